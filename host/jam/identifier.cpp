@@ -95,6 +95,11 @@ bool is_new(tag_t t) {
     if (!OM::find_as<BODY_PIECE>(t)) return !OM::is_from_file(t);
     return !makers_of_piece || is_new(ES_solid_ask_body(t)) || std::ranges::any_of(makers_of_piece(t), is_new);
 }
+bool has_new_number(tag_t t) {
+    const tag_t own = OCC_is_occurrence(t) && !OCC_is_part_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t;
+    const OM::Object* o = OM::find(own);
+    return o && own != o->ask_part() && is_new(OM::find_as<BODY_PIECE>(own) ? ES_solid_ask_body(own) : own);
+}
 
 // ---- finding ------------------------------------------------------------------------------------------------------
 

@@ -21,6 +21,7 @@ tag_t find_identifier(std::string_view); // 0: there is no such object
 std::string describe_numbered(tag_t);
 // Made in this session, like a face that a new weld has cut. The same steps on another part may give it another number.
 bool is_new(tag_t);
+bool has_new_number(tag_t); // the number in its identifier was given in this session; for a face that of its body
 std::string quoted(const std::string&); // any text as scripts write it, on one line
 
 // Names faces and edges within their body. Given by the library that finds them again after a rebuild.

@@ -9,6 +9,7 @@
 #include <csetjmp>
 #include <csignal>
 #include <duktape.h>
+#include <map>
 
 namespace KYR::JAM {
 class Interpreter : public std::enable_shared_from_this<Interpreter> {
@@ -47,6 +48,8 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
     // The members that the heap's functions stand for, by their numbers; good until another class is withdrawn.
     std::vector<const Member*> members;
     unsigned classes_withdrawn = 0;
+    bool replays = false;                      // it runs a journal, whose questions may have no answer here
+    std::map<tag_t, std::string> incomplete{}; // builders that were to get what is missing here, and what that is
 
   private:
     bool run(void (*f)(const void*), const void* data);

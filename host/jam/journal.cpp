@@ -59,8 +59,9 @@ std::string Journal::object(tag_t t, const char* declared) {
     if (source.empty()) {
         const auto identifier = try_identifier(t);
         if (!identifier) throw Nameless{};
-        const std::string what = describe_numbered(t);
-        source = "QVOpen.find(" + quoted(*identifier) + (what.empty() ? "" : ", " + quoted(what)) + ")";
+        std::string what = describe_numbered(t);
+        if (has_new_number(t)) what.insert(0, what.empty() ? "new" : "new ");
+        source = "QVOpen.find(" + quoted(*identifier) + (what.empty() ? "" : ", " + JAM::quoted(what)) + ")";
     }
     const Class* c = class_of(t, declared);
     const auto [variable, count] = new_variable(c ? c->name : "Object");
@@ -190,14 +191,22 @@ std::string Journal::name_results(Line& line, const Member& m, std::span<const V
             if (const auto* t = std::get_if<Tag>(&v); t && t->tag && is_new(t->tag)) made.push_back(t->tag);
         for (std::size_t i = 0; i < made.size(); ++i) use(made[i], "[" + std::to_string(i) + "]");
         if (!line.is_about_new || made.size() < list->size()) line.call += ".filter(QVOpen.isNew)";
+        line.counts = m.args.back().journal + ": " + std::to_string(made.size());
         return variable;
     }
-    for (std::size_t i = 0; i < args.size(); ++i)
-        if (m.args[i].dir != Dir::in)
-            each_object(m.args[i].type, args[i], outputs > 1 ? "." + m.args[i].journal : "", false,
-                        [&](tag_t t, const std::string& place, bool listed) {
-                            if (!listed || makes_something(m) || is_new(t)) use(t, place);
-                        });
+    for (std::size_t i = 0; i < args.size(); ++i) {
+        if (m.args[i].dir == Dir::in) continue;
+        bool is_used = false;
+        each_object(m.args[i].type, args[i], outputs > 1 ? "." + m.args[i].journal : "", false,
+                    [&](tag_t t, const std::string& place, bool listed) {
+                        if (listed && !makes_something(m) && !is_new(t)) return;
+                        is_used |= listed;
+                        use(t, place);
+                    });
+        if (is_used && m.args[i].type.array)
+            line.counts += (line.counts.empty() ? "" : ", ") + m.args[i].journal + ": " +
+                           std::to_string(std::get<Values>(args[i]).size());
+    }
     return variable;
 }
 
@@ -209,7 +218,7 @@ void Journal::write(Line line, const Member& m, std::span<const Value> args, int
     } else if (code && m_handlerFailed && !m_holding) // without the handler it would succeed
         out() << "// " << plain << "; was refused by a handler\n";
     else if (code)
-        out() << "try { " << plain << "; } catch (e) { if (e.code !== " << code << ") throw e; }\n";
+        out() << "try { " << plain << "; } catch (e) { if (e.code !== " << code << " && !e.isMissing) throw e; }\n";
     else {
         const bool hands_over_a_function =
             std::ranges::any_of(m.args, [](const Argument& a) { return a.type.kind == Kind::Function; });
@@ -217,8 +226,10 @@ void Journal::write(Line line, const Member& m, std::span<const Value> args, int
             out() << "// Functions are not written down: what this one answered is missing here.\n";
         if (variable.empty())
             out() << plain << ";\n";
-        else
+        else if (line.counts.empty())
             out() << "var " << variable << " = " << line.call << ";\n";
+        else
+            out() << "var " << variable << " = QVOpen.counted(" << line.call << ", {" << line.counts << "});\n";
     }
     if (!m_holding) release(code == 0);
     m_file.flush(); // a journal is most wanted after a crash

@@ -7,13 +7,14 @@
 namespace KYR::JAM {
 class Journal {
   public:
-    explicit Journal(std::ostream& out) : m_file(out) {}
+    explicit Journal(std::ostream& out) : m_file(out) { out << "QVOpen.replay();\n"; }
 
     struct Line {
         std::string call{};         // without its results; empty when no script could find its objects
         std::string declarations{}; // of the objects that are named for the first time, a line each
         std::vector<std::pair<tag_t, int*>> declared{}; // these, each with the count of its variables
         bool is_about_new = false;                      // it asks or changes something that this session has made
+        std::string counts{}; // of the lists that it gave, as "faces: 4", when their items are named by place
     };
     // Worded before it runs, since it may delete or change the objects that it names.
     Line word(const Member&, const Value& self, std::span<const Value> args);

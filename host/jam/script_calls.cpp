@@ -6,6 +6,7 @@
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
 #include "host/jam/property.h"
+#include "host/jam/replay.h"
 #include "host/jam/script.h"
 #include "host/jam/script_values.h"
 #include "host/jam/wording.h"
@@ -25,6 +26,7 @@ namespace {
 struct Failure {
     int code = 0;
     std::string text{};
+    bool is_missing = false; // the object of a journal is, not in this part
 
     void set(int c, std::string t) {
         code = c;
@@ -88,6 +90,8 @@ static duk_ret_t push_error(duk_context* d, void* data) {
     duk_put_prop_string(d, -2, "message");
     duk_push_int(d, failure.code);
     duk_put_prop_string(d, -2, "code");
+    duk_push_boolean(d, failure.is_missing);
+    duk_put_prop_string(d, -2, "isMissing");
     return 1;
 }
 static Outcome throw_failure(duk_context* d, Failure& f) {
@@ -128,6 +132,9 @@ static int run_call(duk_context* d, Interpreter& script) noexcept {
     Call c{*script.members[number]};
     if (duk_safe_call(d, read_arguments, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
     duk_pop(d);
+    const std::string* missing = missing_for(d, c.member, c.self);
+    if (!missing) missing = missing_for(d, c.member, c.args);
+    if (missing) c.failure = {Fault::wrong_argument, *missing, true};
     if (!c.failure.code) {
         run_guarded(script, c.failure, [&] {
             if (const int code = invoke(c.member, c.self, c.args)) c.failure.set(code, failure_text(code));
@@ -144,7 +151,8 @@ duk_ret_t call_member(duk_context* d) { // no C++ object lives where the interpr
     Interpreter& script = Interpreter::of(d);
     const int outcome = run_call(d, script);
     if (outcome == leave) script.leave();
-    return outcome == thrown ? duk_throw(d) : outcome;
+    if (outcome != thrown) return outcome;
+    return fail(d, called_as(*script.members[static_cast<std::size_t>(duk_get_current_magic(d))]));
 }
 
 // ---- properties by name -------------------------------------------------------------------------------------------
@@ -244,7 +252,8 @@ duk_ret_t access_properties(duk_context* d) {
 
 // ---- the other functions ------------------------------------------------------------------------------------------
 
-duk_ret_t see_as_class(duk_context* d) { // QVOpen.Weld.WeldManager(part)
+duk_ret_t see_as_class(duk_context* d) {                                              // QVOpen.Weld.WeldManager(part)
+    if (Interpreter::of(d).replays && duk_is_function(d, 0)) return duk_dup(d, 0), 1; // a stand-in
     const tag_t t = tag_of(d, 0);
     if (!t) return duk_type_error(d, "an object of the system is needed");
     duk_push_object(d);
@@ -264,11 +273,15 @@ static std::string hint_for(std::string_view name) {
     const bool names_part = name.find(':') != name.npos;
     return is_identifier || names_part ? "" : "; welds and bodies go by their O name in \"seam show\", such as O12";
 }
-// Journals say what they mean by a number: another part may have something else there.
-static void check_is(tag_t found, const std::string& name, const std::string& wanted) {
+struct Wanted { // journals say what they mean by a number: another part may have something else there
+    std::string name{}, what{};
+    bool is_new = false; // made by the journal itself
+};
+static void check_is(tag_t found, const Wanted& wanted, bool replays) {
     const std::string is = found ? describe_numbered(found) : "";
-    if (wanted.empty() || is == wanted) return;
-    ERROR_raise(Fault::wrong_argument, "This script was recorded for another part: it means " + wanted + " by " + name +
+    if (wanted.what.empty() ? found || !replays || wanted.name.empty() : is == wanted.what) return;
+    ERROR_raise(Fault::wrong_argument, "This script was recorded for another part: it means " +
+                                           (wanted.what.empty() ? "" : wanted.what + " by ") + wanted.name +
                                            ", which " +
                                            (!found       ? "does not exist"
                                             : is.empty() ? "is something else"
@@ -279,13 +292,12 @@ static duk_ret_t read_name(duk_context* d, void* name) {
     take_text(d, 0, *static_cast<std::string*>(name));
     return 0;
 }
-struct Wanted {
-    std::string name{}, what{};
-};
 static duk_ret_t read_wanted(duk_context* d, void* data) {
     auto& wanted = *static_cast<Wanted*>(data);
     take_text(d, 0, wanted.name);
     if (duk_is_string(d, 1)) take_text(d, 1, wanted.what); // a number when the map() of a list calls
+    wanted.is_new = wanted.what.starts_with("new");
+    if (wanted.is_new) wanted.what.erase(0, 4);
     return 0;
 }
 static int run_find(duk_context* d) noexcept {
@@ -294,11 +306,13 @@ static int run_find(duk_context* d) noexcept {
     if (duk_safe_call(d, read_wanted, &wanted, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
     duk_pop(d);
     const std::string& name = wanted.name;
+    const bool replays = Interpreter::of(d).replays;
     tag_t found = 0;
     Failure failure;
     failure.catch_from([&] {
         found = find_identifier(name);
-        check_is(found, name, wanted.what);
+        if (replays && has_new_number(found) != wanted.is_new) found = 0;
+        check_is(found, wanted, replays);
         if (!found)
             ERROR_raise(
                 Fault::wrong_argument,
@@ -316,7 +330,7 @@ static int run_find(duk_context* d) noexcept {
 }
 duk_ret_t find_object(duk_context* d) {
     const int outcome = run_find(d);
-    return outcome == thrown ? duk_throw(d) : outcome;
+    return outcome == thrown ? fail(d, "find") : outcome;
 }
 
 static int run_is_new(duk_context* d) noexcept {

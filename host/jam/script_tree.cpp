@@ -2,6 +2,7 @@
 #include "host/jam/script_tree.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/jam/replay.h"
 #include "host/jam/script_calls.h"
 #include "host/jam/script_values.h"
 #include <cstring>
@@ -292,6 +293,7 @@ static duk_ret_t grow(duk_context* d, void* data) {
     }
     duk_put_prop_string(d, -2, "QVOpen");
     duk_eval_string_noresult(d, helpers);
+    grow_replay(d);
 
     for (const Branch& b : plan.branches) grow_class(d, b);
     for (const Branch& b : plan.branches) grow_members(d, b, plan.members);

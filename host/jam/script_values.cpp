@@ -3,6 +3,7 @@
 #include "host/jam/callback.h"
 #include "host/jam/interpreter.h"
 #include "host/jam/manager.h"
+#include "host/jam/replay.h"
 #include "host/system/utf8.h"
 #include <cmath>
 
@@ -84,7 +85,7 @@ tag_t tag_of(duk_context* d, duk_idx_t i) {
 
 // One wrapper for each object, so that scripts can compare them.
 void push_object(duk_context* d, tag_t t, const char* declared) {
-    if (!t) return duk_push_null(d);
+    if (!t) return push_missing_object(d);
     duk_push_heap_stash(d);
     const bool known = duk_get_prop_index(d, -1, t);
     const Class* c = class_of(t, known ? "" : declared);
@@ -177,6 +178,7 @@ static bool pull_array(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
 }
 static bool pull_structure(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     if (!duk_is_object(d, i)) return false;
+    tag_of(d, i); // throws for what a replay lacks
     auto& values = out.emplace<Values>();
     for (const Field& f : *t.fields) {
         duk_get_prop_string(d, i, f.name);
@@ -196,6 +198,7 @@ static bool pull_tag(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
 bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     i = duk_normalize_index(d, i);
     const bool nothing = i < 0 || duk_is_null_or_undefined(d, i);
+    if (i >= 0 && duk_is_undefined(d, i) && Interpreter::of(d).replays) return false; // no journal says that
     if (nothing && t.array) return out.emplace<Values>(), true;
     if (nothing && t.kind == Kind::String) return *t.name; // a text that may be left out has a type with a name
     if (nothing) return t.kind == Kind::Tag || t.kind == Kind::Ptr || t.kind == Kind::Function || t.kind == Kind::Plain;

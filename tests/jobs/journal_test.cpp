@@ -1,4 +1,6 @@
 // Journals that run on other parts than the one they were recorded on: they find what they mean, or stop.
+#include "host/kernel/exchange.h"
+#include "host/kernel/primitives.h"
 #include "program.h"
 
 namespace {
@@ -50,9 +52,9 @@ TEST_F(Journals, ChangeTheWeldThatTheyMeanOrNone) {
         const char *part, *error, *first, *second;
     } cases[] = {
         {"two.prt", "", "1250 mm3", "2450 mm3"},
-        {"second.prt", "recorded for another part: it means Fillet SPW1 by O", "", ""},
+        {"second.prt", "", "none", "2450 mm3"}, // the journal has asked the first, but changes the second
         {"one.prt", "recorded for another part: it means Fillet SPW2 by O", "", ""},
-        {"tee.prt", "recorded for another part: it means Fillet SPW1 by O", "", ""},
+        {"tee.prt", "recorded for another part: it means Fillet SPW2 by O", "", ""},
     };
     for (const auto& c : cases) {
         const Outcome o = seam("run raise_again.js " + std::string(c.part) + " -o out.prt");
@@ -80,4 +82,49 @@ TEST_F(Journals, WeldComponentsWhateverElseTheAssemblyHolds) {
     run(in_tree("app/scripts/joints.js") + " top.prt -o joints.prt");
     run("side_again.js joints.prt -o out.prt");
     EXPECT_EQ(weld("SPW1", "out.prt"), "1250 mm3");
+}
+
+// A deck with upright ribs, each 80 mm long; one that lies beside the deck touches nothing.
+TEST_F(Journals, StopOnlyWhereAChangeNeedsWhatThePartLacks) {
+    const auto rib = [](double x) {
+        return BV_BODY_create_solid_block({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.006, 0.08, 0.047);
+    };
+    const BV_ENTITY_t deck = BV_BODY_create_solid_block({0, 0, -0.009}, {0, 0, 1}, {1, 0, 0}, 0.213, 0.09, 0.009);
+    const struct {
+        const char* name;
+        std::vector<BV_ENTITY_t> bodies;
+    } frames[] = {{"single", {deck, rib(-0.031)}},
+                  {"double", {deck, rib(-0.031), rib(0.037)}},
+                  {"beside", {deck, rib(-0.031), rib(0.297)}}};
+    for (const auto& f : frames) {
+        const std::string name = f.name;
+        BV_STEP_write(dir / (name + ".step"), {{{"Frame", f.bodies, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam("new " + name + ".step " + name + ".prt").status, 0);
+        run(in_tree("app/scripts/fillet.js") + " " + name + ".prt 4 -o out.prt --journal " + name + ".js");
+    }
+    write("last.js", "var part = QVOpen.find(''), b = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);"
+                     "b.GetShipcomponent().Set(part.GetBodies()); b.ShowJoints(); b.Commit();"
+                     "var curves = b.GetNewlyCreatedJoints().curves; curves[0].SetUserAttribute('NOTE', 'first');");
+    run("last.js double.prt -o out.prt --journal last_again.js");
+    const struct {
+        const char *journal, *part, *error;
+    } cases[] = {
+        {"double.js", "double.prt", ""},
+        {"beside.js", "single.prt", ""}, // it had asked for the rib that no weld needs
+        {"single.js", "beside.prt", ""},
+        {"double.js", "single.prt", "it means O4/F."},
+        {"last_again.js", "double.prt", ""},
+        {"last_again.js", "beside.prt", "number 1 of 2 curves here, and this part has 1"}, // it may be the other one
+    };
+    for (const auto& c : cases) {
+        std::filesystem::remove(dir / "out.prt");
+        const Outcome o = seam("run " + std::string(c.journal) + " " + c.part + " -o out.prt");
+        EXPECT_EQ(o.status, *c.error ? 1 : 0) << c.journal << c.part << o.err;
+        EXPECT_NE(o.err.find(c.error), std::string::npos) << c.journal << c.part << o.err;
+        EXPECT_EQ(std::filesystem::exists(dir / "out.prt"), !*c.error) << c.journal << c.part;
+        if (!*c.error && *c.journal != 'l') {
+            EXPECT_EQ(weld("SPW1", "out.prt"), "640 mm3") << c.journal << c.part;
+            EXPECT_EQ(weld("SPW2", "out.prt"), "640 mm3") << c.journal << c.part;
+        }
+    }
 }

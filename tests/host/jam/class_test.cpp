@@ -136,7 +136,7 @@ TEST_F(Classes, NewBuildersGetDefaultsInTheUnitsOfTheirPart) {
     const tag_t metric = make_builder();
     JAM::journal_stop();
     const std::string text = journal.str();
-    EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 2) << text;
+    EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 3) << text;
     EXPECT_EQ(leg(metric), Value(6.25));
     EXPECT_EQ(get(metric, "ContourType"), Value(5));
     EXPECT_EQ(get(metric, "Initializing"), Value(false));

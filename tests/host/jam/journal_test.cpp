@@ -42,16 +42,17 @@ constexpr char weld_script[] = R"(
     QVOpen.Toy.CustomManager.LocateWelds(part)[0].SetName("W1");
     QVOpen.Toy.CustomManager.AddWeldJointHandler(function () {});
 )";
-constexpr char weld_journal[] = R"(var part1 = QVOpen.find("");
+constexpr char weld_journal[] = R"(QVOpen.replay();
+var part1 = QVOpen.find("");
 var filletBuilder1 = QVOpen.Toy.WeldManager(part1).CreateFilletBuilder(null);
 filletBuilder1.SetContourtype(QVOpen.Toy.FilletBuilder.EnumContour.Flush);
 var leg1 = filletBuilder1.GetFirstleg();
 leg1.SetValue(0.30000000000000004);
 filletBuilder1.SetSeedpoint({X: 1, Y: 2.5, Z: 3});
 filletBuilder1.SetTitle("a \"b\"\\\n\u2028 Grüße 😀");
-try { filletBuilder1.Commit(); } catch (e) { if (e.code !== 671119) throw e; }
-var results1 = part1.GetBodies();
-var results2 = results1[0].GetFaces();
+try { filletBuilder1.Commit(); } catch (e) { if (e.code !== 671119 && !e.isMissing) throw e; }
+var results1 = QVOpen.counted(part1.GetBodies(), {bodies: 1});
+var results2 = QVOpen.counted(results1[0].GetFaces(), {faces: 6});
 filletBuilder1.SetSeedfaces([results2[1], results2[4]]);
 var weld1 = filletBuilder1.Commit();
 QVOpen.Toy.CustomManager.LocateWelds(part1);
@@ -101,13 +102,14 @@ TEST_F(Journal, NamesObjectsThatNoCallGave) {
         JAM::journalled("QVOpen.Toy.FilletBuilder", JAM::Tag{known}, "SetCount", {4});
     }
     JAM::journal_stop();
-    EXPECT_EQ(journal.str(), R"(// QVOpen.Toy.FilletBuilder.SetCount: not recorded, a script could not find its objects
+    EXPECT_EQ(journal.str(), R"(QVOpen.replay();
+// QVOpen.Toy.FilletBuilder.SetCount: not recorded, a script could not find its objects
 var part1 = QVOpen.find("");
 var filletBuilder1 = QVOpen.Toy.WeldManager(part1).CreateFilletBuilder(null);
 var leg1 = filletBuilder1.GetFirstleg();
 leg1.SetValue(2);
 var face1 = QVOpen.find(")" + JAM::ask_identifier(face) +
-                                 R"(");
+                                 R"(", "new");
 filletBuilder1.SetSeedfaces([face1]);
 )");
     EXPECT_EQ(run("print(QVOpen.Toy.CustomManager.LocateWelds(QVOpen.find('')).length)"), "0\n");
@@ -160,7 +162,7 @@ TEST_F(Journal, NamesFacesOfComponentsAsTheAssemblyShowsThem) {
         var face = plates[1].GetBodies()[0].GetFaces()[3];
         face.GetBody().SetName("B");
         if (face.GetEdges()[0].GetFaces().length !== 2 || plates[0].GetBodies()[0].GetName() !== "") throw "another plate";)");
-    EXPECT_NE(text.find("results3[0].GetFaces();"), text.npos) << text;
+    EXPECT_NE(text.find("results3[0].GetFaces()"), text.npos) << text;
     const tag_t seen = OCC_ask_occurrences_of_entity(JAM::find_identifier("plate.prt:" + face)).at(1);
     const std::string name = JAM::ask_identifier(seen);
     EXPECT_TRUE(name.starts_with("C") && name.ends_with("/" + face)) << name;
