@@ -737,8 +737,7 @@ TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
         EXPECT_HOLDS(old, "results of the advisor are outdated");
         EXPECT_HOLDS(old, "\nSPW1,Resistance Spot,outdated,");
         check();
-        const std::string now = exported();
-        EXPECT_TRUE(now.starts_with(titles + "\nSPW1,Resistance Spot,Yes,")) << now;
+        EXPECT_HOLDS(exported(), "millimetres\n" + titles + "\nSPW1,Resistance Spot,Yes,");
     }
 
     describe("lower.prt", "MATERIAL NICKEL"); // the schedules know no nickel on steel
