@@ -164,6 +164,7 @@ FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given,
             of_parent && (kind == Kind::fillet || kind == Kind::groove))
             ShowWeldState(of_parent, parent, 0);
         Update(std::array{made}); // while its part is the work part
+        creation.AddToFurtherSubsets(std::array{made});
     }
     return *made;
 }
@@ -181,11 +182,11 @@ void B::Edit(FEATURE_RECORD& f) {
     transform.SetUpdateConnectedPartAttribute(true);
 }
 
-// The subset that is worked in; while that is the workset, the one of the welds.
-static tag_list design_inputs(tag_span welds) {
+// The subset that is worked in; while that is the workset, those that show the weld.
+static tag_list design_inputs(tag_t weld) {
     const tag_t part = CONTEXT_ask_users_part();
     if (!CpdIsEnableStandaloneDfInWeld() || part == CONTEXT_ask_root_part() || PART_ask(part).IsWorkset())
-        return Transform::GetBodiesFromFeatures(welds);
+        return Transform::GetBodiesFromFeatures({&weld, 1});
     if (!PART_ask(part).IsSubset()) ERROR_raise(Fault::work_part_no_subset);
     return {part};
 }
@@ -199,14 +200,14 @@ int B::commit_feature(FEATURE_RECORD*& f) {
         Edit(*f);
         remember(f);
     } else {
-        const tag_list inputs = design_inputs(welds);
         WELD_pref_populate_udo_data();
         const PointAndFrame frame = FrameInWorkPart(m_type == Types::Mirror ? GetMirrorPlane() : GetTranslateCsys());
-        CpdCreation creation(inputs, Fault::work_part_no_subset);
         const Candidates candidates;
         Identifiers identifiers;
-        for (const tag_t weld : welds)
+        for (const tag_t weld : welds) {
+            CpdCreation creation(design_inputs(weld), Fault::work_part_no_subset);
             remember(f = &Create(weld, weld == welds.front(), frame, creation, candidates, identifiers));
+        }
         set_frec(f);
     }
     PN_refresh_part_navigator_on_update();
