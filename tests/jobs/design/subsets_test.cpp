@@ -112,6 +112,30 @@ INSTANTIATE_TEST_SUITE_P(Design, KindInSubsets,
                                          std::pair{"ResistanceSpot", "110"}),
                          [](const auto& row) { return row.param.first; });
 
+TEST_F(Subsets, ShowACopyWhereTheyShowItsWeld) {
+    design("web plate rib+brace");
+    EXPECT_EQ(job(R"(
+        finish(tee(6.3));
+        finish(fillet(face('plate', 150, 50, 10), face('rib', 210, 51.5, 30), 5));
+        [all()[0], all()[1]].map(weldOf).forEach(function (weld, i) {
+            var b = manager.CreateTransformBuilder(null);
+            b.GetFeatures().Add(weld);
+            b.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 55, 0), Y));
+            finish(b);
+        });)"),
+              "");
+    EXPECT_EQ(shown(), "2,4,2\n242");
+    const std::string volumes = "print(all().map(function (f) { return property(f, 'volume'); }).sort());";
+    EXPECT_EQ(job(R"(
+        var welds = all().map(weldOf);
+        finish(legs(manager.CreateFilletBuilder(welds[0]), 4));
+        finish(manager.CreateTransformBuilder(welds[1]));)" +
+                      volumes,
+                  "hull_subset1.prt"),
+              "800,800\n"); // the web is 100 long
+    EXPECT_EQ(job(volumes), "1037.5,1037.5,800,800\n");
+}
+
 TEST_F(Subsets, EditASurfaceWeldWhoseBoundaryLiesInTheWorkset) {
     all_panels("plate cover strake+web");
     EXPECT_EQ(job("make('surface');"), "");

@@ -43,7 +43,8 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     const TransformData d = transform.Read();
     if (const FEATURE_RECORD* parent = transform.GetWeldFrec()) {
         const SC_rule rule = d.collector->AskRules().front();
-        m_features->Add(rule.xform ? ShownThrough(rule.xform, rule.seeds.front()) : parent->ask_tag());
+        const tag_t shown = rule.xform ? ShownThrough(rule.xform, rule.seeds.front()) : 0;
+        m_features->Add(shown ? shown : parent->ask_tag()); // the way may start in another subset
         SetWeldFeatureType(Transform::GetWeldFeatureType(parent));
     }
     SetMirrorPlane(d.plane);
