@@ -72,9 +72,9 @@ function turnsOf(border) {
         for (var count = 0, length = 0; count < n - 1; length += border[(i + ++count) % n].length) {
             var after = border[(i + count + 1) % n];
             var u = way(before.line[before.line.length - 2], before.to), v = way(after.from, after.line[1]);
-            var isBack = dot(u, v) < -0.8 * Math.sqrt(dot(u, u) * dot(v, v));
-            if (isBack && (!count || dot(cross(u, way(before.to, after.from)), up) > 0))
-                turns.push({before: i, after: (i + count + 1) % n, count: count, length: length, up: up});
+            var back = -dot(u, v) / Math.sqrt(dot(u, u) * dot(v, v)); // 1: they are parallel
+            if (back > 0.8 && (!count || dot(cross(u, way(before.to, after.from)), up) > 0))
+                turns.push({before: i, after: (i + count + 1) % n, count: count, length: length, up: up, back: back});
         }
     });
     return turns.sort(function (a, b) { return a.length - b.length; }).slice(0, 50);
@@ -83,14 +83,16 @@ function steps(border, first, last) {
     var count = (last - first + border.length) % border.length + 1;
     return border.concat(border).slice(first, first + count);
 }
-// Two short ends, with sides between them that are about as long as each other.
+// Two short ends, with sides between them that are about as long as each other, and parallel: an end may be cut at a
+// slant, or have cut corners.
 function stripOf(border) {
-    var best = null, turns = turnsOf(border);
+    var best = null, turns = turnsOf(border), width = Math.sqrt(dot(turns[0].up, turns[0].up)) / total(border);
     turns.forEach(function (a, i) {
         turns.slice(i + 1).forEach(function (b) {
             var sides = [steps(border, a.after, b.before), steps(border, b.after, a.before)];
             if (sides[0].length + sides[1].length + a.count + b.count !== border.length) return;
-            var waste = Math.abs(total(sides[0]) - total(sides[1])) + 3 * (a.length + b.length);
+            var waste = Math.abs(total(sides[0]) - total(sides[1])) + 3 * (a.length + b.length) +
+                        200 * width * (2 - a.back - b.back);
             if (!best || waste < best.waste) best = {sides: sides, ends: [a, b], waste: waste};
         });
     });

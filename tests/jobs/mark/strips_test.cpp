@@ -1,5 +1,9 @@
 // marks.js finds its way along laps of any form, and says what it leaves out.
 #include "tests/jobs/point/sheets.h"
+#include "tests/shapes.h"
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 
 namespace {
 BV_ENTITY_t angle(double z) { // legs of 300 and 200, 20 wide, 2 thick
@@ -8,6 +12,13 @@ BV_ENTITY_t angle(double z) { // legs of 300 and 200, 20 wide, 2 thick
 BV_ENTITY_t three_quarters(double z) { // of a ring 20 wide, whose middle has a radius of 60
     const BV_ENTITY_t ring = without(rod({0, 0, z}, 70, 2), rod({0, 0, z - 1}, 50, 4));
     return without(ring, box({0, -80, z - 1}, {80, 0, z + 3}));
+}
+BV_ENTITY_t slanted(double z) { // 300 long and 20 wide, and cut at a slant at its start, where the other side has 270
+    BRepBuilderAPI_MakePolygon outline;
+    for (const auto& [x, y] : {std::pair{0., 0.}, {.3, 0.}, {.3, .02}, {.03, .02}}) outline.Add({x, y, z * 1e-3});
+    outline.Close();
+    return occ_new_body(
+        BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire()).Face(), gp_Vec(0, 0, 2e-3)).Shape());
 }
 class Strips : public Sheets {
   protected:
@@ -31,6 +42,8 @@ TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
     EXPECT_EQ(marks({angle(2), angle(0)}, "50"),
               "10 190 2, 10 138.8889 2, 10 87.7778 2, 10 36.6667 2, 34.4444 10 2, 85.5556 10 2, 136.6667 10 2, "
               "187.7778 10 2, 238.8889 10 2, 290 10 2\n");
+    // The slant is sqrt(1300) long, and half of that stays free; the middle begins at 15.
+    EXPECT_EQ(marks({slanted(2), slanted(0)}, "90"), "33.0278 10 2, 161.5139 10 2, 290 10 2\n");
     // 90 * pi along the middle, 10 of them free at each end, which is a sixth of a radian.
     EXPECT_EQ(marks({three_quarters(2), three_quarters(0)}, "130"),
               "59.1686 9.9538 2, -42.4264 42.4264 2, -9.9538 -59.1686 2\n");
