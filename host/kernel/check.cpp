@@ -96,6 +96,9 @@ std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossin
                     } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
                 if (out.empty() && !only_seems_turned(analyzer, f.shape())) add(BV_FAULT::invalid, 0, 0);
             }
+            if (out.empty() && f.shape().ShapeType() == TopAbs_SOLID && !is_angular(f.shape()) &&
+                !is_closed_all_round(f.shape()))
+                add(BV_FAULT::invalid, 0, 0);
             if (!find_crossings) return out;
             for (const auto& [a, b] : crossing_faces(f.pieces()))
                 add(a == b ? BV_FAULT::self_crossing : BV_FAULT::faces_cross, a, a == b ? 0 : b);

@@ -130,9 +130,8 @@ std::optional<Polygon> polygon_of(const TopoDS_Face& face, const gp_XYZ& apex) {
     return corner ? std::optional(p) : std::nullopt;
 }
 
-Volume volume_of(const TopoDS_Shape& s, double accuracy) {
+static Volume volume_from(const gp_XYZ& apex, const TopoDS_Shape& s, double accuracy) {
     Volume v;
-    const gp_XYZ apex = middle_of_vertices(s);
     for (TopExp_Explorer f(s, TopAbs_FACE); f.More(); f.Next()) {
         const TopoDS_Face& face = TopoDS::Face(f.Current());
         if (!bounds_a_side(face)) continue;
@@ -148,5 +147,17 @@ Volume volume_of(const TopoDS_Shape& s, double accuracy) {
                 add_strip(v, apex, face, edge);
     }
     return v;
+}
+Volume volume_of(const TopoDS_Shape& s, double accuracy) { return volume_from(middle_of_vertices(s), s, accuracy); }
+
+bool is_closed_all_round(const TopoDS_Shape& solid) {
+    constexpr double accuracy = 1e-5;
+    const gp_XYZ middle = middle_of_vertices(solid);
+    double size = 0;
+    for (TopExp_Explorer x(solid, TopAbs_VERTEX); x.More(); x.Next())
+        size = std::max(size, (BRep_Tool::Pnt(TopoDS::Vertex(x.Current())).XYZ() - middle).Modulus());
+    const double amount = volume_from(middle, solid, accuracy).amount;
+    const gp_XYZ aside = middle + gp_XYZ(0.48, 0.6, 0.64) * size;
+    return std::abs(volume_from(aside, solid, accuracy).amount - amount) < 1e-2 * std::abs(amount);
 }
 } // namespace KYR::Kernel

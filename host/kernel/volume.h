@@ -10,6 +10,8 @@ struct Volume {
     gp_XYZ moment; // the centre times the amount
 };
 Volume volume_of(const TopoDS_Shape&, double accuracy);
+// Else a face lies on the wrong side of its border or is twisted there, and the volume depends on the apex.
+bool is_closed_all_round(const TopoDS_Shape& solid);
 
 // A flat face with straight edges from corner to corner, without a misfit: the triangles between one corner and all
 // edges measure it exactly.

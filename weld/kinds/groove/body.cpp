@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/body.h"
 #include "host/feature/bref.h"
 #include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/drawn_solid.h"
@@ -79,13 +80,25 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     return limits;
 }
 
-static void take_off_floor(BV_ENTITY_t body, const Joint& joint, tag_t feature) {
+// Some points of what an outline that is sunk into the floor holds of it.
+static std::vector<Point3> within_floor(const Joint& joint, const Limits& limits) {
+    std::vector<Point3> points;
+    for (const double share : {0.07, 0.21, 0.47, 0.71, 0.83, 0.93}) {
+        const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
+        const Outline lines = SunkOutline(s, joint.sizes());
+        const std::vector<Point3>& deepest = lines.front().through; // a hair of it may stay
+        points.push_back(deepest.back() + (deepest.front() - deepest.back()) * 0.2 - s.rim[0].out * fine);
+    }
+    return points;
+}
+
+static void take_off_floor(BV_ENTITY_t body, const Joint& joint, const Limits& limits, tag_t feature) {
     const double deep = 2.5 * (joint.sizes().depth[0] + joint.sizes().penetration);
     const Owned floor(BV_ENTITY_copy(joint.sides().side[0].sheet));
     BV_BODY_thicken(floor, 0, deep, 1e-6);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor))
         FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::first_wall)});
-    if (!TakeOff(body, BV_list{floor}, {})) ERROR_raise(Fault::groove_walls);
+    if (!TakeOff(body, BV_list{floor}, within_floor(joint, limits))) ERROR_raise(Fault::groove_walls);
 }
 
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
@@ -93,13 +106,16 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
         if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
     };
-    BV_list solids = SolidsAlong(joint, limits.ends, {outline, feature}).release();
+    OwnedList drawn = SolidsAlong(joint, limits.ends, {outline, feature});
+    if (joint.on_bent_floor()) // of each by itself: where two meet, the kernel may leave the floor in both
+        for (const BV_ENTITY_t solid : drawn.get()) take_off_floor(solid, joint, limits, feature);
+    BV_list solids = drawn.release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
     if (!others.get().empty() &&
         BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = 1e-6}).status != BV_boolean_done)
         ERROR_raise(Fault::groove_corner);
-    if (joint.on_bent_floor()) take_off_floor(body, joint, feature);
+    if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) ERROR_raise(Fault::groove_walls);
     tell_faces(body, joint, limits, feature);
     return body;
 }

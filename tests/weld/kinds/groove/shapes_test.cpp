@@ -400,6 +400,20 @@ TEST_F(GrooveShapes, RoundABranchFollowThePipeThatItSitsOn) {
     }
 }
 
+// Of one diameter, they touch without an angle on both sides, where the kernel may leave more than there is to fill.
+TEST_F(GrooveShapes, RoundABranchAsWideAsItsPipeHoldWhatItLoses) {
+    const auto rod_of = [](double radius, const Point3& from, const Vector3& way, const Vector3& seam) {
+        return BV_BODY_create_solid_cyl(from, way, seam, radius * mm, 200 * mm);
+    };
+    const auto main = [&](double radius) { return rod_of(radius, at(-100, 0, 0), X, -Z); };
+    const BV_ENTITY_t branch = without(rod_of(30.15, {}, Z, X), rod_of(27.25, {}, Z, X));
+    const Plates plates{imported(without(main(30.15), main(27.25)), {{80, 0, 30.15}}),
+                        imported(without(branch, main(30.15)), {{30.15, 0, 70}})};
+    const double held = volume_of(weld(plates, [](B& b) { shape(b, BevelGroove, 2.9, 35), opening(b, 1.2); }).at(0));
+    EXPECT_NEAR(held, plates[1].lost(), 2e-2 * held);
+    EXPECT_GT(held, 750); // 6.42 mm2 along the top and less on both sides, over 230 mm
+}
+
 TEST_F(GrooveShapes, GoThroughTheWallOfALeaningTube) { // and leave no burr, however exactly the depth was given
     std::vector<double> lost;
     for (const double depth : {4.999, 5., 5.3}) {
