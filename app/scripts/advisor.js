@@ -54,13 +54,14 @@ function sheetsOf(weld) { // "ZINC 0.8 + ZINC 1.5"
     }
     return all.sort().join(" + ");
 }
-var silent = {THICKNESS: [], MATERIAL: []}; // files of sheets
+var silent = {THICKNESS: [], MATERIAL: []}, paths = {}; // files of sheets
 function isSilent(weld, title) {
     var found = false;
     for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++) {
         var sheet = sheets[weld.GetUserAttribute("Connected Part " + i)];
         if (!sheet || says(sheet, title)) continue;
         if (silent[title].indexOf(fileOf(sheet)) < 0) silent[title].push(fileOf(sheet));
+        paths[fileOf(sheet)] = sheet.GetFullpath();
         found = true;
     }
     return found;
@@ -132,7 +133,8 @@ Object.keys(silent).forEach(function (title) {
     var files = silent[title];
     if (!files.length) return;
     print("without " + title + ": " + files.join(" "));
-    print("  each needs it:  seam run app/scripts/attribute.js " + files[0] + " part " + title + " VALUE -o " + files[0]);
+    var file = QVOpen.exists(files[0]) ? files[0] : paths[files[0]]; // the assembly may lie in another folder
+    print("  each needs it:  " + QVOpen.command("attribute.js", "part " + title + " VALUE", file));
 });
 if (unlisted)
     print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");

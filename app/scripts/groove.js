@@ -21,7 +21,7 @@ function weld(size) {
     var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + unit);
     if (covers.length)
-        print("  on this side of the joint lies " + covers.join(", ") + ": weld it before that is there, or from the other side");
+        print("  on this side the joint is covered by " + covers.join(", ") + ": weld it before, or from the other side");
 }
 
 // ---- from face to face --------------------------------------------------------------------------------------------

@@ -124,7 +124,10 @@ constexpr const char* list_functions = R"((function () {
 // What many scripts need, and the classes do not give.
 constexpr const char* helpers = R"((function () {
     var around = QVOpen.command;
-    QVOpen.command = function (script, words) { return around[0] + script + around[1] + words + around[2]; };
+    QVOpen.command = function (script, words, file) {
+        file = file && file.replace(/[ \t"'\\$`&|;<>()[\]{}*?!#~]/g, '\\$&');
+        return around[0] + script + (file ? ' ' + file + ' ' : around[1]) + words + (file ? ' -o ' + file : around[2]);
+    };
     QVOpen.commandInstead = function (script, words) { return around[0] + script + around[3] + words + around[2]; };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });

@@ -389,6 +389,30 @@ TEST_F(Program, NamesFlushSidesButNoSnipes) {
     for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" v 9.3 60")) << command;
 }
 
+// Two beams cross below the seam of a deck, which is free from above.
+TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
+    const auto block = [](double x, double y, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x, y, z}, {0, 0, 1}, {1, 0, 0}, length, width, height);
+    };
+    BV_STEP_write(dir / "deck.step", {{{"Deck",
+                                        {block(0.05, 0.1, 0, 0.1, 0.2, 0.0093), block(0.15, 0.1, 0, 0.1, 0.2, 0.0093),
+                                         block(0.1, 0.0413, -0.0517, 0.17, 0.0317, 0.0517),
+                                         block(0.1, 0.1587, -0.0517, 0.17, 0.0317, 0.0517)},
+                                        {}}},
+                                      {0},
+                                      0.001});
+    seam("new deck.step deck.prt");
+    const std::string scripts = "run " + in_tree("app/scripts/"),
+                      out = seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out;
+    const auto groove = out.find("groove.js deck.prt ");
+    ASSERT_NE(groove, out.npos) << out;
+    EXPECT_TRUE(std::regex_match(out.substr(groove + 19, out.find(" -o", groove) - groove - 19),
+                                 std::regex("O\\d+/F.6 O\\d+/F.6 v 9.3 60")))
+        << out;
+    const Outcome o = seam(scripts + "groove.js deck.prt O2/F.5 O3/F.5 v 9.3 60");
+    EXPECT_NE(o.out.find("\n  on this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
+}
+
 // The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.
 TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

@@ -17,10 +17,10 @@ function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the ro
         return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
     });
 }
-function commandOfFirst(attempts) { // that can be made, from the side on which the least lies; none: ""
+function commandOfFirst(attempts) { // that can be made, from a side that is at least half free; none: ""
     var open = attempts.map(function (weld) {
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
-    }).filter(function (attempt) { return attempt.share < 1; }).sort(function (a, b) { return a.share - b.share; });
+    }).filter(function (attempt) { return attempt.share <= 0.5; }).sort(function (a, b) { return a.share - b.share; });
     for (var i = 0, first = null; i < open.length && !first; ++i)
         if (canMake(open[i].weld.make)) first = open[i].weld;
     return first ? QVOpen.command(first.script, first.faces.map(namesOf).join(" ") + " " + first.words) : "";

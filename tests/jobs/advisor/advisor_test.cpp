@@ -696,10 +696,14 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
               "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
               "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
               "without THICKNESS: lower.prt upper.prt\n"
-              "  each needs it:  seam run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt\n"
-              "without MATERIAL: lower.prt upper.prt\n"
-              "  each needs it:  seam run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt\n"
-              "3 checked, 8 failures\n");
+              "  each needs it:  " +
+                  in_build("seam") +
+                  " run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt\n"
+                  "without MATERIAL: lower.prt upper.prt\n"
+                  "  each needs it:  " +
+                  in_build("seam") +
+                  " run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt\n"
+                  "3 checked, 8 failures\n");
 }
 
 TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
