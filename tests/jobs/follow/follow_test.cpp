@@ -442,6 +442,7 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
     script("fillet.js", "C3/O2/F.1+C3/O2/F.2+C3/O2/F.3+C3/O2/F.4 C2/O2/F.6 5");
     change("assembly.RotateComponent(part.GetComponents()[1], at(120, 58.4, 0), Z, 90);");
     EXPECT_EQ(shown("length 120.3 mm"), 1);
+    EXPECT_EQ(shown("the plates also meet along another 120.3, at "), 1);
     const std::string told = script("reconnect.js", ""), command = "\n  fillet.js PART ";
     EXPECT_HOLDS(told, "  along a part of the joint  saved\n");
     ASSERT_NE(told.find(command), told.npos) << told;
@@ -449,7 +450,9 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
     arguments.erase(arguments.find('\n'));
     script("fillet.js", arguments.replace(arguments.find("LEG"), 3, "5"));
     EXPECT_EQ(shown("  1503.75 mm3  "), 2);
+    EXPECT_EQ(shown("the plates also meet"), 0) << "each line has its weld";
     EXPECT_EQ(script("reconnect.js", "").find("part of the joint"), std::string::npos);
+    EXPECT_EQ(shown("the plates also meet"), 0) << "also when they were built again";
 }
 
 TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {

@@ -3,6 +3,7 @@
 #include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
 #include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/weld/generic.h"
 #include "weld/kinds/fillet/construction.h"
@@ -111,6 +112,34 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
 }
 } // namespace
 
+// The other line in which the plates of a weld meet, as its note names a place on it.
+static std::optional<Point3> other_line_in(const FREC_diagnostic& note) {
+    Point3 p;
+    const std::size_t at = note.code == Fault::several_root_lines ? note.text.rfind(", at ") : std::string::npos;
+    if (at == std::string::npos || std::sscanf(&note.text[at], ", at %lf %lf %lf", &p.x, &p.y, &p.z) != 3) return {};
+    return p;
+}
+// Each of the lines may have a weld of its own. The one that was built first has a note that is settled now.
+static bool has_weld_on_other_line(const FILLWELD_appl_data_s& r, const Built& b) {
+    constexpr double rounding = 5e-5; // metres
+    const double to_kernel = scale_of(r.frec->ask_part()).to_kernel;
+    const auto is_on = [&](BV_ENTITY_t weld, const Point3& p) {
+        return weld != BV_ENTITY_null && BV_range(weld, p * to_kernel, {rounding});
+    };
+    bool found = false;
+    for (FEATURE_RECORD* other : FREC_ask_all_frecs_of_part(r.frec->ask_part())) {
+        if (other == r.frec || !parms_of<Weld::FilletWeldParms>(other)) continue;
+        auto notes = other->AskDiagnostics();
+        const auto is_settled = [&](const FREC_diagnostic& note) {
+            const auto place = other_line_in(note);
+            return place && is_on(b.body, *place);
+        };
+        if (std::erase_if(notes, is_settled)) other->SetDiagnostics(notes);
+        found = found || is_on(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*other)), b.other_line);
+    }
+    return found;
+}
+
 // A weld may end before its path does, and lies at one of the places where the plates meet.
 static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b) {
     if (lies_over_a_hole(Task(r), b.body))
@@ -121,7 +150,7 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b) {
             *r.frec, Fault::plate_too_narrow,
             fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest", b.length,
                         b.asked_for));
-    if (b.elsewhere > 10 * r.distance_tol) {
+    if (b.elsewhere > 10 * r.distance_tol && !has_weld_on_other_line(r, b)) {
         const auto rounded = [](double x) { return std::round(x * 1e3) / 1e3 + 0.; };
         FREC_log_diagnostic(
             *r.frec, Fault::several_root_lines,

@@ -85,7 +85,8 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
             b.CalculateSeedInformationFromPoint1(apply(place, at(picked, 20, 0)) * (1 / mm));
         };
         expect(plates, set, to - from, 4.4 * 4.4 / 2);
-        EXPECT_EQ(commit(plates, set).at(0)->AskDiagnostics().size(), 1u) << "the plates meet on the other side, too";
+        // The plates meet on the other side, too. The second time that has its weld.
+        EXPECT_EQ(commit(plates, set).at(0)->AskDiagnostics().size(), picked == 80 ? 1u : 0u);
     }
 }
 
