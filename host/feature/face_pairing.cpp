@@ -17,6 +17,7 @@ namespace KYR {
 namespace {
 constexpr double same_place = 1e-6, same_size = 1e-6, same_direction = 0.9998; // metres, relative, cosine of one degree
 constexpr double clearly_nearer = 10;                                          // a wrong face is worse than none
+constexpr double widest_turn = 45 * degrees; // beyond it a square plate might as well have turned the other way
 
 class Pairer {
   public:
@@ -83,6 +84,27 @@ class Pairer {
                 m_kinds[side].push_back(static_cast<int>(k - kinds.begin()));
                 if (k == kinds.end()) kinds.push_back(&f);
             }
+        join_turned(kinds);
+    }
+    // The sides of a plate that leans more now: a direction that is gone goes on in the new one that is nearest to it.
+    void join_turned(const std::vector<const FaceLook*>& kinds) {
+        std::array<std::vector<int>, 2> alone; // flat kinds that only one of the bodies has
+        for (int k = 0; k < static_cast<int>(kinds.size()); ++k)
+            for (int side : {0, 1})
+                if (length(kinds[static_cast<std::size_t>(k)]->normal) > 0 && std::ranges::count(m_kinds[side], k) &&
+                    !std::ranges::count(m_kinds[1 - side], k))
+                    alone[side].push_back(k);
+        const auto nearness = [&](int a, int b) {
+            return dot(kinds[static_cast<std::size_t>(a)]->normal, kinds[static_cast<std::size_t>(b)]->normal);
+        };
+        const auto nearest = [&](int side, int k) {
+            return *std::ranges::max_element(alone[side], {}, [&](int other) { return nearness(k, other); });
+        };
+        if (alone[0].empty() || alone[1].empty()) return;
+        for (const int before : alone[0])
+            if (const int now = nearest(1, before);
+                nearest(0, now) == before && nearness(before, now) > std::cos(widest_turn))
+                std::ranges::replace(m_kinds[1], now, before);
     }
 
     // Colours after each step of refinement: first the kind alone, at the end as much of the surroundings as tells
@@ -307,8 +329,6 @@ bool looks_the_same(const FaceLook& a, const FaceLook& b) {
 // ---- a body that was turned, and else is the same -------------------------------------------------------------------
 
 namespace {
-constexpr double widest_turn = 45 * degrees; // beyond it a square plate might as well have turned the other way
-
 double area_of(const std::vector<FaceLook>& faces) {
     double sum = 0;
     for (const FaceLook& f : faces) sum += f.area();

@@ -1,5 +1,9 @@
 // Plates get new shapes, and the welds on them are found again or named.
+#include "host/kernel/occ.h"
 #include "tests/jobs/point/sheets.h"
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 
 // The side of a deck goes on in the end of the groove weld, which is no plate of the fillet below it.
 TEST_F(Sheets, AFilletThatEndsAtAGrooveWeldKeepsItsPlates) {
@@ -72,6 +76,66 @@ TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) 
         << o.out;
     EXPECT_HOLDS(o.err, "SPW1-SPW4: note 3630026: ");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1-SPW4  C2/O2/F.6  ?  a plate is missing\n");
+}
+
+// The rib stands on the floor, whichever way it leans.
+TEST_F(Sheets, FilletsFollowARibThatLeansMoreAndStandsElsewhere) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto rib = [](double x, double lean) {
+        BRepBuilderAPI_MakePolygon profile;
+        for (const auto& [dx, z] : {std::pair(0., 10.), {9., 10.}, {9 + 100 * lean, 110.}, {100 * lean, 110.}})
+            profile.Add(gp_Pnt((x + dx) * 1e-3, 0.02, z * 1e-3));
+        profile.Close();
+        return occ_new_body(
+            BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(profile.Wire()), gp_Vec(0, 0.2319, 0)).Shape());
+    };
+    for (const double x : {100., 163.7}) {
+        assemble({box({0, 0, 0}, {400, 300, 10}), rib(100, 0.4)});
+        EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 5.3" + out).out, "SPW2");
+        BV_STEP_write(dir / "new.step", {{{"S2", {rib(x, 0.6)}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 new.step" + out).err, "");
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+        EXPECT_EQ(told.find("review"), told.npos) << told;
+        const std::string table = seam(scripts + "information.js lap.prt table").out;
+        // 5.3² / 2 * cos(atan(0.6)) * 231.9, on either side
+        EXPECT_HOLDS(table, "SPW1   Fillet T-Joint  231.9 mm  2792.88 mm3");
+        EXPECT_HOLDS(table, "SPW2   Fillet T-Joint  231.9 mm  2792.88 mm3");
+    }
+}
+
+// The new flange stands further in. Its bend has a radius of 2.5, and the points lie 1.3 beyond its beginning.
+TEST_F(Sheets, PointsInTheBendOfANewFlangeAreInDoubt) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto flange = [](double y) {
+        const BV_ENTITY_t body = without(box({0, y, 1.1}, {203, y + 40, 21}), box({-1, y + 0.9, 2}, {204, y + 41, 22}));
+        for (const auto& [beside, z, radius] : {std::tuple(0., 1.1, 2.5), {0.9, 2., 1.6}}) {
+            const Point3 middle = Point3{101.5, y + beside, z} * 1e-3;
+            BV_BODY_fix_blends(BV_range(BV_BODY_ask_edges(body), middle).a.entity, radius * 1e-3);
+        }
+        return body;
+    };
+    assemble({box({0, 0, 0}, {203, 100, 1.1}), flange(20)});
+    std::string plan = "X,Y,Z,Weld_Type,Connected Part 1,Connected Part 2\n";
+    int x = 0;
+    for (const char* type : {"Resistance Spot", "Arc Spot", "Clinch", "Dollop", "Weld Nut", "Weld Stud"})
+        plan += std::to_string(x += 27) + ",36.7,1.1," + type + ",S1,S2\n";
+    write("plan.csv", plan);
+    ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
+    EXPECT_EQ(seam("show lap.prt").out.find("note "), std::string::npos);
+
+    BV_STEP_write(dir / "new.step", {{{"S2", {flange(35.5)}, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 new.step" + out).status, 0);
+    for (const char* how : {"", "all"}) {
+        const std::string told = seam(scripts + "reconnect.js lap.prt " + how + out).out;
+        EXPECT_HOLDS(told, "  left for review\n");
+        EXPECT_EQ(told.find("  saved\n"), std::string::npos) << told;
+    }
+    const std::string shown = seam("show lap.prt").out, note = "note 3630276";
+    int notes = 0;
+    for (std::size_t at = 0; (at = shown.find(note, at)) != shown.npos; ++at) ++notes;
+    EXPECT_EQ(notes, 6) << shown;
 }
 
 // Its flange ends 3.7 beside the spots now, which lie level with its lower side.

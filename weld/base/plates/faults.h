@@ -10,4 +10,5 @@ FAULT(3630219, no_part_title, "The weld does not say which part it joins here")
 FAULT(3630222, other_part_named, "The weld names another connected part than the one that was found")
 FAULT(3630226, names_no_parts, "The weld names no connected parts")
 FAULT(3630265, own_promotion, "The face belongs to a promoted copy of the weld itself")
+FAULT(3630276, on_slope, "A sheet is bent or leans where the weld lies")
 // clang-format on

@@ -129,6 +129,18 @@ static void judge_pile(WELD_ADV_POINT_s& point, const PlateSearch& plates) {
     }
 }
 
+// What is found in a bend may well be the plate that was meant: users have to look at it.
+static void judge_slopes(WELD_ADV_POINT_s& point) {
+    std::optional<Vector3> axis;
+    for (WELD_ADV_face_set& set : point.face_sets) {
+        WELD_ADV_OBJECT_s& face = set[0].object;
+        if (!face.tag) continue;
+        if (!axis) axis = MODL_ask_face_parm(face.tag, point.position).normal;
+        if (!face.code && IsBentOrLeans(face.tag, point.position, *axis))
+            face.status = WELD_ADV_status::warning, face.code = WELD_ADV_code::on_slope;
+    }
+}
+
 // The part of each face set, or 0. Empty when they don't tell the sets apart.
 static tag_list parts_of_sets(const WELD_ADV_POINT_s& point) {
     tag_list parts;
@@ -172,7 +184,10 @@ WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     }
     for (WELD_ADV_face_set& set : point.face_sets) judge_opening(point, set[0].object);
     if (!m_options.check_run) {
-        if (!is_solid && family_of(weld) == Family::weld) judge_pile(point, m_plates);
+        if (!is_solid && family_of(weld) == Family::weld) {
+            judge_pile(point, m_plates);
+            judge_slopes(point);
+        }
         AlignFaceSets(point);
     }
     if (point.projection_points.empty())

@@ -29,6 +29,18 @@ std::vector<std::size_t> FindSheetsOffPile(const std::vector<Passage>& sheets) {
     return off;
 }
 
+bool IsBentOrLeans(tag_t face, const Point3& p, const Vector3& axis) {
+    constexpr double steepest = 10, widest_bend = 10; // degrees; mm, as a radius: tubes and panels have larger ones
+    const FaceHit foot = MODL_ask_face_parm(face, p);
+    return std::abs(dot(foot.normal, axis)) < std::cos(steepest * degrees) ||
+           std::ranges::any_of(MODL_ask_face_props(face, foot.u, foot.v).radii,
+                               [limit = scale_of(face).mm(widest_bend)](double r) { return r > 0 && r < limit; });
+}
+bool LiesOnSlope(const std::vector<Join::RangeHit>& sheets) {
+    return std::ranges::any_of(
+        sheets, [&](const Join::RangeHit& s) { return IsBentOrLeans(s.entity, s.point, sheets[0].normal); });
+}
+
 // In metres, from the face into the material. None: the sheet is a surface, or is not there.
 static std::optional<double> thickness_at(const Join::RangeHit& hit, tag_t use) {
     const tag_t face = WELD__resolve_source_faces({&hit.entity, 1}, false)[0],

@@ -10,6 +10,11 @@ struct Passage { // of a line through a sheet, measured along it from the weld
 // The places in the list of those that lie apart from the pile, or all of whose pile the weld has left. In metres.
 std::vector<std::size_t> FindSheetsOffPile(const std::vector<Passage>&);
 
+// Below a weld at a point all sheets lie flat. None does so in a bend, or where it leans against the others.
+// `axis` is the normal of one of them there.
+bool IsBentOrLeans(tag_t face, const Point3&, const Vector3& axis);
+
 // Of each sheet the place that is nearest to the weld, in the weld's part.
 bool HasLeftItsPile(tag_t weld, const Point3&, const std::vector<Join::RangeHit>& sheets);
+bool LiesOnSlope(const std::vector<Join::RangeHit>& sheets);
 } // namespace KYR::Weld

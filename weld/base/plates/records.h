@@ -15,6 +15,7 @@ enum : int {
     other_part = Fault::other_part_named,   // than the weld names
     too_far = Fault::face_too_far,          // for the finding-face tolerance
     no_face = Fault::no_connected_faces,
+    on_slope = Fault::on_slope,       // of a bend
     no_parts = Fault::names_no_parts, // of a weld that names none
     own_promotion = Fault::own_promotion,
 };

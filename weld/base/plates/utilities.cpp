@@ -113,9 +113,14 @@ bool HasLeftItsOpening(const PlaceInOpening& place) {
     return place.beside > play || place.along > FindingTolerance();
 }
 // Only the whole workset tells it of plates in other subsets.
+static void note(FEATURE_RECORD& weld, int fault, const std::string& text = {}) {
+    if (weld.AskDiagnostics().empty() && PDM_is_shown_whole(weld.ask_tag())) FREC_log_diagnostic(weld, fault, text);
+}
 void NoteOffPlates(FEATURE_RECORD& weld, bool is_off, const std::string& text) {
-    if (is_off && weld.AskDiagnostics().empty() && PDM_is_shown_whole(weld.ask_tag()))
-        FREC_log_diagnostic(weld, Fault::off_its_faces, text);
+    if (is_off) note(weld, Fault::off_its_faces, text);
+}
+void NoteOnSlope(FEATURE_RECORD& weld, bool is_on_slope) {
+    if (is_on_slope) note(weld, Fault::on_slope);
 }
 void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates) {
     NoteOffPlates(weld,

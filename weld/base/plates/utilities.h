@@ -35,6 +35,7 @@ double WayToFarthestPlate(tag_t body, const std::vector<tag_list>& plates);
 void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates);
 bool HasLeftItsOpening(const PlaceInOpening&);
 void NoteOffPlates(FEATURE_RECORD& weld, bool is_off, const std::string& text = {}); // nothing when a note tells more
+void NoteOnSlope(FEATURE_RECORD& weld, bool is_on_slope);
 
 // Of each rule the first face within the tolerance of a kernel entity of the work part, else the nearest.
 tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t, const SC_collector&, double tolerance);

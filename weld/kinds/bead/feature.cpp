@@ -144,6 +144,7 @@ int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
             f, true,
             fmt::format("The bead ends {:.4g} short of one of its sheets", way * scale_of(f.ask_tag()).to_part));
     }
+    Utils::NoteOnSlope(f, HasSlidIntoABend());
     return 0;
 }
 } // namespace KYR::Weld

@@ -87,6 +87,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
 
   private:
     bool HasLostAPlate() const;
+    bool HasSlidIntoABend();
     std::vector<WeldBeadChildSizeParms*> GetSizeChildrenParms() const;
     void SetPreviewPath(tag_t);
     void SetStations(const std::vector<PathStation>&);

@@ -3,14 +3,18 @@
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/pile.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
 #include "weld/base/reconnect/follow_faces.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"
 
 namespace KYR::Weld {
@@ -19,6 +23,22 @@ int WeldBeadParms::GetConnectionFinderUseFaces() {
     if (HasLostAPlate() || !Feature()) return 1;
     return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), AskParentFaces().faces,
                                 std::abs(GetOffsetAlongNormalDistances().at(0)) * scale_of(ask_tag()).to_kernel);
+}
+
+// The middle of it lies nearer to a bend than to the faces beside that, which were picked.
+bool WeldBeadParms::HasSlidIntoABend() {
+    const std::vector<PathStation> stations = GetPointsTangentsNormals();
+    if (stations.empty()) return false;
+    const tag_t use = UseOf(ask_tag());
+    const Point3 middle = stations[stations.size() / 2].point, p = use ? OCC_transform_point(use, middle) : middle;
+    return std::ranges::any_of(AskParentFaces().faces, [&](const tag_list& picked) {
+        const tag_list faces = DIEDES_UTILS_OCC_convert_tags(picked);
+        const auto own = Join::RangeArrayOccurrences(p, faces);
+        if (!own || own->distance < scale_of(ask_tag()).mm(0.01)) return false;
+        const auto nearer =
+            Join::RangeArrayOccurrences(p, ES_solid_ask_faces(ES_solid_ask_body(own->entity)), own->distance / 2);
+        return nearer && IsBentOrLeans(nearer->entity, nearer->point, nearer->normal);
+    });
 }
 
 FaceSets WeldBeadParms::AskParentFaces(ReduceFacesOption option) {

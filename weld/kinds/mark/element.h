@@ -193,7 +193,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     std::optional<Matrix3> AxesFromCachedFaces(FEATURE_RECORD&) const;
     void UpdateLatentFaceBodies();
     void MakeOutputs(const Placement&);
-    bool HasLeftItsFaces() const;
+    int AskDoubt() const;
     void ReportConnections(FEATURE_RECORD&);
     void Reorient(const FaceSets&);
     int LinkToSource(const JointmarkElementParms& original);

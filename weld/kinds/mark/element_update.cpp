@@ -7,6 +7,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/faults.h"
 #include "weld/base/plates/pile.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
@@ -210,18 +211,20 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
 
 // ---- missing parts ------------------------------------------------------------------------------------------------
 
-bool JointmarkElementParms::HasLeftItsFaces() const {
-    if (!GetPoint() || IsMirrored()) return false;
-    if (AreInputsBroken(Inputs())) return true;
+// Why it does not lie well on its faces; 0: it does.
+int JointmarkElementParms::AskDoubt() const {
+    if (!GetPoint() || IsMirrored()) return 0;
+    if (AreInputsBroken(Inputs())) return off_its_faces_alert;
     const Point3 p = ES_ask_coordinates_of_point(GetPoint());
     std::vector<Join::RangeHit> hits;
     for (const SC_collector* panel : Inputs().faces) {
-        if (panel && panel->IsAnyParentDeleted()) return true;
+        if (panel && panel->IsAnyParentDeleted()) return off_its_faces_alert;
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
-        if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return true;
+        if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return off_its_faces_alert;
         if (hit) hits.push_back(*hit);
     }
-    return hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits);
+    if (hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits)) return off_its_faces_alert;
+    return LiesOnSlope(hits) ? Fault::on_slope : 0;
 }
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
     SetMissingPartsFlag(!Join::IsSinglePart() && IsMissingParts());
@@ -229,8 +232,8 @@ void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
         FREC_log_diagnostic(f, missing_parts_alert);
     else if (GetCheckConnectedParts())
         FREC_log_diagnostic(f, Fault::connected_parts_unknown);
-    else if (HasLeftItsFaces())
-        FREC_log_diagnostic(f, off_its_faces_alert);
+    else if (const int doubt = AskDoubt())
+        FREC_log_diagnostic(f, doubt);
     SetPreRetainedPointColor(ShowRetained(GetPoint(), GetPreRetainedPointColor()));
 }
 int JointmarkElementParms::ShowRetained(tag_t object, int own_colour) const {

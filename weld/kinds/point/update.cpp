@@ -168,13 +168,17 @@ std::optional<PlaceInOpening> find_opening(const Record& d, const Point3& metres
                 return InOpening(metres - rim.centre, rim.axis);
     return {};
 }
-bool is_beside_sheets(const Record& d, const Point3& p) {
-    const PART_scale scale = scale_of(d.frec->ask_part());
-    if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
+// Of each sheet the nearest place.
+std::vector<Join::RangeHit> find_sheets(const Record& d, const Point3& p) {
     std::vector<Join::RangeHit> hits;
     for (const WELDPT_face_set_s& sheet : d.face_set_info.face_sets)
         if (const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces))
             hits.push_back(*hit);
+    return hits;
+}
+bool is_beside_sheets(const Record& d, const Point3& p, const std::vector<Join::RangeHit>& hits) {
+    const PART_scale scale = scale_of(d.frec->ask_part());
+    if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
     return std::ranges::any_of(hits, [&](const Join::RangeHit& hit) { return HasLeft(p, hit, scale); }) ||
            (Is(d.weld_type, Trait::joins_sheets) && hits.size() == d.face_set_info.face_sets.size() &&
             HasLeftItsPile(d.frec->ask_tag(), p, hits));
@@ -184,9 +188,11 @@ void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew
     if (parms.AskPoint()) {
         const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
         check_opening(d, p);
-        const bool is_beside = is_beside_sheets(d, p);
+        const std::vector<Join::RangeHit> hits = find_sheets(d, p);
+        const bool is_beside = is_beside_sheets(d, p, hits);
         if (is_placed_anew) parms.SetLaidOnSheets(!is_beside);
         Utils::NoteOffPlates(*d.frec, is_beside && (parms.GetLaidOnSheets() || Is(d.weld_type, Trait::joins_sheets)));
+        Utils::NoteOnSlope(*d.frec, !Is(d.weld_type, Trait::aid) && LiesOnSlope(hits));
     }
     const WELDPT_links links = WELDPT_ask_links(parms);
     if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
