@@ -2,8 +2,9 @@
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker than
 // THICKNESS, or 2 mm, are passed over. Flanges that have welds already are left as they are; a place where one has none for
-// longer than SPACING is named, and delete.js makes room for a new row. Each stack of sheets gets a row of its own. Where
-// another sheet begins, spots keep off its border, and the ends of two rows may lie close together, and are named.
+// longer than SPACING is named, and delete.js makes room for a new row. Each stack of sheets gets a row of its own, and where
+// another sheet begins, the next row goes on from it. Spots keep off the borders of all sheets. Those of two rows that meet
+// may lie close together, and are named.
 if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)

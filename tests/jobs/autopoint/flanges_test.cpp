@@ -147,31 +147,56 @@ TEST_F(Flanges, BarePlacesOfALongerFlangeAreNamed) {
     EXPECT_HOLDS(bare, " and 548.7 10 ");
 }
 
-// The row has a spot every 473.7 / 9. One of them stands 3.667 before the third sheet, which has one of its own
-// at 90.2; or all stand 5.45 beside it, and it is too narrow for any.
-TEST_F(Flanges, SpotsKeepOffTheBorderOfAThirdSheet) {
+TEST_F(Flanges, SpotsThatLieCloseToEachOtherAreNamed) {
+    assemble(
+        {box({0, 0, 0}, {203.7, 50, 1.1}), box({0, 0, 1.1}, {203.7, 12.2, 2}), box({0, 13, 1.1}, {203.7, 25.2, 2})});
+    const std::string found = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").out;
+    EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
+    EXPECT_HOLDS(found, " (13)");
+}
+
+// Three sheets lie on each other from 170.3 to 374.2: 4 gaps of 43.475 between ends at 15 from there. The row of two
+// goes on from these with 4 gaps of 42.575 on one side and 3 of 43.1667 on the other.
+TEST_F(Flanges, ARowGoesOnWhereAThirdSheetBegins) {
+    assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
+              box({170.3, 0, 2}, {374.2, 21.3, 3.3})});
+    EXPECT_EQ(spots("auto(); summary();"), "12: x 15 57.575 100.15 142.725 185.3 228.775 272.25 315.725 359.2 402.3667 "
+                                           "445.5333 488.7, y 10.65\n");
+}
+
+TEST_F(Flanges, NoSpotStandsBesideTheBorderOfAThirdSheet) {
     const struct {
         double from, to, up_to; // the third sheet, and how far it reaches across the lap
-        const char* row;
     } places[] = {
-        {71.3, 109.1, 21.3,
-         "11: x 15 65.05 90.2 120.2667 172.9 225.5333 278.1667 330.8 383.4333 436.0667 488.7, y 10.65\n"},
-        {-9.7, 511, 5.2, "10: x 15 67.6333 120.2667 172.9 225.5333 278.1667 330.8 383.4333 436.0667 488.7, y 11.45\n"}};
-    for (const auto& [from, to, up_to, row] : places) {
+        {71.3, 89.1, 21.3}, {8.2, 23.4, 21.3}, {112.6, 159.9, 21.3}, {117.7, 403.3, 5.2}, {463.1, 479.9, 9.7}};
+    for (const auto& [from, to, up_to] : places) {
         assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
                   box({from, -50, 2}, {to, up_to, 3.3})});
-        EXPECT_EQ(spots("auto(); summary();"), row);
+        EXPECT_EQ(spots(fmt::format("var from = {}, to = {}, upTo = {};", from, to, up_to) + R"(
+            auto();
+            var x = welds().map(function (f) { return place(f).X; }).sort(function (a, b) { return a - b; });
+            var gaps = x.slice(1).map(function (at, i) { return at - x[i]; });
+            print(x[0] < 40, x[x.length - 1] > 463, Math.max.apply(null, gaps) <= 54.001, Math.min.apply(null, gaps) >= 24.999,
+                  welds().filter(function (f) { return sheets(f) == 2; }).every(function (f) {
+                      var aside = Math.max(0, from - place(f).X, place(f).X - to), above = Math.max(0, place(f).Y - upTo);
+                      return Math.hypot(aside, above) >= 6.249 && Math.abs(place(f).Y - 10.65) < 4.401;
+                  }));)"),
+                  "true true true true true\n")
+            << from;
     }
 }
 
-// The row of two sheets has a spot at 15 + 7 * 473.7 / 9, that of three ends 15 before 374.2; they lie 1.3 above each
-// other.
-TEST_F(Flanges, SpotsThatLieCloseWhereASheetBeginsAreNamed) {
-    assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
-              box({170.3, 0, 2}, {374.2, 21.3, 3.3})});
-    const std::string found = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").out;
-    EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
-    EXPECT_HOLDS(found, " (24.3)\n");
+// The strip has three spots across the flange. Of those the rows along its edges go on, each from the nearest.
+TEST_F(Flanges, BothRowsOfAWideFlangeGoOnOverAStrip) {
+    assemble({box({0, 0, 0}, {480, 130, 2}), box({0, 0, 2}, {480, 130, 4}), box({147.3, -40, -2}, {169, 200, 0})});
+    EXPECT_EQ(spots(R"(
+        auto();
+        print([0, 130].map(function (edge) {
+            var x = welds().filter(function (f) { return Math.abs(place(f).Y - edge) < 20; }).map(function (f) { return place(f).X; });
+            x.sort(function (a, b) { return a - b; });
+            return x.length + " " + x.slice(1).every(function (at, i) { return at - x[i] > 25 && at - x[i] < 54; });
+        }).join());)"),
+              "10 true,10 true\n"); // 3 before the strip, 1 on it, and 6 behind
 }
 
 TEST_F(Flanges, PartsFromSeveralFilesAreAssembledAndWelded) {

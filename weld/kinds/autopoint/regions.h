@@ -2,7 +2,7 @@
 // are there, and edited. Indexes that name no node make an operation do nothing.
 #pragma once
 #include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/rules.h"
+#include "weld/kinds/autopoint/neighbours.h"
 
 namespace KYR::Weld {
 struct TreePlace {
@@ -25,7 +25,7 @@ class Regions : public OM::SubObject {
 
     // ---- the search; the displayed part is the work part meanwhile. A region that fails keeps its code.
     void Find(tag_span bodies, tag_span one_unit); // what lies in the unit is not welded to each other
-    void DeletePoints();                           // that are another's doubles, or lack a sheet or room
+    void DeletePoints();                           // that are another's doubles, or lack a sheet
     void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked
     void Clear();                                  // with their kernel bodies
 
@@ -50,6 +50,10 @@ class Regions : public OM::SubObject {
 
   private:
     ClearanceBrowserInterference& NewRegion();
+    void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
+    void KeepOffNeighbours(); // nor the edges of their own sheet
+    void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&);
+    Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
     void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);
 };

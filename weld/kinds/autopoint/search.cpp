@@ -113,6 +113,7 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
         progress.Update("Multiple weld points", i + 1, all);
         attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, rules); });
     }
+    KeepOffNeighbours();
     DeletePoints();
 }
 
@@ -123,6 +124,38 @@ static int sheets_in_both(const Region& a, const Region& b) {
             shared += a.AskFaceSetParentBody(i) == b.AskFaceSetParentBody(k);
     return shared;
 }
+// From the highest stacks down, so that the rows through fewer sheets go on from those through more.
+void Regions::KeepOffNeighbours() {
+    for (const int sheets : {4, 3, 2})
+        for (Region& region : Items())
+            if (region.AskNumberFaceSets() == sheets && region.return_code <= 0)
+                attempt(region, [&](Region& own) {
+                    for (OverlapSheet& sheet : own.Sheets()) {
+                        if (sheets < 4) LayBesideNeighbours(own, sheet);
+                        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+                    }
+                });
+}
+void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet) {
+    const Neighbours neighbours = NeighboursOf(region, sheet);
+    if (neighbours.IsEmpty()) return;
+    sheet.RemoveWeldPoints([](const Point3&) { return true; });
+    CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules, &neighbours);
+}
+Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
+    Neighbours neighbours(sheet, rules);
+    const int own = region.AskNumberFaceSets();
+    for (const Region& other : Items()) {
+        const int sheets = other.AskNumberFaceSets(), shared = sheets_in_both(region, other);
+        for (const OverlapSheet& beside : other.Sheets())
+            if (sheets == 2 && shared == 1)
+                neighbours.AddSheet(beside);
+            else if (sheets > own && shared == own)
+                neighbours.AddWelds(beside);
+    }
+    return neighbours;
+}
+
 // Of five sheets and more the groups of four overlap. All that do so in a row lie in one pile, which is told by the
 // first of them.
 static std::vector<int> piles_of(Nodes<const Region> regions) {
@@ -180,15 +213,6 @@ void Regions::DeletePoints() {
                 });
     if (is_any_too_high)
         mtInformationDialog("Weld Point", {"More than four sheets lie on each other: each weld joins four of them."});
-    for (Region& region : Items())
-        for (OverlapSheet& sheet : region.Sheets()) {
-            for (const Region& other : std::as_const(*this).Items())
-                if (other.AskNumberFaceSets() == 2 && sheets_in_both(region, other) == 1)
-                    for (const OverlapSheet& beside : other.Sheets())
-                        if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, beside.box))
-                            KeepOffBorder(sheet, beside, rules);
-            RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
-        }
 }
 
 void Regions::UpdateInterferenceStatus() {

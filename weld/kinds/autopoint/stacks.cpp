@@ -49,7 +49,28 @@ void Regions::FindOtherInterferenceRegions(int i) {
             for (int m = 0; k != i && Items()[k].faces[2].empty() && m < std::ssize(Items()[k].Sheets()); ++m)
                 if (!FACETOPS_ask_are_boxes_disjoint_3d(Items()[i].Sheets()[s].box, Items()[k].Sheets()[m].box))
                     neighbours.push_back({k, m});
+        if (!neighbours.empty()) ProbeWideCovers(Items()[i], Items()[i].Sheets()[s]);
         Add3t4tInterference(i, s, neighbours);
+    }
+}
+
+// Another sheet may lie between two locations. When the row can't step over it, one more tells of the stack there.
+void Regions::ProbeWideCovers(const Region& region, OverlapSheet& sheet) {
+    constexpr int samples = 10;
+    const Neighbours neighbours = NeighboursOf(region, sheet);
+    const double most = rules.most_spacing + rules.spacing_tolerance;
+    for (int p = 0, count = static_cast<int>(sheet.Points().size()); p < count; ++p) {
+        const EasySpotPoint& from = sheet.Points()[p];
+        const int next = p + (from.sequence_number == EasySpotPoint::one_of_a_pair ? 2 : 1);
+        if (next >= count) break;
+        const Vector3 way = sheet.Points()[next].vertex - from.vertex;
+        int covered = 0;
+        for (int i = 1; i < samples; ++i) covered += neighbours.Cover(from.vertex + way * (double(i) / samples));
+        if ((covered + 1) * length(way) / samples <= most - 2 * rules.edge_offset || length(way) > most) continue;
+        EasySpotPoint& probe = sheet.NewPoint();
+        probe.vertex = from.vertex + way * 0.5;
+        probe.direction = from.direction;
+        probe.normal = from.normal;
     }
 }
 

@@ -1,0 +1,54 @@
+// Measures along the sheets: those of a stack lie some thicknesses above each other.
+#include "weld/kinds/autopoint/neighbours.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+
+namespace KYR::Weld {
+namespace {
+double along_sheet(const Point3& p, const FaceHit& hit) {
+    const Vector3 way = p - hit.point;
+    return length(way - hit.normal * dot(way, hit.normal));
+}
+} // namespace
+
+Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)
+    : m_own(own), m_rules(rules), m_own_face(own.sheet), m_own_border(DIEDES_UTILS_ask_edges(own.sheet, all_edges)) {}
+
+void Neighbours::AddSheet(const OverlapSheet& sheet) {
+    if (!FACETOPS_ask_are_boxes_disjoint_3d(m_own.box, sheet.box))
+        m_sheets.push_back({FaceFinder(sheet.sheet),
+                            FACETOPS_increase_box_3d(sheet.box, m_rules.edge_offset * m_rules.scale.to_kernel)});
+}
+void Neighbours::AddWelds(const OverlapSheet& sheet) {
+    for (const EasySpotPoint& p : sheet.Points())
+        if (FACETOPS_ask_is_pt_in_box_3d(p.vertex * m_rules.scale.to_kernel, m_own.box)) m_welds.push_back(p.vertex);
+}
+
+std::optional<Neighbours::Border> Neighbours::Nearest(const Sheet& sheet, const Point3& p) const {
+    const Point3 at = p * m_rules.scale.to_kernel;
+    if (!FACETOPS_ask_is_pt_in_box_3d(at, sheet.reach)) return {};
+    const auto hit = sheet.face.nearest(at, (m_rules.edge_offset + m_rules.Depth(4)) * m_rules.scale.to_kernel);
+    if (!hit) return {};
+    return Border{hit->point, along_sheet(at, *hit) * m_rules.scale.to_part};
+}
+// A border that the sheets of this place share, or that lies beyond theirs, is no nearer than their own.
+bool Neighbours::IsWithinOwn(const Point3& border) const {
+    const double tol = 5 * fine;
+    const auto hit = m_own_face.nearest(border, m_rules.AskBrevelBoundingBoxTol());
+    return hit && along_sheet(border, *hit) < tol && !BV_range(m_own_border, hit->point, {tol});
+}
+
+bool Neighbours::Cover(const Point3& p) const {
+    return std::ranges::any_of(m_sheets, [&](const Sheet& sheet) {
+        const auto border = Nearest(sheet, p);
+        return border && border->away < 5 * m_rules.Tolerance();
+    });
+}
+bool Neighbours::LeaveRoom(const Point3& p) const {
+    return std::ranges::none_of(m_sheets, [&](const Sheet& sheet) {
+        const auto border = Nearest(sheet, p);
+        return border && (border->away < 5 * m_rules.Tolerance() ||
+                          (border->away < m_rules.edge_offset - m_rules.Tolerance() && IsWithinOwn(border->point)));
+    });
+}
+} // namespace KYR::Weld

@@ -1,0 +1,39 @@
+// What lies beside the welds of one overlap sheet: the borders of other sheets on the same metal, where no electrode
+// can stand, and welds that go through more sheets, from which the row goes on. In units of the part.
+#pragma once
+#include "host/geometry/faces.h"
+#include "weld/kinds/autopoint/interference.h"
+#include "weld/kinds/autopoint/rules.h"
+
+namespace KYR::Weld {
+class Neighbours {
+  public:
+    Neighbours(const OverlapSheet& own, const PlacementRules& rules);
+    void AddSheet(const OverlapSheet&); // of two bodies, one of which is welded here
+    void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
+
+    bool IsEmpty() const { return m_sheets.empty() && m_welds.empty(); }
+    bool Cover(const Point3&) const;
+    bool LeaveRoom(const Point3&) const;
+    const std::vector<Point3>& Welds() const { return m_welds; }
+
+  private:
+    struct Sheet {
+        FaceFinder face;
+        Box3 reach; // in metres
+    };
+    struct Border {
+        Point3 point; // in metres
+        double away;  // along the sheet; 0 on it
+    };
+    std::optional<Border> Nearest(const Sheet&, const Point3&) const;
+    bool IsWithinOwn(const Point3& border) const;
+
+    const OverlapSheet& m_own;
+    const PlacementRules& m_rules;
+    const FaceFinder m_own_face;
+    const BV_list m_own_border;
+    std::vector<Sheet> m_sheets;
+    std::vector<Point3> m_welds;
+};
+} // namespace KYR::Weld

@@ -1,0 +1,93 @@
+// Takes the cheapest way from one end of the row to the other, and evens it out.
+#include "weld/kinds/autopoint/row.h"
+#include <algorithm>
+#include <cmath>
+
+namespace KYR::Weld {
+namespace {
+// In welds: a gap that is too wide is worth any number of them, one that is too narrow a few.
+double cost_of_gap(double gap, const RowRules& rules) {
+    const double uneven = 1e-3 * gap * gap / (rules.most * rules.most);
+    if (gap > rules.most * (1 + 1e-9)) return uneven + 10 * gap / rules.most;
+    return gap < rules.least * (1 - 1e-9) ? uneven + 2 + 5 * (1 - gap / rules.least) : uneven;
+}
+// No end moves inwards only to save a weld.
+double cost_of_end(double inwards, const RowRules& rules) {
+    if (std::abs(inwards) < 1e-6 * rules.least) return 0;
+    return (inwards > 0 ? 1 : 0.5) + inwards * inwards / (rules.least * rules.least);
+}
+
+std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const RowRules& rules) {
+    constexpr std::size_t none = -1;
+    std::vector<double> costs(places.size());
+    std::vector<std::size_t> before(places.size(), none);
+    bool may_start = true;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        costs[i] = may_start ? cost_of_end(places[i].at - rules.first, rules) : HUGE_VAL;
+        for (std::size_t k = i; k-- > 0;) {
+            const double gap = places[i].at - places[k].at;
+            const double cost = costs[k] + cost_of_gap(gap + places[i].detour + places[k].detour, rules);
+            if (cost < costs[i]) {
+                costs[i] = cost;
+                before[i] = k;
+            }
+            if (places[k].has_weld || (gap > 2 * rules.most && before[i] != none)) break;
+        }
+        costs[i] += places[i].is_aside ? 3 : !places[i].has_weld;
+        may_start &= !places[i].has_weld;
+    }
+    std::size_t end = none;
+    double least = HUGE_VAL;
+    for (std::size_t i = places.size(); i-- > 0;) {
+        if (const double cost = costs[i] + cost_of_end(rules.last - places[i].at, rules); cost < least) {
+            least = cost;
+            end = i;
+        }
+        if (places[i].has_weld) break;
+    }
+    std::vector<std::size_t> way;
+    for (; end != none; end = before[end]) way.push_back(end);
+    std::ranges::reverse(way);
+    return way;
+}
+
+struct Weld {
+    RowPlace place;
+    double low, high; // the stretch in which it may move
+};
+// Each goes to the middle between its neighbours, which never widens the widest gap.
+void even_out(std::vector<Weld>& welds) {
+    constexpr int most_rounds = 20000;
+    for (int round = 0; round < most_rounds; ++round) {
+        double moved = 0;
+        for (std::size_t i = 1; i + 1 < welds.size(); ++i) {
+            if (welds[i].place.has_weld) continue;
+            const RowPlace &before = welds[i - 1].place, &behind = welds[i + 1].place;
+            const double middle = (before.at - before.detour + behind.at + behind.detour) / 2;
+            const double at = std::clamp(middle, welds[i].low, welds[i].high);
+            moved = std::max(moved, std::abs(at - welds[i].place.at));
+            welds[i].place.at = at;
+        }
+        if (moved < 1e-9 * (welds.back().place.at - welds.front().place.at)) return;
+    }
+}
+} // namespace
+
+std::vector<double> SpreadWelds(std::span<const RowPlace> places, const RowRules& rules, double step) {
+    std::vector<Weld> welds;
+    for (const std::size_t i : cheapest_way(places, rules)) {
+        const auto is_open = [&](std::size_t k) {
+            return places[k + 1].at - places[k].at < 1.5 * step && places[k + 1].is_aside == places[k].is_aside;
+        };
+        std::size_t low = i, high = i;
+        while (low > 0 && is_open(low - 1)) --low;
+        while (high + 1 < places.size() && is_open(high)) ++high;
+        welds.push_back({places[i], places[low].at, places[high].at});
+    }
+    if (!welds.empty()) even_out(welds);
+    std::vector<double> fresh;
+    for (const Weld& weld : welds)
+        if (!weld.place.has_weld) fresh.push_back(weld.place.at);
+    return fresh;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,21 @@
+// Spreads welds along a row in which some places are barred and others have a weld already. Lengths along the row, all
+// in one unit.
+#pragma once
+#include <span>
+#include <vector>
+
+namespace KYR::Weld {
+struct RowPlace {
+    double at;
+    bool has_weld = false;
+    double detour = 0;     // by which neighbours are farther from that weld than the row tells, as it stands beside it
+    bool is_aside = false; // a weld would leave the line of the row here
+};
+struct RowRules {
+    double first, last; // where the row starts and ends if nothing bars that
+    double least, most; // between neighbours
+};
+// Where new welds go: as few as keep within `most`, as evenly as the places allow. These are in ascending order, and no
+// farther apart than `step` where nothing is barred between them.
+std::vector<double> SpreadWelds(std::span<const RowPlace>, const RowRules&, double step);
+} // namespace KYR::Weld
