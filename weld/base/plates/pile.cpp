@@ -29,16 +29,24 @@ std::vector<std::size_t> FindSheetsOffPile(const std::vector<Passage>& sheets) {
     return off;
 }
 
-bool IsBentOrLeans(tag_t face, const Point3& p, const Vector3& axis) {
-    constexpr double steepest = 10, widest_bend = 10; // degrees; mm, as a radius: tubes and panels have larger ones
-    const FaceHit foot = MODL_ask_face_parm(face, p);
-    return std::abs(dot(foot.normal, axis)) < std::cos(steepest * degrees) ||
-           std::ranges::any_of(MODL_ask_face_props(face, foot.u, foot.v).radii,
-                               [limit = scale_of(face).mm(widest_bend)](double r) { return r > 0 && r < limit; });
+static bool leans(const Vector3& normal, const Vector3& axis) {
+    constexpr double steepest = 10 * degrees;
+    return std::abs(dot(normal, axis)) < std::cos(steepest);
 }
-bool LiesOnSlope(const std::vector<Join::RangeHit>& sheets) {
-    return std::ranges::any_of(
-        sheets, [&](const Join::RangeHit& s) { return IsBentOrLeans(s.entity, s.point, sheets[0].normal); });
+static bool is_bent(tag_t face, const FaceHit& foot) {
+    const double widest_bend = scale_of(face).mm(10); // as a radius: tubes and panels have larger ones
+    return std::ranges::any_of(MODL_ask_face_props(face, foot.u, foot.v).radii,
+                               [&](double r) { return r > 0 && r < widest_bend; });
+}
+bool IsBentOrLeans(tag_t face, const Point3& p, const Vector3& axis) {
+    const FaceHit foot = MODL_ask_face_parm(face, p);
+    return leans(foot.normal, axis) || is_bent(face, foot);
+}
+bool LiesOnSlope(
+    const std::vector<Join::RangeHit>& sheets) { // the faces may be shown elsewhere than in the weld's part
+    return std::ranges::any_of(sheets, [&](const Join::RangeHit& s) {
+        return leans(s.normal, sheets[0].normal) || is_bent(s.entity, MODL_ask_face_parm(s.entity, s.point));
+    });
 }
 
 // In metres, from the face into the material. None: the sheet is a surface, or is not there.
