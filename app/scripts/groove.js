@@ -3,8 +3,8 @@
 //     seam run groove.js PART.prt FACE1 FACE2 SHAPE DEPTH ANGLE [OPENING] -o PART.prt
 //     seam run groove.js PART.prt JOINT -o PART.prt
 //
-// The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+". With the ID
-// of a joint the weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two
+// The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+". The shapes are
+// square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two
 // welds. Plates that bevel.js has cut take no other weld than that.
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");

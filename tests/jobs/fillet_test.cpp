@@ -413,6 +413,58 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     EXPECT_NE(o.out.find("\n  on this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
 }
 
+// Butt joints get one groove, as deep as the thinner plate, and never a fillet at their step. A rib on the edge of a
+// slab has room for two.
+TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
+    struct Case {
+        const char* name;
+        double thick, thin, rise; // of the lower face of the thin plate above that of the thick one
+        const char* groove;       // that is there already
+        std::vector<std::string> suggests;
+        int fillets; // along the joint
+    };
+    const std::vector<Case> cases = {
+        {"equal, grooved from above", 16.7, 16.7, 0, "O2/F.6 O3/F.6 v 12.9 55 2.1", {}, 0},
+        {"flush above", 23.3, 16.7, 6.6, "", {" v 16.7 60"}, 0},
+        {"flush above, grooved", 23.3, 16.7, 6.6, "O2/F.6 O3/F.6 v 12.9 55 2.1", {}, 0},
+        {"flush below", 29.3, 13.1, 0, "", {" v 13.1 60"}, 0},
+        {"centred", 23.3, 16.7, 3.3, "", {" v 16.7 60"}, 0},
+        {"centred, grooved from below", 23.3, 16.7, 3.3, "O2/F.5 O3/F.5 v 5.9 55", {}, 0},
+        {"rib on a slab", 43.1, 8.3, 17.4, "", {}, 2},
+    };
+    const auto block = [](double x, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, width / 1000,
+                                          height / 1000);
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        BV_STEP_write(dir / "butt.step", {{{"Butt",
+                                            {block(-103.5, 0, 207, 137, c.thick), block(85.5, c.rise, 171, 137, c.thin),
+                                             block(-80, c.thick, 140, 9.1, 61)},
+                                            {}}},
+                                          {0},
+                                          0.001});
+        std::filesystem::remove(dir / "butt.prt");
+        seam("new butt.step butt.prt");
+        if (*c.groove) {
+            const Outcome o = seam(scripts + "groove.js butt.prt " + c.groove + " -o butt.prt");
+            EXPECT_EQ(o.status, 0) << o.err;
+        }
+        const std::string out = seam(scripts + "fillet.js butt.prt 2.9 -o butt.prt").out;
+        int at_joint = 0;
+        for (auto at = out.find("  137 mm long"); at != out.npos; at = out.find("  137 mm long", at + 1)) ++at_joint;
+        EXPECT_EQ(at_joint, c.fillets) << out;
+        std::vector<std::string> suggested = follow_commands(out);
+        EXPECT_EQ(suggested.size(), c.suggests.size()) << out;
+        for (std::size_t i = 0; i < std::min(suggested.size(), c.suggests.size()); ++i) {
+            EXPECT_TRUE(suggested[i].starts_with("groove.js") && suggested[i].ends_with(c.suggests[i])) << suggested[i];
+        }
+        EXPECT_EQ(seam(scripts + "fillet.js butt.prt 2.9").out,
+                  "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.
 TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

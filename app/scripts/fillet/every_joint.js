@@ -4,6 +4,7 @@ QVOpen.include("beside.js");
 QVOpen.include("chain.js");
 QVOpen.include("left.js");
 
+function bodiesOf(foot, plate) { return id(foot.GetBody()) + " on " + id(plate.GetBody()); }
 function joinedBodies(type) { // by such welds, each pair in both orders
     return gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (weld) {
         if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return [];
@@ -17,7 +18,22 @@ function hangTogether(faces, others) { // web and flanges of a rolled profile do
     return edges(others).some(function (edge) { return has(known, edge); });
 }
 
-// Each with the bodies that it joins: {bodies, isTee, isLap, feet, plate}, where the feet rest on the plate.
+// Plates that meet edge to edge, also where one is up to three times as thick: its edge looks like the plate of a T-joint.
+function areInLine(foot, edgeFace) {
+    function longestOf(face) { return face.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); })[0]; }
+    function widthOf(face) { return face.GetArea() / longestOf(face).GetLength(); }
+    function wallBeside(face) { // the largest
+        return gather(face.GetEdges(), function (edge) { return beside(edge, face); }).filter(function (wall) {
+            return !QVOpen.isCutByWeld(wall);
+        }).sort(function (a, b) { return b.GetArea() - a.GetArea(); })[0];
+    }
+    var wall = wallBeside(foot), other = wallBeside(edgeFace), width = widthOf(edgeFace);
+    if (isBar(foot) || !wall || !other || Math.abs(dot(wall.GetMiddle().Normal, other.GetMiddle().Normal)) < 1 - 1e-6) return false;
+    var isEdge = widthOf(other) > 2 * width && QVOpen.thickness(longestOf(edgeFace), other) > 0.99 * width; // of no bar or tube
+    return isEdge && width < 3.0001 * QVOpen.thickness(longestOf(foot), wall);
+}
+
+// Each with the bodies that it joins: {bodies, isTee, isLap, isInLine, feet, plate}, where the feet rest on the plate.
 function findJoints() {
     var builder = manager.CreateJointBuilder(null), Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
     builder.GetShipcomponent().Set(solids);
@@ -27,8 +43,8 @@ function findJoints() {
         var type = joint.GetWeldtype(), isButt = type === Types.Groove;
         var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
         var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
-        return {bodies: id(feet[0].GetBody()) + " on " + id(plate[0].GetBody()), feet: feet, plate: plate,
-                isTee: type === Types.Fillet, isLap: type === Types.Lap};
+        return {bodies: bodiesOf(feet[0], plate[0]), feet: feet, plate: plate,
+                isTee: type === Types.Fillet, isLap: type === Types.Lap, isInLine: areInLine(feet[0], plate[0])};
     });
     builder.Destroy();
     return joints.filter(function (joint) { // not the wall of a groove, which touches what stands across it
@@ -69,8 +85,10 @@ function nameTheRest(laps, edges, leg) {
     function isOpen(joint) { return !has(joined, joint.bodies); }
     laps.filter(isOpen).forEach(function (lap) { tell(lap.bodies, commandsForLap(lap, leg)); });
     edges.filter(isOpen).forEach(function (joint) { tell(joint.bodies, [commandForEdges(joint, leg)].filter(Boolean)); });
-    var sides = Object.keys(bare).filter(function (names) {
-        var place = bare[names], command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));
+    var grooved = joinedBodies(/^GROOVE/), sides = Object.keys(bare).filter(function (names) {
+        var place = bare[names];
+        if (has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
+        var command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));
         if (command) commands.push(command);
         return !command;
     });
@@ -87,6 +105,7 @@ function weldAll(leg) {
     }
     findJoints().forEach(function (joint) {
         if (joint.isLap) laps.push(joint);
+        else if (joint.isInLine) leave(joint);
         // a tube that is as wide as the one it stands on reaches two of its edges, and has room for welds along the others
         else if (joint.isTee || joint.feet.every(isBar)) standing.push(joint);
         else leave(joint);

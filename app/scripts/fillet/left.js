@@ -59,9 +59,20 @@ function commandsForLap(lap, leg) {
 
 // ---- edges and flush sides ----------------------------------------------------------------------------------------
 
-// Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. It goes through a plate, and into a
-// bar as deep as the leg.
-function weldsBeside(edge, foot, plate, leg) {
+function depthOfGroove(edge, side, foot, leg) { // through a plate, and into a bar as deep as the leg
+    var thickness = QVOpen.thickness(edge, side);
+    return isBar(foot) ? Math.min(thickness, leg) : thickness;
+}
+function isGrooved(side, leg) { // perhaps from the other face, so deep that another groove would meet it
+    var middle = middleOf(side.edge), depth = depthOfGroove(side.edge, side.face, side.foot, leg);
+    return welds.some(function (weld) {
+        return /^GROOVE/.test(weld.GetUserAttribute("Weld_Type")) && gapBetween(weld.GetBox(), boxOf(middle, middle)) < depth &&
+               weld.GetFaces().some(function (face) { return face.GetDistance(middle) < depth; });
+    });
+}
+// Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
+// a step between these.
+function weldsBeside(edge, foot, plate, leg, step) {
     var middle = middleOf(edge), side = beside(edge, foot)[0];
     if (!side || isRounding(side)) return [];
     var here = side.GetMiddle(), around = once(plate.concat(gather(plate, function (face) {
@@ -71,22 +82,26 @@ function weldsBeside(edge, foot, plate, leg) {
         var there = face.GetMiddle();
         if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // a tube stands on one of its width
             return grooveBetween([face], [foot], "flared-bevel", QVOpen.thickness(edge, side), 0);
-        if (isRounding(face) || face.GetDistance(middle) > fit) return [];
+        if (isRounding(face) || face.GetDistance(middle) > fit + (step || 0)) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
-            var thickness = Math.min(QVOpen.thickness(edge, side), QVOpen.thickness(edge, face));
-            return grooveBetween([side], [face], "v", round(isBar(foot) ? Math.min(thickness, leg) : thickness), 60);
+            var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
+            return grooveBetween([side], [face], "v", round(depth), 60);
         }
         var isCorner = dot(way(middle, here.Point), there.Normal) > fit && dot(way(middle, there.Point), here.Normal) > fit;
         return isCorner ? filletBetween([side], [face], leg) : [];
     });
 }
 function commandForEdges(joint, leg) {
-    function weldsOf(feet, plate) {
+    function weldsOf(feet, plate, step) {
         return gather(feet, function (foot) {
             var edges = foot.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); });
-            return gather(edges.slice(0, 2), function (edge) { return weldsBeside(edge, foot, plate, leg); });
+            return gather(edges.slice(0, 2), function (edge) { return weldsBeside(edge, foot, plate, leg, step); });
         });
     }
     var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet));
-    return commandOfFirst(welds.filter(function (weld) { return weld.script === "fillet.js"; }).concat(welds));
+    var fillets = welds.filter(function (weld) { return weld.script === "fillet.js"; });
+    if (!joint.isInLine) return commandOfFirst(fillets.concat(welds));
+    // a fillet at the step between them would leave the joint open
+    return commandOfFirst(welds.filter(function (weld) { return !has(fillets, weld); })) ||
+           commandOfFirst(weldsOf(joint.feet, joint.plate, thicknessOf(joint.feet[0])));
 }
