@@ -17,6 +17,7 @@ var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("shared/plates.js");
+QVOpen.include("shared/crossed.js");
 QVOpen.include("fillet/weld.js");
 
 function weldFaces(faces1, faces2, leg, near) {

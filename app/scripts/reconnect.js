@@ -6,17 +6,19 @@
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.
 // Weld points that lie a little off their sheets, such as a planner's, stay where they are; with "project" those that are
 // saved go straight onto the nearest sheet. The welds of a subassembly are in its own file: run it on that.
+// Fillets that a plate stands in now, such as a new gusset, are named with the commands that make them anew.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
 
+QVOpen.include("shared/geometry.js");
+QVOpen.include("shared/objects.js");
+QVOpen.include("shared/crossed.js");
 var part = QVOpen.find(""), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
 var features = design.GetFeatures(part).filter(isWhole);
 var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(features);
 builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
 var tree = builder.GetConnectionfinder();
-
-function identifier(object) { return object.GetJournalidentifier(); }
 
 // Of a point, such as a planner's. It counts as near within the tolerance for finding faces.
 function placeOf(feature) {
@@ -34,12 +36,10 @@ function howFar(way) {
     return Number(way) ? way + (isMetric ? " mm" : " in") : "";
 }
 
-var welds = features.map(function (feature) {
+var placed = features.map(function (feature) {
     var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
-    var plates = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) {
-        return picked.GetObjects().map(identifier).join("+");
-    });
-    return {feature: feature, name: feature.GetName(), plates: plates, nearest: opening ? {way: 0} : nearestPlate(feature)};
+    var picked = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) { return picked.GetObjects(); });
+    return {feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf), nearest: opening ? {way: 0} : nearestPlate(feature)};
 }).filter(function (weld) { return weld.plates.length; });
 
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
@@ -54,7 +54,7 @@ function commit() {
     } catch (e) {
         print(e.message);
         if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
-        var refused = welds.filter(function (weld) { // its faces are no plates: their part holds welds, for example
+        var refused = placed.filter(function (weld) { // its faces are no plates: their part holds welds, for example
             return !weld.refused && e.message.indexOf('"' + weld.name + '"') >= 0;
         })[0];
         if (!refused) throw e;
@@ -66,7 +66,7 @@ function commit() {
 while (!commit()) {}
 
 var saved = {};
-builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
+builder.GetCommittedObjects().forEach(function (weld) { saved[id(weld)] = true; });
 builder.Destroy();
 // Saved or not, the part says of some that they do not lie as they did.
 function says(feature, codes) {
@@ -86,7 +86,7 @@ function otherLine(feature) {
 }
 function isShort(weld) { return weld.otherLine || says(weld.feature, [3630006]); }
 function isOff(weld) {
-    return howFar(weld.nearest.way) && saved[identifier(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
+    return howFar(weld.nearest.way) && saved[id(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
 }
 function project(weld) {
     var foot = QVOpen.PointCollection(part).CreatePointOnFace(weld.nearest.face, placeOf(weld.feature));
@@ -97,7 +97,7 @@ function project(weld) {
     QVOpen.Update.LogForDeletion([foot]);
     weld.isProjected = true;
 }
-if (args.indexOf("project") >= 0) welds.filter(isOff).forEach(project);
+if (args.indexOf("project") >= 0) placed.filter(isOff).forEach(project);
 
 // The plate that a weld has lost may still be there, beside it.
 var components = [];
@@ -106,7 +106,7 @@ var components = [];
         var plate = c.GetPrototype(); // nothing when its file cannot be loaded
         if (!plate) return;
         var file = plate.GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, "");
-        components.push({id: identifier(c), names: [file, plate.GetUserAttribute("PART_NUMBER")], use: c});
+        components.push({id: id(c), names: [file, plate.GetUserAttribute("PART_NUMBER")], use: c});
         look(c.GetChildren());
     });
 })(part.GetComponents());
@@ -128,12 +128,12 @@ function lostPlate(weld) { // "4.1 mm away from C5, hat2"
 
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
-welds.forEach(function (weld) {
+placed.forEach(function (weld) {
     weld.otherLine = otherLine(weld.feature);
     var lost = weld.plates.indexOf("") >= 0 && lostPlate(weld);
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
                 : weld.plates.indexOf("") >= 0    ? lost || "a plate is missing" // also where the other marks of a row are saved
-                : !saved[identifier(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
+                : !saved[id(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
                 : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";
     var way = lost ? "" : howFar(weld.nearest.way);
@@ -180,14 +180,32 @@ if (isBare) {
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");
     print("  if it is gone, delete.js takes the weld away");
 }
-welds.filter(function (weld) { return weld.otherLine; }).forEach(function (weld) {
+placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld) {
     var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld.feature); // knows all faces that were picked
-    var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(identifier).join("+"); });
+    var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(id).join("+"); });
     fillet.Destroy();
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
+// A gusset that came later may stand in a fillet that goes on as it was.
+QVOpen.include("shared/plates.js");
+var crossing = placed.filter(function (weld) {
+    var feature = weld.feature;
+    if (!saved[id(feature)] || !/^Fillet/.test(feature.GetUserAttribute("Weld_Type"))) return false;
+    var joined = once(gather(weld.picked, function (faces) { return faces.map(function (face) { return face.GetBody(); }); }));
+    var others = platesCrossed(feature, joined).filter(function (plate) { return wouldEndAt(plate, feature, joined); });
+    if (others.length) print(weld.name + " runs through " + others.map(id).join(", "));
+    return others.length;
+}).map(function (weld) { return weld.feature; });
+if (crossing.length) {
+    var legs = crossing.map(legOf);
+    print("fillets that are made anew end at such plates:");
+    print("  " + QVOpen.command("delete.js", crossing.map(function (weld) { return weld.GetUserAttribute("ID"); }).join(" ")));
+    legs.filter(function (leg, i) { return legs.indexOf(leg) === i; }).forEach(function (leg) {
+        print("  " + QVOpen.command("fillet.js", String(leg)));
+    });
+}
 if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
-if (welds.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
+if (placed.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
     print('weld points stay off their sheets; with "project", reconnect.js puts them on');
-if (!welds.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");
+if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");

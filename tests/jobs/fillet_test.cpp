@@ -334,6 +334,23 @@ TEST_F(Program, WeldsARoundPostBesideItsRibs) {
     weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"}, true);
 }
 
+// A rib stands on one side of the saddle below a tank: two welds there, and one on the other side.
+TEST_F(Program, WeldsATankToItsSaddleBesideTheRib) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t tank = BV_BODY_create_solid_cyl({-0.4, 0, 0}, x, z, 0.3507, 0.8),
+                      saddle = BV_BODY_create_solid_block({0.00585, 0, -0.45}, z, x, 0.0117, 0.4826, 0.35),
+                      rib = BV_BODY_create_solid_block({0.0417, 0.0133, -0.45}, z, x, 0.06, 0.0093, 0.2);
+    for (const BV_ENTITY_t plate : {saddle, rib})
+        BV_BODY_boolean_2(plate, {BV_BODY_copy_with_map(tank).first}, {BV_subtract});
+    BV_STEP_write(dir / "tank.step", {{{"Tank", {tank, saddle, rib}, {}}}, {0}, 0.001});
+    seam("new tank.step tank.prt");
+    seam("run " + in_tree("app/scripts/fillet.js") + " tank.prt 4.3 -o tank.prt");
+    const std::string table = seam("run " + in_tree("app/scripts/reconnect.js") + " tank.prt").out;
+    EXPECT_EQ(table.find("runs through"), table.npos) << table;
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tank.prt 4.3").out;
+    EXPECT_EQ(out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // Functions of the construction are for the log.
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");

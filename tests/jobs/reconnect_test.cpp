@@ -138,7 +138,7 @@ TEST_F(Reconnect, AScriptCorrectsTheTreeAndItsJournalDoesTheSame) {
 
 TEST_F(Reconnect, ChangesNoPlateWhenItIsUndone) {
     plate(dir / "wall.prt", "W", {50, 0, 0}, {55, 40, 40});
-    write("undone.js", "QVOpen.Session.SetUndoMark(true, 'before');" + read(in_tree("app/scripts/reconnect.js")) +
+    write("undone.js", "QVOpen.Session.SetUndoMark(true, 'before');" + example_script("reconnect.js") +
                            "QVOpen.Session.UndoToMark('before');");
     const Outcome o = seam("run undone.js welds.prt -o out.prt");
     EXPECT_NE(o.out.find("saved"), std::string::npos) << o.out;

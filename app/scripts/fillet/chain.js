@@ -6,10 +6,10 @@ function name(list, what) { if (!has(list, what)) list.push(what); }
 function fail(where, cause) { name(failures[cause] = failures[cause] || [], where); } // the sides of one face fail alike
 function leaveBare(side, plate) { bare[id(side.face) + " on " + namesOf(plate)] = {side: side, plate: plate}; }
 
-function keep(weld, beside) {
+function keep(weld, faces) {
     report(weld);
     fillets.push(placeOf(weld.GetBodies()[0]));
-    nameCrossed(weld, beside);
+    nameCrossed(weld, faces);
 }
 function isOn(body, point) {
     return isNear(body.GetBox(), boxOf(point, point)) && body.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
@@ -19,7 +19,7 @@ function isOn(body, point) {
 
 // A weld that ends at another plate follows it there: by a point of its edge, which goes with it.
 function endAt(other, isBehind, free) {
-    return {free: free, edge: other && other.edge, point: other && function () {
+    return {free: free, point: other && function () {
         var point = QVOpen.PointCollection(part).CreatePointOnCurve(other.edge, isBehind === other.runsBack ? 0 : 1);
         point.SetIsblanked(true);
         point.SetIscondemned(true);
@@ -35,13 +35,13 @@ function startsAtEnd(side, plate) {
 }
 // The second attempt starts from the other end.
 function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
-    var fault, beside = plate.concat(faces, ends.map(function (end) { return end.edge; }).filter(Boolean));
+    var fault;
     QVOpen.Session.SetUndoMark(true, "stretch");
     var isWelded = [0, 1].some(function (attempt) {
         try {
             var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends, isRing);
             if (attempt || isRight(weld.GetBodies()[0])) {
-                keep(weld, beside);
+                keep(weld, plate.concat(faces));
                 return true;
             }
         } catch (e) { fault = fault || e; }
@@ -131,7 +131,7 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
     if (whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
         QVOpen.Session.UndoToMark("fillet");
         weldBetween(others, whole, sides[0], plate, leg, fail);
-    } else if (others.length && course && Math.abs(course.length - length) < fit) {
+    } else if (others.length && course && Math.abs(course.length - length) < (course.isRing ? fit : 4 * Number(leg))) {
         QVOpen.Session.UndoToMark("fillet");
         weldAround(course, plate, leg, fail);
     } else {

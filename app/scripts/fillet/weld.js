@@ -101,12 +101,10 @@ function twinOf(body) {
 
 var fit = (isMetric ? 0.5 : 0.02) + (Number(args[args.length === 1 ? 0 : 2]) || 0) / 10; // a usual gap between plates
 
-function nameCrossed(weld, beside) { // the faces that it joins, and edges where it ends
-    var body = weld.GetBodies()[0], box = body.GetBox(), known = beside.map(function (piece) { return id(piece.GetBody()); });
-    var others = plates.filter(function (other) {
-        return !has(known, other.name) && overlap(box, other.box) > fit / 10 && body.GetCommonVolume(other.body) > fit * fit * fit;
-    });
-    if (others.length) print("  it runs through " + others.map(function (other) { return other.name; }).join(", ") +
+function nameCrossed(weld, faces) { // those that it joins
+    var body = weld.GetBodies()[0], box = body.GetBox();
+    var others = platesCrossed(weld, faces.map(function (face) { return face.GetBody(); }));
+    if (others.length) print("  it runs through " + others.map(id).join(", ") +
                              ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
     fillets.forEach(function (other) {
         var shared = id(other.body) === id(body) || overlap(box, other.body.GetBox()) < fit / 10 ? 0 : sharedLength(weld, other);

@@ -67,7 +67,7 @@ TEST_F(Adhesive, TakesPlatesThatLieInTheSamePlaceAndMissesThoseThatLeft) {
                 assembly.AddComponent(["lower.prt", "upper.prt"][i], "new", {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
             }
             )" + std::string(change) +
-                               "try { QVOpen.Update.Run(); } catch (e) {}" + read(in_tree("app/scripts/reconnect.js")));
+                               "try { QVOpen.Update.Run(); } catch (e) {}" + example_script("reconnect.js"));
         const Outcome o = seam("run change.js welded.prt -o changed.prt");
         EXPECT_EQ(o.status, 0) << o.err;
         std::istringstream lines(o.out);

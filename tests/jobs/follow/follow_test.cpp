@@ -455,6 +455,26 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
     EXPECT_EQ(shown("the plates also meet"), 0) << "also when they were built again";
 }
 
+// The way round the post is 2 * (40.3 + 30.1) mm. The rib is 7.3 mm thick.
+TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
+    part("low", {block({0, 0, 0}, {250.7, 120.3, 10})});
+    part("up", {block({80, 40, 10}, {120.3, 70.1, 90})});
+    part("rib", {block({131.7, 50, 10}, {171.7, 57.3, 60})});
+    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    script("fillet.js", "4.1");
+    EXPECT_EQ(shown("length 140.8 mm"), 1);
+    EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
+    part("rib", {block({120.3, 50, 10}, {160.3, 57.3, 60})});
+    const std::string told = script("reconnect.js", "");
+    EXPECT_HOLDS(told, "SPW1 runs through C4/O2\n");
+    EXPECT_HOLDS(told, "delete.js lap.prt SPW1 -o lap.prt\n");
+    EXPECT_HOLDS(told, "fillet.js lap.prt 4.1 -o lap.prt\n");
+    script("delete.js", "SPW1");
+    script("fillet.js", "4.1");
+    EXPECT_EQ(shown("length 133.5 mm"), 1);
+    EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
+}
+
 TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
     script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
     EXPECT_EQ(shown("connected: up  1600 mm3"), 1);
