@@ -205,6 +205,15 @@ if (crossing.length) {
         print("  " + QVOpen.command("fillet.js", String(leg)));
     });
 }
+QVOpen.include("reconnect/further_sheets.js");
+var piles = {}; // the spots that a further sheet lies at, by its name
+placed.forEach(function (weld) {
+    if (!saved[id(weld.feature)] || !weld.feature.HasUserAttribute("Number of sheets welded") || has(weld.plates, "")) return;
+    var faces = weld.plates.map(function (names) { return QVOpen.find(names.split("+")[0]); });
+    furtherSheets(weld.feature, faces).forEach(function (sheet) { piles[sheet] = (piles[sheet] || []).concat(weld.name); });
+});
+for (var sheet in piles) print(QVOpen.ranges(piles[sheet]) + " do not join " + sheet + ", which lies at their sheets now");
+if (Object.keys(piles).length) print("  delete.js takes such spots away, and spots.js makes new ones through all sheets");
 if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
 if (placed.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
     print('weld points stay off their sheets; with "project", reconnect.js puts them on');

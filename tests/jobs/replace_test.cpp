@@ -390,3 +390,16 @@ TEST_F(Sheets, TheThicknessThatAPlateTellsFollowsTheNewPlate) {
         EXPECT_EQ(run("lap.prt", look), then) << told << given;
     }
 }
+
+// The third sheet ends 12.3 beside the spots, until a wider one takes its place.
+TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble(
+        {box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 60, 0})});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
+    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("do not join"), std::string::npos);
+    BV_STEP_write(dir / "wide.step", {{{"S3", {box({0, 5, -1.3}, {203.7, 60, 0})}, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 wide.step" + out).err, "");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out,
+                 "SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n");
+}
