@@ -12,7 +12,6 @@ if (args.some(function (word) { return word !== "all" && word !== "project"; }))
 
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
-QVOpen.include("shared/crossed.js");
 var part = QVOpen.find(""), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
 var features = design.GetFeatures(part).filter(isWhole);
@@ -99,33 +98,7 @@ function project(weld) {
 }
 if (args.indexOf("project") >= 0) placed.filter(isOff).forEach(project);
 
-// The plate that a weld has lost may still be there, beside it.
-var components = [];
-(function look(list) {
-    list.forEach(function (c) {
-        var plate = c.GetPrototype(); // nothing when its file cannot be loaded
-        if (!plate) return;
-        var file = plate.GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, "");
-        components.push({id: id(c), names: [file, plate.GetUserAttribute("PART_NUMBER")], use: c});
-        look(c.GetChildren());
-    });
-})(part.GetComponents());
-function lostPlate(weld) { // "4.1 mm away from C5, hat2"
-    var nearest = {way: Infinity};
-    for (var i = 1, name; name = weld.feature.HasUserAttribute("X_Pos") && weld.feature.GetUserAttribute("Connected Part " + i); i++)
-        components.forEach(function (c) {
-            var isFound = weld.plates.some(function (faces) { return faces.indexOf(c.id + "/") === 0; });
-            if (isFound || c.names.indexOf(name) < 0) return;
-            c.use.GetBodies().forEach(function (body) {
-                body.GetFaces().forEach(function (face) {
-                    var way = face.GetDistance(placeOf(weld.feature));
-                    if (way < nearest.way) nearest = {way: way, name: c.id + ", " + name};
-                });
-            });
-        });
-    return howFar(nearest.way) && nearest.name && howFar(nearest.way) + " away from " + nearest.name;
-}
-
+QVOpen.include("reconnect/lost_plate.js");
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 placed.forEach(function (weld) {
@@ -187,33 +160,10 @@ placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
-// A gusset that came later may stand in a fillet that goes on as it was.
-QVOpen.include("shared/plates.js");
-var crossing = placed.filter(function (weld) {
-    var feature = weld.feature;
-    if (!saved[id(feature)] || !/^Fillet/.test(feature.GetUserAttribute("Weld_Type"))) return false;
-    var joined = once(gather(weld.picked, function (faces) { return faces.map(function (face) { return face.GetBody(); }); }));
-    var others = platesCrossed(feature, joined).filter(function (plate) { return wouldEndAt(plate, feature, joined); });
-    if (others.length) print(weld.name + " runs through " + others.map(id).join(", "));
-    return others.length;
-}).map(function (weld) { return weld.feature; });
-if (crossing.length) {
-    var legs = crossing.map(legOf);
-    print("fillets that are made anew end at such plates:");
-    print("  " + QVOpen.command("delete.js", crossing.map(function (weld) { return weld.GetUserAttribute("ID"); }).join(" ")));
-    legs.filter(function (leg, i) { return legs.indexOf(leg) === i; }).forEach(function (leg) {
-        print("  " + QVOpen.command("fillet.js", String(leg)));
-    });
-}
-QVOpen.include("reconnect/further_sheets.js");
-var piles = {}; // the spots that a further sheet lies at, by its name
-placed.forEach(function (weld) {
-    if (!saved[id(weld.feature)] || !weld.feature.HasUserAttribute("Number of sheets welded") || has(weld.plates, "")) return;
-    var faces = weld.plates.map(function (names) { return QVOpen.find(names.split("+")[0]); });
-    furtherSheets(weld.feature, faces).forEach(function (sheet) { piles[sheet] = (piles[sheet] || []).concat(weld.name); });
-});
-for (var sheet in piles) print(QVOpen.ranges(piles[sheet]) + " do not join " + sheet + ", which lies at their sheets now");
-if (Object.keys(piles).length) print("  delete.js takes such spots away, and spots.js makes new ones through all sheets");
+QVOpen.include("reconnect/new_plates.js");
+var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
+nameCrossedFillets(kept);
+nameThinSpots(kept);
 if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
 if (placed.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
     print('weld points stay off their sheets; with "project", reconnect.js puts them on');

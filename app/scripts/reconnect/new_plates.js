@@ -1,0 +1,57 @@
+// Names the welds that a plate has come to since they were made: a gusset that stands in a fillet, or a further sheet at
+// spots. They go on as they were.
+QVOpen.include("../shared/plates.js");
+QVOpen.include("../shared/crossed.js");
+
+function bodiesOf(weld) { // that it joins
+    return once(gather(weld.picked, function (faces) { return faces.map(function (face) { return face.GetBody(); }); }));
+}
+function nameCrossedFillets(all) {
+    var crossed = all.filter(function (weld) {
+        if (!/^Fillet/.test(weld.feature.GetUserAttribute("Weld_Type"))) return false;
+        var joined = bodiesOf(weld), others = platesCrossed(weld.feature, joined).filter(function (plate) {
+            return wouldEndAt(plate, weld.feature, joined);
+        });
+        if (others.length) print(weld.name + " runs through " + others.map(id).join(", "));
+        return others.length;
+    }).map(function (weld) { return weld.feature; });
+    if (!crossed.length) return;
+    print("fillets that are made anew end at such plates:");
+    print("  " + QVOpen.command("delete.js", crossed.map(function (weld) { return weld.GetUserAttribute("ID"); }).join(" ")));
+    var legs = crossed.map(legOf);
+    legs.filter(function (leg, i) { return legs.indexOf(leg) === i; }).forEach(function (leg) {
+        print("  " + QVOpen.command("fillet.js", String(leg)));
+    });
+}
+
+// ---- spots ----------------------------------------------------------------------------------------------------------
+
+function axisOf(spot) {
+    return {X: spot.GetUserAttribute("Weld_i_value"), Y: spot.GetUserAttribute("Weld_j_value"), Z: spot.GetUserAttribute("Weld_k_value")};
+}
+function sidesOf(body, p) { // how far away the sides of a sheet lie, the nearer one first
+    return body.GetFaces().map(function (face) { return face.GetDistance(p); }).sort(function (a, b) { return a - b; }).slice(0, 2);
+}
+function furtherSheets(spot, joined) { // that lie on those which it joins
+    var p = placeOf(spot), reach = isMetric ? 10 : 0.4, gap = reach / 20, names = joined.map(id);
+    var near = plates.filter(function (plate) {
+        return !has(names, plate.name) && overlap(plate.box, boxOf(p, p)) > -reach && plate.body.GetVolume() > 0; // no copy of a face
+    });
+    if (!near.length || joined.length > 3) return []; // a spot joins four sheets at most
+    var depth = Math.max.apply(null, joined.map(function (body) { return sidesOf(body, p)[1]; }));
+    return near.filter(function (plate) {
+        var away = sidesOf(plate.body, p)[0];
+        return away < depth + gap && [1, -1].some(function (side) { // straight below or above the spot, not beside it
+            return sidesOf(plate.body, moved(p, axisOf(spot), side * away))[0] < gap / 100;
+        });
+    }).map(function (plate) { return plate.name; });
+}
+function nameThinSpots(all) {
+    var spotsOf = {}; // by the name of the further sheet
+    all.forEach(function (weld) {
+        if (weld.feature.HasUserAttribute("Number of sheets welded"))
+            furtherSheets(weld.feature, bodiesOf(weld)).forEach(function (sheet) { spotsOf[sheet] = (spotsOf[sheet] || []).concat(weld.name); });
+    });
+    for (var sheet in spotsOf) print(QVOpen.ranges(spotsOf[sheet]) + " do not join " + sheet + ", which lies at their sheets now");
+    if (Object.keys(spotsOf).length) print("  delete.js takes such spots away, and spots.js makes new ones through all sheets");
+}
