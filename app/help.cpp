@@ -36,7 +36,7 @@ constexpr const char* how_scripts_begin =
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
   QVOpen.command(SCRIPT, WORDS)  the command that runs a script beside this one on the same part, or on a FILE that comes third
   QVOpen.commandInstead(SCRIPT, WORDS)  the same for errors, after which this run saves nothing
-  QVOpen.replay()         begins journals: from there on a question may lack its answer, and only a change that needs it stops
+  QVOpen.replay(UNITS)    begins journals: from there on a question may lack its answer, and only a change that needs it stops
   QVOpen.counted(LIST, {faces: 4})  the list of a journal that had 4; with more or fewer, none can be told from another
 
 This welds the tee of app/example:
@@ -57,6 +57,9 @@ This welds the tee of app/example:
       command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
   });
   edit.CommitAsCommand();
+  // This deletes the weld again:
+  QVOpen.Update.LogForDeletion([weld]);
+  QVOpen.Update.Run();
 
 What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
 Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Their GetFeatureType() tells what edits them:

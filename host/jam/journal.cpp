@@ -4,6 +4,7 @@
 #include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/jam/replay.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -210,6 +211,11 @@ std::string Journal::name_results(Line& line, const Member& m, std::span<const V
     return variable;
 }
 
+Journal::Journal(std::ostream& out) : m_file(out) {
+    out << "QVOpen.replay(";
+    if (const char* units = units_at_work()) out << '"' << units << '"';
+    out << ");\n";
+}
 void Journal::write(Line line, const Member& m, std::span<const Value> args, int code) {
     const std::string plain = line.call;
     const std::string variable = code || plain.empty() ? "" : name_results(line, m, args);

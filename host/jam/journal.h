@@ -7,7 +7,7 @@
 namespace KYR::JAM {
 class Journal {
   public:
-    explicit Journal(std::ostream& out) : m_file(out) { out << "QVOpen.replay();\n"; }
+    explicit Journal(std::ostream&);
 
     struct Line {
         std::string call{};         // without its results; empty when no script could find its objects

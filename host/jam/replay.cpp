@@ -4,6 +4,8 @@
 #include "host/jam/interpreter.h"
 #include "host/jam/manager.h"
 #include "host/jam/script_values.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
 
 namespace KYR::JAM {
 // Native code asks every object for its tag, and a stand-in throws when it is asked.
@@ -47,7 +49,14 @@ constexpr const char* stand_ins = R"((function (tag, code, withhold) {
     };
 }))";
 
+const char* units_at_work() {
+    const tag_t part = CONTEXT_ask_root_part();
+    return !part ? nullptr : PART_ask_units(part) ? "inches" : "millimetres";
+}
 static duk_ret_t replay(duk_context* d) {
+    const char *recorded = duk_get_string(d, 0), *here = units_at_work();
+    if (recorded && here && std::string_view(recorded) != here)
+        return duk_generic_error(d, "The journal was recorded in %s, and this part is in %s", recorded, here);
     Interpreter::of(d).replays = true;
     return 0;
 }
@@ -88,7 +97,7 @@ void grow_replay(duk_context* d) {
     duk_call(d, 3);
     duk_put_prop_string(d, -2, "fail");
     duk_get_global_string(d, "QVOpen");
-    duk_push_c_function(d, replay, 0);
+    duk_push_c_function(d, replay, 1);
     duk_put_prop_string(d, -2, "replay");
     duk_pop_2(d);
 }

@@ -9,7 +9,8 @@
 #include <duktape.h>
 
 namespace KYR::JAM {
-void grow_replay(duk_context*); // QVOpen.replay(), with which journals begin, and QVOpen.counted(LIST, {faces: 4})
+void grow_replay(duk_context*); // QVOpen.replay(UNITS), with which journals begin, and QVOpen.counted(LIST, {faces: 4})
+const char* units_at_work();    // in which a journal tells its sizes; null without a part
 void push_missing_object(duk_context*); // in the place of an object that is null; null itself in other scripts
 
 // Throws the error on top of the stack, unless a journal can do without the call of this name.

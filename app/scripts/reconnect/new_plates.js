@@ -32,12 +32,17 @@ function axisOf(spot) {
 function sidesOf(body, p) { // how far away the sides of a sheet lie, the nearer one first
     return body.GetFaces().map(function (face) { return face.GetDistance(p); }).sort(function (a, b) { return a - b; }).slice(0, 2);
 }
+function isSameBox(a, b) {
+    return axes.every(function (x) { return Math.abs(a.Min[x] - b.Min[x]) + Math.abs(a.Max[x] - b.Max[x]) < 1e-6; });
+}
 function furtherSheets(spot, joined) { // that lie on those which it joins
     var p = placeOf(spot), reach = isMetric ? 10 : 0.4, gap = reach / 20, names = joined.map(id);
     var near = plates.filter(function (plate) {
         return !has(names, plate.name) && overlap(plate.box, boxOf(p, p)) > -reach && plate.body.GetVolume() > 0; // no copy of a face
     });
     if (!near.length || joined.length > 3) return []; // a spot joins four sheets at most
+    var boxes = joined.map(function (body) { return body.GetBox(); }); // several subsets of a workset may show one sheet
+    near = near.filter(function (plate) { return !boxes.some(function (box) { return isSameBox(box, plate.box); }); });
     var depth = Math.max.apply(null, joined.map(function (body) { return sidesOf(body, p)[1]; }));
     return near.filter(function (plate) {
         var away = sidesOf(plate.body, p)[0];

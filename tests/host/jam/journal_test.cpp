@@ -42,7 +42,7 @@ constexpr char weld_script[] = R"(
     QVOpen.Toy.CustomManager.LocateWelds(part)[0].SetName("W1");
     QVOpen.Toy.CustomManager.AddWeldJointHandler(function () {});
 )";
-constexpr char weld_journal[] = R"(QVOpen.replay();
+constexpr char weld_journal[] = R"(QVOpen.replay("millimetres");
 var part1 = QVOpen.find("");
 var filletBuilder1 = QVOpen.Toy.WeldManager(part1).CreateFilletBuilder(null);
 filletBuilder1.SetContourtype(QVOpen.Toy.FilletBuilder.EnumContour.Flush);
@@ -102,7 +102,7 @@ TEST_F(Journal, NamesObjectsThatNoCallGave) {
         JAM::journalled("QVOpen.Toy.FilletBuilder", JAM::Tag{known}, "SetCount", {4});
     }
     JAM::journal_stop();
-    EXPECT_EQ(journal.str(), R"(QVOpen.replay();
+    EXPECT_EQ(journal.str(), R"(QVOpen.replay("millimetres");
 // QVOpen.Toy.FilletBuilder.SetCount: not recorded, a script could not find its objects
 var part1 = QVOpen.find("");
 var filletBuilder1 = QVOpen.Toy.WeldManager(part1).CreateFilletBuilder(null);
