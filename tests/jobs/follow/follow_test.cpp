@@ -74,7 +74,8 @@ class Follow : public EveryKind {
         EXPECT_EQ(o.status, 0) << o.err;
         std::set<std::string> all;
         std::istringstream lines(o.out);
-        for (std::string line; std::getline(lines, line);)
+        for (std::string line;
+             std::getline(lines, line) && line.find("do not join") == std::string::npos;) // then advice
             for (const auto& [name, kind] : kinds)
                 if (is_listed(name, line.substr(0, line.find("  "))) && !line.ends_with("  saved") &&
                     !line.ends_with("  follows its plates") && kind != "transform")
