@@ -57,11 +57,9 @@ This welds the tee of app/example:
       command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
   });
   edit.CommitAsCommand();
-  // This deletes the weld again:
-  QVOpen.Update.LogForDeletion([weld]);
-  QVOpen.Update.Run();
 
 What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
+QVOpen.Update.LogForDeletion([weld]) and then QVOpen.Update.Run() delete a weld.
 Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Their GetFeatureType() tells what edits them:
   FILLET_WELD             CreateFilletBuilder         WELD_POINT, WELD_POINTBC   CreateWeldPointBuilder
   WELD_GROOVE             CreateWeldGroove1Builder    WELD_POINTMARK_ELEMENT     EditSinglePointMarkFeature
