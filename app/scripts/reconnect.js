@@ -163,7 +163,7 @@ placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld
 QVOpen.include("reconnect/new_plates.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameCrossedFillets(kept);
-nameThinSpots(kept);
+nameSpotsAtFurtherSheets(kept);
 if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
 if (placed.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
     print('weld points stay off their sheets; with "project", reconnect.js puts them on');

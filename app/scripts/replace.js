@@ -9,7 +9,8 @@
 // site's rules get new ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
-QVOpen.include("shared/grooves.js");
+QVOpen.include("replace/thickness.js");
+QVOpen.include("replace/steps.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
@@ -34,35 +35,10 @@ function plateNames() { // without the bodies of the welds
 }
 function missing(names, among) { return names.filter(function (name) { return among.indexOf(name) < 0; }); }
 
-function largest(list, size) {
-    return list.reduce(function (most, one) { return one[size]() > most[size]() ? one : most; });
-}
-function thicknesses() { // what bodies, or a part with one body, say, and how thick each is at its widest side
-    var bodies = plates[0].GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
-    return bodies.concat(bodies.length === 1 && plates[0] !== root ? plates[0] : []).map(function (owner) {
-        var side = largest((owner === plates[0] ? bodies[0] : owner).GetFaces(), "GetArea");
-        return {owner: owner, told: owner.HasUserAttribute("THICKNESS") && owner.GetUserAttribute("THICKNESS"),
-                measured: QVOpen.thickness(largest(side.GetEdges(), "GetLength"))};
-    });
-}
-function isTrue(thickness) { return Math.abs(parseFloat(thickness.told) / thickness.measured - 1) < 0.005; }
-function nameOf(thickness) { return thickness.owner.GetJournalidentifier(); }
-
 var before = plateNames(), trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
-thicknesses().forEach(function (now) {
-    if (trueBefore.indexOf(nameOf(now)) < 0 || !now.measured || isTrue(now)) return;
-    now.owner.SetUserAttribute("THICKNESS", typeof now.told === "string" ? String(now.measured) : now.measured);
-    print("THICKNESS of " + args[0] + " was " + now.told + " and is " + now.measured + " now, as measured");
-});
-if (args.length > 2) { // a part says it in its own units
-    var thickness = args[2], isInch = root.GetPartunits() === QVOpen.Part.Units.Inches;
-    if (plates[0].GetPartunits() !== root.GetPartunits())
-        thickness = String(+(isInch ? thickness * 25.4 : thickness / 25.4).toPrecision(9));
-    if (plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", thickness);
-    plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
-        .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(thickness)); });
-}
+if (args.length > 2) enterThickness(args[2]);
+else measureAgain(trueBefore);
 var fits = true;
 try {
     QVOpen.Update.Run();
@@ -75,44 +51,6 @@ if (added.length) print("new: " + added.join(", ") + ", not welded yet");
 if (gone.length) print("gone: " + gone.join(", "));
 if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
-// The steps of a bevel take up the whole plate. For those that do not: the commands that make new ones, else "".
-function newSteps(curve) {
-    var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
-    values.GetJoint().Add(curve);
-    values.ReadEdgePrepValuesFromCurve(curve);
-    var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
-    function measured(edges, faces) { // a groove weld may have cut the edge away, and the new plate may lack both
-        edges = edges.GetObjects();
-        faces = faces.GetObjects();
-        return edges.length ? QVOpen.thickness(edges[0]) : faces.length ? QVOpen.thickness(curve, faces[0]) : 0;
-    }
-    var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
-                                                           : measured(exit.GetMasteredge(), exit.GetPlacementface()));
-    var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
-    function steps(side) {
-        exit.SetSide(Exit.BodySide[side]);
-        return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
-    }
-    function sum(steps) { return steps.reduce(function (sum, step) { return sum + step.thickness; }, 0); }
-    function isWrong(thickness, side) {
-        var all = sum(steps(side));
-        return thickness > 0 && all > 0 && Math.abs(all - thickness) > 1e-6 * thickness;
-    }
-    var commands = "";
-    if (isWrong(first, "First") || isWrong(second, "Second")) {
-        // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
-        var bevels = steps("First").filter(function (step) { return step.angle && step.thickness; });
-        var land = sum(steps("First").filter(function (step) { return !step.angle; }));
-        var isSame = bevels.length === 1 && land < Math.min(first, second);
-        var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
-        faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
-        commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
-                              isSame ? [bevels[0].angle, land, values.GetRootopening()].map(function (n) { return +n.toPrecision(6); }).join(" ")
-                                     : "ANGLE LAND GAP", QVOpen.command);
-    }
-    values.Destroy();
-    return commands;
-}
 // What the advisor said of welds on the old plate does not hold for the new one.
 var names = [plates[0].GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, ""), plates[0].GetUserAttribute("PART_NUMBER")];
 function isOnIt(weld) {

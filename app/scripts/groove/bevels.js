@@ -4,14 +4,8 @@ var curves = gather(QVOpen.Features.FeatureCollection(part).GetContents(), funct
 });
 function nameOf(curve) { return curve.GetUserAttribute("ID"); }
 function bevelledJoints() { // by name: bevel.js cuts the plates in their own parts
-    var parts = [part];
-    (function look(components) {
-        components.forEach(function (c) {
-            if (!has(parts, c.GetPrototype())) parts.push(c.GetPrototype());
-            look(c.GetChildren());
-        });
-    })(part.GetComponents());
-    return gather(parts, function (part) {
+    var parts = [part].concat(QVOpen.PDM.CollaborativeDesign.GetComponents(part).map(function (c) { return c.GetPrototype(); }));
+    return gather(parts.filter(function (part, i) { return part && parts.indexOf(part) === i; }), function (part) {
         return gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
             if (!/WELD_PREPARATION/.test(feature.GetFeatureType())) return [];
             var cut = manager.CreateEdgePrepBuilder(feature), names = cut.GetWeldobjects().GetObjects().map(nameOf);

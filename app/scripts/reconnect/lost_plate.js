@@ -1,14 +1,10 @@
 // The plate that a weld has lost may still be there, beside it.
-var components = [];
-(function look(list) {
-    list.forEach(function (c) {
-        var plate = c.GetPrototype(); // nothing when its file cannot be loaded
-        if (!plate) return;
-        var file = plate.GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, "");
-        components.push({id: id(c), names: [file, plate.GetUserAttribute("PART_NUMBER")], use: c});
-        look(c.GetChildren());
-    });
-})(part.GetComponents());
+var components = design.GetComponents(part).filter(function (c) {
+    return c.GetPrototype(); // nothing when its file cannot be loaded
+}).map(function (c) {
+    var file = c.GetPrototype().GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, "");
+    return {id: id(c), names: [file, c.GetPrototype().GetUserAttribute("PART_NUMBER")], use: c};
+});
 function lostPlate(weld) { // "4.1 mm away from C5, hat2"
     var nearest = {way: Infinity};
     for (var i = 1, name; name = weld.feature.HasUserAttribute("X_Pos") && weld.feature.GetUserAttribute("Connected Part " + i); i++)

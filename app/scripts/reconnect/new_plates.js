@@ -51,7 +51,7 @@ function furtherSheets(spot, joined) { // that lie on those which it joins
         });
     }).map(function (plate) { return plate.name; });
 }
-function nameThinSpots(all) {
+function nameSpotsAtFurtherSheets(all) {
     var spotsOf = {}; // by the name of the further sheet
     all.forEach(function (weld) {
         if (weld.feature.HasUserAttribute("Number of sheets welded"))

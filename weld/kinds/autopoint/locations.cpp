@@ -4,77 +4,10 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
-#include "weld/kinds/autopoint/ladder.h"
-#include "weld/kinds/autopoint/row.h"
+#include "weld/kinds/autopoint/beside.h"
 
 namespace KYR::Weld {
 namespace {
-// ---- the row ------------------------------------------------------------------------------------------------------
-
-class Line { // along a run. One weld lies in the middle of a flange, two lie near the edges of a wide one.
-  public:
-    Line(const Run& run, const PlacementRules& rules) : m_run(run), m_rules(rules), m_stations{0} {
-        for (std::size_t i = 1; i < run.size(); ++i)
-            m_stations.push_back(m_stations.back() + distance(run[i].centre(), run[i - 1].centre()));
-    }
-    const Run& run() const { return m_run; }
-    double station(std::size_t rung) const { return m_stations[rung]; }
-    double length() const { return m_stations.back(); }
-    int sides() const {
-        return std::ranges::any_of(m_run, [&](const Rung& r) { return r.width() >= 0.999 * m_rules.centreline_width; })
-                   ? 2
-                   : 1;
-    }
-
-    struct Place {
-        Point3 at;
-        Vector3 direction;
-        bool is_one_of_two;
-        const Rung& behind;
-        bool is_aside = false; // of the middle
-    };
-    std::optional<Place> at(double station, int side) const; // there is a second side only where it is wide
-    struct Foot {
-        double station, away;
-        int side;
-    };
-    Foot nearest(const Point3&) const;
-
-  private:
-    const Run& m_run;
-    const PlacementRules& m_rules;
-    std::vector<double> m_stations; // of each rung
-};
-std::optional<Line::Place> Line::at(double station, int side) const {
-    const auto behind = std::lower_bound(m_stations.begin() + 1, m_stations.end() - 1, station);
-    const std::size_t t = behind - m_stations.begin();
-    const double f = (station - m_stations[t - 1]) / (m_stations[t] - m_stations[t - 1]);
-    const Vector3 along_a = m_run[t].a - m_run[t - 1].a, along_b = m_run[t].b - m_run[t - 1].b;
-    const Vector3 forward = m_run[t].centre() - m_run[t - 1].centre();
-    const Rung rung{m_run[t - 1].a + along_a * f, m_run[t - 1].b + along_b * f};
-    const bool has_room_for_two = rung.width() > 2 * m_rules.edge_offset + m_rules.Millimetres(1);
-    if (rung.width() >= m_rules.centreline_width - m_rules.Millimetres(1e-7) && has_room_for_two &&
-        DFM_abs_angle_between_vecs(forward, rung.b - rung.a) >= 60) {
-        const Vector3 inwards = rung.across() * m_rules.edge_offset;
-        if (side) return Place{rung.b - inwards, -along_b, true, m_run[t]};
-        return Place{rung.a + inwards, along_a, true, m_run[t]};
-    }
-    if (side || rung.width() <= 5 * m_rules.Tolerance()) return {};
-    return Place{rung.centre(), forward, false, m_run[t]};
-}
-Line::Foot Line::nearest(const Point3& p) const {
-    Foot foot{0, HUGE_VAL, 0};
-    for (std::size_t t = 1; t < m_run.size(); ++t) {
-        const Point3 from = m_run[t - 1].centre();
-        const Vector3 way = m_run[t].centre() - from;
-        const double f = std::clamp(dot(p - from, way) / dot(way, way), 0., 1.);
-        if (const double away = distance(from + way * f, p); away < foot.away)
-            foot = {m_stations[t - 1] + f * (m_stations[t] - m_stations[t - 1]), away,
-                    distance(p, m_run[t].a) > distance(p, m_run[t].b)};
-    }
-    return foot;
-}
-
 // ---- how many, and how far apart ----------------------------------------------------------------------------------
 
 struct Slots {
@@ -118,93 +51,22 @@ std::vector<double> even_row(const Slots& slots) {
     return row;
 }
 
-// ---- beside other sheets ------------------------------------------------------------------------------------------
-
-std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours& neighbours,
-                                   const PlacementRules& rules) {
-    std::vector<RowPlace> places;
-    for (const Point3& weld : neighbours.Welds()) {
-        const Line::Foot foot = line.nearest(weld);
-        const auto second = line.at(foot.station, 1), here = side && second ? second : line.at(foot.station, 0);
-        if (!here || (second && foot.side != side) || foot.away > here->behind.width() / 2 + rules.Depth(4)) continue;
-        const double aside = std::abs(dot(weld - here->at, here->behind.across()));
-        if (aside < rules.LeastSpacing())
-            places.push_back({foot.station, true, aside * aside / (2 * rules.LeastSpacing())});
-    }
-    return places;
-}
-// A ring has no ends: it starts and ends at one weld.
-std::vector<double> spread_round(std::vector<RowPlace> places, double length, RowRules row, double step) {
-    if (places.empty()) return {};
-    const RowPlace origin = std::ranges::max(places, {}, &RowPlace::has_weld);
-    for (RowPlace& place : places) place.at = std::fmod(place.at - origin.at + length, length);
-    std::ranges::sort(places, {}, &RowPlace::at);
-    places.front().has_weld = true;
-    places.push_back({length, true, origin.detour});
-    row.first = 0;
-    row.last = length;
-    std::vector<double> welds = SpreadWelds(places, row, step);
-    if (!origin.has_weld) welds.push_back(0);
-    for (double& station : welds) station = std::fmod(station + origin.at, length);
-    return welds;
-}
-// Beside the border of another sheet a weld may leave the middle, not below that sheet.
-std::optional<Line::Place> place_beside(const Line& line, int side, double station, const Neighbours& neighbours,
-                                        const PlacementRules& rules) {
-    const auto second = side ? line.at(station, 1) : std::nullopt;
-    auto place = second ? second : line.at(station, 0);
-    if (!place || neighbours.LeaveRoom(place->at)) return place;
-    if (place->is_one_of_two || neighbours.Cover(place->at)) return {};
-    const Point3 middle = place->at;
-    const double step = rules.Millimetres(1), room = place->behind.width() / 2 - rules.edge_offset;
-    place->is_aside = true;
-    for (double way = step; way <= room; way += step)
-        for (const double aside : {way, -way}) {
-            place->at = middle + place->behind.across() * aside;
-            if (neighbours.LeaveRoom(place->at)) return place;
-        }
-    return {};
-}
-// The row keeps off their borders, and goes on from the welds through them.
-std::vector<double> row_beside(const Line& line, int side, const Slots& slots, const Neighbours& neighbours,
-                               const PlacementRules& rules) {
-    const auto place_at = [&](double station) { return place_beside(line, side, station, neighbours, rules); };
-    const auto is_free = [&](double station) {
-        const auto place = place_at(station);
-        return place && !place->is_aside;
-    };
-    const std::vector<double> even = even_row(slots);
-    std::vector<RowPlace> places = welds_beside(line, side, neighbours, rules);
-    if (places.empty() && std::ranges::all_of(even, is_free)) return even;
-
-    const double length = even.back() - even.front(), fine_step = std::max(rules.Millimetres(1), line.length() / 2000);
-    const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
-    const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
-    const double beyond = is_round ? slots.spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
-    for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
-        if (const double station = even.front() + i * step; const auto place = place_at(station))
-            places.push_back({.at = station, .is_aside = place->is_aside});
-    std::ranges::sort(places, {}, &RowPlace::at);
-    const double least = rules.LeastSpacing(), most = rules.most_spacing + rules.spacing_tolerance;
-    const RowRules row{even.front(), even.back(), least, is_short ? 2 * least : most};
-    return is_round ? spread_round(places, line.length(), row, step) : SpreadWelds(places, row, step);
-}
-
 // ---- the points ---------------------------------------------------------------------------------------------------
 
 using Sides = std::array<std::vector<Point3>, 2>; // the ends of the rung beside each weld
 void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours, const PlacementRules& rules,
               OverlapSheet& sheet, Sides& sides) {
+    const std::vector<double> even = even_row(slots);
     std::vector<std::pair<double, int>> welds;
     for (int side = 0; side < line.sides(); ++side)
-        for (const double station : neighbours ? row_beside(line, side, slots, *neighbours, rules) : even_row(slots))
+        for (const double station : neighbours ? RowBeside(line, side, even, slots.spacing, *neighbours, rules) : even)
             welds.emplace_back(station, side);
     std::ranges::sort(welds);
     int number = 0;
     for (const auto& [station, side] : welds) {
         const auto even = line.at(station, side);
         if (!even) continue;
-        const auto beside = neighbours ? place_beside(line, side, station, *neighbours, rules) : even;
+        const auto beside = neighbours ? PlaceBeside(line, side, station, *neighbours, rules) : even;
         const Line::Place& place = beside ? *beside : *even;
         sides[0].push_back(place.behind.a);
         sides[1].push_back(place.behind.b);

@@ -1,0 +1,40 @@
+QVOpen.include("../shared/grooves.js");
+
+// The steps of a bevel take up the whole plate. For those that do not: the commands that make new ones, else "".
+function newSteps(curve) {
+    var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
+    values.GetJoint().Add(curve);
+    values.ReadEdgePrepValuesFromCurve(curve);
+    var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
+    function measured(edges, faces) { // a groove weld may have cut the edge away, and the new plate may lack both
+        edges = edges.GetObjects();
+        faces = faces.GetObjects();
+        return edges.length ? QVOpen.thickness(edges[0]) : faces.length ? QVOpen.thickness(curve, faces[0]) : 0;
+    }
+    var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
+                                                           : measured(exit.GetMasteredge(), exit.GetPlacementface()));
+    var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
+    function steps(side) {
+        exit.SetSide(Exit.BodySide[side]);
+        return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
+    }
+    function sum(steps) { return steps.reduce(function (sum, step) { return sum + step.thickness; }, 0); }
+    function isWrong(thickness, side) {
+        var all = sum(steps(side));
+        return thickness > 0 && all > 0 && Math.abs(all - thickness) > 1e-6 * thickness;
+    }
+    var commands = "";
+    if (isWrong(first, "First") || isWrong(second, "Second")) {
+        // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
+        var bevels = steps("First").filter(function (step) { return step.angle && step.thickness; });
+        var land = sum(steps("First").filter(function (step) { return !step.angle; }));
+        var isSame = bevels.length === 1 && land < Math.min(first, second);
+        var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
+        faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
+        commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
+                              isSame ? [bevels[0].angle, land, values.GetRootopening()].map(function (n) { return +n.toPrecision(6); }).join(" ")
+                                     : "ANGLE LAND GAP", QVOpen.command);
+    }
+    values.Destroy();
+    return commands;
+}

@@ -1,0 +1,31 @@
+// The attribute THICKNESS of a plate that gets another shape.
+function largest(list, size) {
+    return list.reduce(function (most, one) { return one[size]() > most[size]() ? one : most; });
+}
+function thicknesses() { // what bodies, or a part with one body, say, and how thick each is at its widest side
+    var bodies = plates[0].GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
+    return bodies.concat(bodies.length === 1 && plates[0] !== root ? plates[0] : []).filter(function (owner) {
+        return owner.HasUserAttribute("THICKNESS");
+    }).map(function (owner) {
+        var side = largest((owner === plates[0] ? bodies[0] : owner).GetFaces(), "GetArea");
+        return {owner: owner, told: owner.GetUserAttribute("THICKNESS"),
+                measured: QVOpen.thickness(largest(side.GetEdges(), "GetLength"))};
+    });
+}
+function isTrue(thickness) { return Math.abs(parseFloat(thickness.told) / thickness.measured - 1) < 0.005; }
+function nameOf(thickness) { return thickness.owner.GetJournalidentifier(); }
+function measureAgain(known) { // what was true of the old plate
+    thicknesses().forEach(function (now) {
+        if (known.indexOf(nameOf(now)) < 0 || !now.measured || isTrue(now)) return;
+        now.owner.SetUserAttribute("THICKNESS", typeof now.told === "string" ? String(now.measured) : now.measured);
+        print("THICKNESS of " + args[0] + " was " + now.told + " and is " + now.measured + " now, as measured");
+    });
+}
+function enterThickness(thickness) { // in units of the assembly; a part says it in its own
+    var isInch = root.GetPartunits() === QVOpen.Part.Units.Inches;
+    if (plates[0].GetPartunits() !== root.GetPartunits())
+        thickness = String(+(isInch ? thickness * 25.4 : thickness / 25.4).toPrecision(9));
+    if (plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", thickness);
+    plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
+        .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(thickness)); });
+}

@@ -1,0 +1,77 @@
+// Offers all places along the row that have room, and spreads the welds over them.
+#include "weld/kinds/autopoint/beside.h"
+#include "weld/kinds/autopoint/row.h"
+#include <algorithm>
+#include <cmath>
+
+namespace KYR::Weld {
+namespace {
+std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours& neighbours,
+                                   const PlacementRules& rules) {
+    std::vector<RowPlace> places;
+    for (const Point3& weld : neighbours.Welds()) {
+        const Line::Foot foot = line.nearest(weld);
+        const auto second = line.at(foot.station, 1), here = side && second ? second : line.at(foot.station, 0);
+        if (!here || (second && foot.side != side) || foot.away > here->behind.width() / 2 + rules.Depth(4)) continue;
+        const double aside = std::abs(dot(weld - here->at, here->behind.across()));
+        if (aside < rules.LeastSpacing())
+            places.push_back({foot.station, true, aside * aside / (2 * rules.LeastSpacing())});
+    }
+    return places;
+}
+// A ring has no ends: it starts and ends at one weld.
+std::vector<double> spread_round(std::vector<RowPlace> places, double length, RowRules row, double step) {
+    if (places.empty()) return {};
+    const RowPlace origin = std::ranges::max(places, {}, &RowPlace::has_weld);
+    for (RowPlace& place : places) place.at = std::fmod(place.at - origin.at + length, length);
+    std::ranges::sort(places, {}, &RowPlace::at);
+    places.front().has_weld = true;
+    places.push_back({length, true, origin.detour});
+    row.first = 0;
+    row.last = length;
+    std::vector<double> welds = SpreadWelds(places, row, step);
+    if (!origin.has_weld) welds.push_back(0);
+    for (double& station : welds) station = std::fmod(station + origin.at, length);
+    return welds;
+}
+} // namespace
+
+std::optional<Line::Place> PlaceBeside(const Line& line, int side, double station, const Neighbours& neighbours,
+                                       const PlacementRules& rules) {
+    const auto second = side ? line.at(station, 1) : std::nullopt;
+    auto place = second ? second : line.at(station, 0);
+    if (!place || neighbours.LeaveRoom(place->at)) return place;
+    if (place->is_one_of_two || neighbours.Cover(place->at)) return {};
+    const Point3 middle = place->at;
+    const double step = rules.Millimetres(1), room = place->behind.width() / 2 - rules.edge_offset;
+    place->is_aside = true;
+    for (double way = step; way <= room; way += step)
+        for (const double aside : {way, -way}) {
+            place->at = middle + place->behind.across() * aside;
+            if (neighbours.LeaveRoom(place->at)) return place;
+        }
+    return {};
+}
+std::vector<double> RowBeside(const Line& line, int side, const std::vector<double>& even, double spacing,
+                              const Neighbours& neighbours, const PlacementRules& rules) {
+    const auto place_at = [&](double station) { return PlaceBeside(line, side, station, neighbours, rules); };
+    const auto is_free = [&](double station) {
+        const auto place = place_at(station);
+        return place && !place->is_aside;
+    };
+    std::vector<RowPlace> places = welds_beside(line, side, neighbours, rules);
+    if (places.empty() && std::ranges::all_of(even, is_free)) return even;
+
+    const double length = even.back() - even.front(), fine_step = std::max(rules.Millimetres(1), line.length() / 2000);
+    const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
+    const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
+    const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
+    for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
+        if (const double station = even.front() + i * step; const auto place = place_at(station))
+            places.push_back({.at = station, .is_aside = place->is_aside});
+    std::ranges::sort(places, {}, &RowPlace::at);
+    const double least = rules.LeastSpacing(), most = rules.most_spacing + rules.spacing_tolerance;
+    const RowRules row{even.front(), even.back(), least, is_short ? 2 * least : most};
+    return is_round ? spread_round(places, line.length(), row, step) : SpreadWelds(places, row, step);
+}
+} // namespace KYR::Weld

@@ -1,0 +1,13 @@
+// The row of a flange on which other sheets lie, too.
+#pragma once
+#include "weld/kinds/autopoint/line.h"
+#include "weld/kinds/autopoint/neighbours.h"
+
+namespace KYR::Weld {
+// The stations of a row that keeps off their borders, and goes on from the welds through them. Where nothing is in its
+// way it stays `even`, in which welds are `spacing` apart.
+std::vector<double> RowBeside(const Line&, int side, const std::vector<double>& even, double spacing, const Neighbours&,
+                              const PlacementRules&);
+// Beside the border of another sheet a weld may leave the middle, not below that sheet.
+std::optional<Line::Place> PlaceBeside(const Line&, int side, double station, const Neighbours&, const PlacementRules&);
+} // namespace KYR::Weld
