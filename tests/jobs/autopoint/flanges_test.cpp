@@ -186,6 +186,18 @@ TEST_F(Flanges, NoSpotStandsBesideTheBorderOfAThirdSheet) {
     }
 }
 
+// The third sheet covers 5 of 14 across the lap, and 44.4 along it: too little for welds of its own, and too much for
+// those of the lap, whose middle lies 2 beside it. There they keep 5.92 off along the lap: 6.25 over all.
+TEST_F(Flanges, ARowGoesOnBehindASheetThatItCannotBridge) {
+    assemble(
+        {box({0, 0, 0}, {110.9, 14, 0.9}), box({0, 0, 0.9}, {110.9, 14, 2.7}), box({37.1, 9, 2.7}, {81.5, 60, 3.6})});
+    EXPECT_EQ(spots(R"(
+        auto();
+        var x = welds().map(function (f) { return place(f).X; }).sort(function (a, b) { return a - b; });
+        print(x.length, x[0] > 30.1 && x[0] < 31.19, x[1] > 87.41 && x[1] < 88.5);)"),
+              "2 true true\n");
+}
+
 // The strip has three spots across the flange. Of those the rows along its edges go on, each from the nearest.
 TEST_F(Flanges, BothRowsOfAWideFlangeGoOnOverAStrip) {
     assemble({box({0, 0, 0}, {480, 130, 2}), box({0, 0, 2}, {480, 130, 4}), box({147.3, -40, -2}, {169, 200, 0})});

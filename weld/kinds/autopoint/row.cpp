@@ -5,16 +5,18 @@
 
 namespace KYR::Weld {
 namespace {
-// In welds: a gap that is too wide is worth any number of them, one that is too narrow a few.
+// In welds: a stretch that is too wide is worth any number of them, a gap that is too narrow a few.
+double cost_of_width(double bare, const RowRules& rules) {
+    return bare > rules.most * (1 + 1e-9) ? 10 * bare / rules.most : 0;
+}
 double cost_of_gap(double gap, const RowRules& rules) {
-    const double uneven = 1e-3 * gap * gap / (rules.most * rules.most);
-    if (gap > rules.most * (1 + 1e-9)) return uneven + 10 * gap / rules.most;
+    const double uneven = 1e-3 * gap * gap / (rules.most * rules.most) + cost_of_width(gap, rules);
     return gap < rules.least * (1 - 1e-9) ? uneven + 2 + 5 * (1 - gap / rules.least) : uneven;
 }
-// No end moves inwards only to save a weld.
+// No end moves inwards only to save a weld, or to leave out what lies behind a wide gap.
 double cost_of_end(double inwards, const RowRules& rules) {
     if (std::abs(inwards) < 1e-6 * rules.least) return 0;
-    return (inwards > 0 ? 1 : 0.5) + inwards * inwards / (rules.least * rules.least);
+    return (inwards > 0 ? 1 : 0.5) + inwards * inwards / (rules.least * rules.least) + cost_of_width(inwards, rules);
 }
 
 std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const RowRules& rules) {
