@@ -56,8 +56,15 @@ DEFAULTS_ONLY({"Filter", "All"}, {"ListFeatureSet", "1"}, {"UpdateCoordinateSyst
 namespace connected_part {
 #define JA_PREFIX WELD_CONNECTED_PART
 CLASS(KYR::WeldJA::ConnectedPart, "QVOpen.TransientObject", 0xB2C43778, object)
-METHOD_AS(dispose, Dispose, [](B& b) { KYR::OM::destroy(&b); })
-METHOD(GetNumberSets, &B::GetNumberSets, result("numberofsets"))
-METHOD(GetSetInformation, &B::GetSetInformation, in("setindex"), out("eids"))
+// What joins nothing has no record, and C callers ask that one like any other.
+static B* record(tag_t t) { return As<B*>::from(Tag{t}); }
+static void dispose(tag_t t) { KYR::OM::destroy(record(t)); }
+static int number_of_sets(tag_t t) { return t ? record(t)->GetNumberSets() : 0; }
+static std::vector<tag_t> set_information(tag_t t, int index) {
+    return t ? record(t)->GetSetInformation(index) : std::vector<tag_t>{};
+}
+METHOD_AS(dispose, Dispose, dispose)
+METHOD(GetNumberSets, number_of_sets, result("numberofsets"))
+METHOD(GetSetInformation, set_information, in("setindex"), out("eids"))
 #undef JA_PREFIX
 } // namespace connected_part

@@ -14,6 +14,9 @@
 using namespace assembly;
 using namespace finder;
 using Texts = std::vector<std::string>;
+extern "C" int XJA_WELD_CONNECTED_PART_GetNumberSets(void* record, int* sets);
+extern "C" int XJA_WELD_CONNECTED_PART_GetSetInformation(void* record, int set, int* count, void* tags);
+extern "C" int XJA_WELD_CONNECTED_PART_dispose(void* record);
 
 namespace {
 // Lies on two faces and takes the edges of the second one, as a datum pin takes those of its hole.
@@ -307,6 +310,15 @@ TEST_F(Tree, AnswersByNameAndHandsOutConnectedParts) {
         EXPECT_EQ(JAM::As<tag_list>::from(call("GetSetInformation", {index})), tags);
     call("Dispose");
     EXPECT_FALSE(OM::find(parts.tag));
+}
+
+TEST_F(Tree, CCallersAskTheRecordOfAWeldThatJoinsNothing) {
+    int sets = 5, parts = 5;
+    void* tags = &parts;
+    EXPECT_EQ(XJA_WELD_CONNECTED_PART_GetNumberSets(nullptr, &sets), 0);
+    EXPECT_EQ(XJA_WELD_CONNECTED_PART_GetSetInformation(nullptr, 0, &parts, &tags), 0);
+    EXPECT_EQ(XJA_WELD_CONNECTED_PART_dispose(nullptr), 0);
+    EXPECT_EQ(std::tuple(sets, parts, tags), std::tuple(0, 0, nullptr));
 }
 
 TEST_F(Tree, ASegmentAnswersForAllThatGetItsFaces) {
