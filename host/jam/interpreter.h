@@ -4,6 +4,7 @@
 // script code runs above, and an endless script is left by a jump out of a timer signal; its heap is never entered
 // again.
 #pragma once
+#include "host/jam/attempts.h"
 #include "host/jam/class.h"
 #include "host/jam/script.h"
 #include <csetjmp>
@@ -48,7 +49,9 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
     // The members that the heap's functions stand for, by their numbers; good until another class is withdrawn.
     std::vector<const Member*> members;
     unsigned classes_withdrawn = 0;
-    bool replays = false;                      // it runs a journal, whose questions may have no answer here
+    std::string_view source;                   // of the script that runs
+    bool replays = false;                      // it is a journal, whose questions may have no answer here
+    Attempts attempts{};                       // of that journal
     std::map<tag_t, std::string> incomplete{}; // builders that were to get what is missing here, and what that is
 
   private:

@@ -9,7 +9,7 @@
 
 namespace KYR::JAM {
 // Native code asks every object for its tag, and a stand-in throws when it is asked.
-constexpr const char* stand_ins = R"((function (tag, code, withhold) {
+constexpr const char* stand_ins = R"((function (tag, code, withhold, isAttempt) {
     var asks = /^((Get|Ask|Has|Is|Find|Locate)([A-Z]|$)|find$|filter$|Create\w+Rule$)/;
     var prepares = /^(Set|Add|ReplaceRules|Show|Read)/, ends = /^(Destroy|Dispose)$/;
     function standIn(why, called) {
@@ -25,7 +25,7 @@ constexpr const char* stand_ins = R"((function (tag, code, withhold) {
             get: function (_, member) {
                 return typeof member === 'symbol' || /^(toString|valueOf)$/.test(member) ? stop() : standIn(why, member);
             },
-            apply: function () { return asks.test(called) || ends.test(called) ? standIn(why) : stop(); }
+            apply: function () { return asks.test(called) || ends.test(called) || isAttempt() ? standIn(why) : stop(); }
         });
     }
     function counted(list, name, count) {
@@ -44,7 +44,8 @@ constexpr const char* stand_ins = R"((function (tag, code, withhold) {
         return answer;
     };
     return function (called, error, object) {
-        if (!asks.test(called) && !(error.isMissing && prepares.test(called) && withhold(object, error.message))) throw error;
+        var isLeftOut = error.isMissing && prepares.test(called) && withhold(object, error.message);
+        if (!asks.test(called) && !isLeftOut && !isAttempt()) throw error;
         return standIn(error.message);
     };
 }))";
@@ -57,8 +58,22 @@ static duk_ret_t replay(duk_context* d) {
     const char *recorded = duk_get_string(d, 0), *here = units_at_work();
     if (recorded && here && std::string_view(recorded) != here)
         return duk_generic_error(d, "The journal was recorded in %s, and this part is in %s", recorded, here);
-    Interpreter::of(d).replays = true;
+    Interpreter& script = Interpreter::of(d);
+    script.replays = true;
+    script.attempts = Attempts(script.source);
     return 0;
+}
+// Whether the journal went back behind the line that is running. All its lines stand outside of functions.
+static duk_ret_t is_attempt(duk_context* d) {
+    int line = 0;
+    for (int level = -1;; --level) {
+        duk_inspect_callstack_entry(d, level);
+        if (!duk_is_object(d, -1)) break;
+        duk_get_prop_string(d, -1, "lineNumber");
+        line = duk_get_int(d, -1);
+        duk_pop_2(d);
+    }
+    return duk_push_boolean(d, Interpreter::of(d).attempts.hold(line)), 1;
 }
 
 static tag_t builder_of(tag_t object) { // 0: it is no part of one
@@ -94,7 +109,8 @@ void grow_replay(duk_context* d) {
     duk_push_int(d, Fault::wrong_argument);
     duk_push_c_function(
         d, [](duk_context* c) -> duk_ret_t { return duk_push_boolean(c, note_missing(c)), 1; }, 2);
-    duk_call(d, 3);
+    duk_push_c_function(d, is_attempt, 0);
+    duk_call(d, 4);
     duk_put_prop_string(d, -2, "fail");
     duk_get_global_string(d, "QVOpen");
     duk_push_c_function(d, replay, 1);

@@ -3,7 +3,8 @@
 // A journal repeats every call, also those that only asked. On a similar part such a question may have no answer, which
 // harms nobody until a change needs it. So a stand-in takes the place of the answer: it answers all further questions
 // with stand-ins, and the first change that meets it stops the script and says what is missing. A builder that was to
-// get one may still be prepared and put away, as those are that only look for something; it can't commit.
+// get one may still be prepared and put away, as those are that only look for something; it can't commit. Where the
+// journal itself took back what it had tried, nothing stops it.
 #pragma once
 #include "host/jam/class.h"
 #include <duktape.h>

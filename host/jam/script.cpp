@@ -142,6 +142,7 @@ static void run_long(Interpreter& script, Job& job) {
 void run_script(const std::string& source, const std::string& file, const ScriptOptions& options) {
     const auto script = std::make_shared<Interpreter>(options);
     if (!grow_tree(*script)) throw ScriptError(file, 0, 0, "There is not enough memory for scripts");
+    script->source = source;
     Job job{source, file};
     if (!run_piece(*script, job, source) && is_too_long(job)) run_long(*script, job);
     if (script->ended() == Interpreter::End::none && job.failed) {

@@ -34,6 +34,24 @@ struct Journals : Program {
         if (line == all.npos || end == all.npos) return "none";
         return all.substr(all.rfind(' ', end - 1) + 1, end + 4 - all.rfind(' ', end - 1) - 1);
     }
+    // A deck with upright ribs, each 80 mm long; one that lies beside the deck touches nothing.
+    void make_frames() const {
+        const auto rib = [](double x) {
+            return BV_BODY_create_solid_block({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.006, 0.08, 0.047);
+        };
+        const BV_ENTITY_t deck = BV_BODY_create_solid_block({0, 0, -0.009}, {0, 0, 1}, {1, 0, 0}, 0.213, 0.09, 0.009);
+        const struct {
+            const char* name;
+            std::vector<BV_ENTITY_t> bodies;
+        } frames[] = {{"single", {deck, rib(-0.031)}},
+                      {"double", {deck, rib(-0.031), rib(0.037)}},
+                      {"beside", {deck, rib(-0.031), rib(0.297)}}};
+        for (const auto& f : frames) {
+            const std::string name = f.name;
+            BV_STEP_write(dir / (name + ".step"), {{{"Frame", f.bodies, {}}}, {0}, 0.001});
+            ASSERT_EQ(seam("new " + name + ".step " + name + ".prt").status, 0);
+        }
+    }
     void SetUp() override {
         write("raise.js", raise_the_last);
         write("side.js", weld_a_side);
@@ -84,24 +102,10 @@ TEST_F(Journals, WeldComponentsWhateverElseTheAssemblyHolds) {
     EXPECT_EQ(weld("SPW1", "out.prt"), "1250 mm3");
 }
 
-// A deck with upright ribs, each 80 mm long; one that lies beside the deck touches nothing.
 TEST_F(Journals, StopOnlyWhereAChangeNeedsWhatThePartLacks) {
-    const auto rib = [](double x) {
-        return BV_BODY_create_solid_block({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.006, 0.08, 0.047);
-    };
-    const BV_ENTITY_t deck = BV_BODY_create_solid_block({0, 0, -0.009}, {0, 0, 1}, {1, 0, 0}, 0.213, 0.09, 0.009);
-    const struct {
-        const char* name;
-        std::vector<BV_ENTITY_t> bodies;
-    } frames[] = {{"single", {deck, rib(-0.031)}},
-                  {"double", {deck, rib(-0.031), rib(0.037)}},
-                  {"beside", {deck, rib(-0.031), rib(0.297)}}};
-    for (const auto& f : frames) {
-        const std::string name = f.name;
-        BV_STEP_write(dir / (name + ".step"), {{{"Frame", f.bodies, {}}}, {0}, 0.001});
-        ASSERT_EQ(seam("new " + name + ".step " + name + ".prt").status, 0);
+    make_frames();
+    for (const std::string name : {"single", "double", "beside"})
         run(in_tree("app/scripts/fillet.js") + " " + name + ".prt 4 -o out.prt --journal " + name + ".js");
-    }
     write("last.js", "var part = QVOpen.find(''), b = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);"
                      "b.GetShipcomponent().Set(part.GetBodies()); b.ShowJoints(); b.Commit();"
                      "var curves = b.GetNewlyCreatedJoints().curves; curves[0].SetUserAttribute('NOTE', 'first');");
@@ -127,4 +131,21 @@ TEST_F(Journals, StopOnlyWhereAChangeNeedsWhatThePartLacks) {
             EXPECT_EQ(weld("SPW2", "out.prt"), "640 mm3") << c.journal << c.part;
         }
     }
+}
+
+// Legs of 5 mm along 80 mm. What was tried on the second rib, and taken back, can't be had where that rib is gone.
+TEST_F(Journals, DoWithoutWhatWasOnlyTried) {
+    make_frames();
+    write("try.js", "QVOpen.Session.SetUndoMark(true, 'a \"try\"');" + std::string(weld_a_side) +
+                        "QVOpen.Features.FeatureCollection(QVOpen.find('')).GetContents()[0].SetName('tried');"
+                        "QVOpen.Session.UndoToMark('a \"try\"'); args = args.slice(2);" +
+                        weld_a_side + "QVOpen.Session.DeleteUndoMark('a \"try\"');");
+    run("try.js double.prt O2/F.6 O4/F.1 O2/F.6 O3/F.1 -o out.prt --journal tried.js");
+    for (const std::string part : {"double", "beside", "single"}) {
+        run("tried.js " + part + ".prt -o out.prt");
+        EXPECT_EQ(weld("SPW1", "out.prt"), "1000 mm3") << part;
+        EXPECT_EQ(weld("SPW2", "out.prt"), "none") << part;
+    }
+    run("try.js double.prt O2/F.6 O3/F.1 O2/F.6 O4/F.1 -o out.prt --journal kept.js");
+    EXPECT_EQ(seam("run kept.js beside.prt -o out.prt").status, 1);
 }
