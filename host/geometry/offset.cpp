@@ -139,7 +139,8 @@ class ChainOffset {
         for (int k = 0; k < 8; ++k) sum += p.tangent(p.span() * k / 8).Angle(p.tangent(p.span() * (k + 1) / 8));
         return sum;
     }
-    static std::vector<double> stations(const Run& run, double from, double to, int parts) {
+    // Each bend has so many parts at least, and no two places lie farther `apart`.
+    static std::vector<double> stations(const Run& run, double from, double to, int parts, double apart = HUGE_VAL) {
         std::vector<double> r{from};
         const auto up_to = [&](double end, int n) {
             const double start = r.back();
@@ -149,8 +150,9 @@ class ChainOffset {
         for (std::size_t i = 0; i < run.pieces.size(); ++i) {
             const double end = std::min(run.starts[i + 1], to);
             if (end <= r.back() + same_place) continue;
-            const double share = (end - r.back()) / run.pieces[i]->length();
-            up_to(end, parts * std::max(1, static_cast<int>(std::ceil(share * turn(*run.pieces[i]) / 0.2))));
+            const double left = end - r.back(), share = left / run.pieces[i]->length();
+            const double bends = std::max(1., std::ceil(share * turn(*run.pieces[i]) / 0.2));
+            up_to(end, static_cast<int>(std::max(parts * bends, std::ceil(left / apart))));
         }
         if (to > r.back() + same_place) up_to(to, parts);
         return r;
@@ -160,14 +162,14 @@ class ChainOffset {
         const Run& run = m_runs[index];
         std::vector<double> at;
         std::vector<std::optional<Moved>> m;
-        const auto look = [&](int parts) {
-            at = stations(run, 0, run.length(), parts);
+        const auto look = [&](double apart) {
+            at = stations(run, 0, run.length(), 4, apart);
             m.clear();
             for (double s : at) m.push_back(moved(run, s));
         };
-        look(4);
+        look(HUGE_VAL);
         if (std::ranges::count(m, false, &std::optional<Moved>::has_value)) // there may be room between them
-            look(static_cast<int>(std::clamp(4 * longest(run.pieces).length() / m_distance, 4., 400.)));
+            look(std::max(m_distance / 4, longest(run.pieces).length() / 400));
         // Between two good places the moved line has to run as the chain does.
         bool open = false;
         for (std::size_t i = 0; i + 1 < at.size(); ++i) {
