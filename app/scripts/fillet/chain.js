@@ -110,7 +110,9 @@ function weldAround(course, plate, leg, fail) {
         }, fail);
     });
 }
-function isWelded(point) { return fillets.some(function (weld) { return isOn(weld.body, point); }); }
+function isWelded(point, since) { // by the fillets from that number on, or by any
+    return fillets.slice(since || 0).some(function (weld) { return isOn(weld.body, point); });
+}
 function isWeldedInStretches(course) { // then all its corners are welded, and round a bar all but narrow gaps
     if (course.pieces.length > 1) return course.pieces.slice(course.isRing ? 0 : 1).every(function (piece) {
         return isWelded(piece.side.ends[piece.runsBack ? 1 : 0]);
@@ -173,7 +175,11 @@ function weldChain(chain, plate, leg, fail) {
     var before = fillets.length, covered = [], isKnown = false, fault;
     placesAlong(chain).forEach(function (place) {
         if (left < 1e-3 * place.side.edge.GetLength()) return;
-        if (place.isFurther && ((fillets.length === before && !isKnown) || isWelded(place.point))) return;
+        if (place.isFurther && fillets.length === before && !isKnown) return;
+        if (isWelded(place.point, place.isFurther ? 0 : before)) {
+            covered.push(place.side);
+            return;
+        }
         QVOpen.Session.SetUndoMark(true, "fillet");
         try {
             var weld = makeFillet(plate, faces, leg, place.point), body = weld.GetBodies()[0];
