@@ -1,25 +1,26 @@
-// Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] -o ASSEMBLY.prt
+// Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] [fill] -o ASSEMBLY.prt
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker than
-// THICKNESS, or 2 mm, are passed over. Flanges that have welds already are left as they are; a place where one has none for
-// longer than SPACING is named, and delete.js makes room for a new row. Each stack of sheets gets a row of its own, and where
-// another sheet begins, the next row goes on from it. Spots keep off the borders of all sheets. Those of two rows that meet
-// may lie close together, and are named.
-if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
+// THICKNESS, or 2 mm, are passed over. Flanges that have welds already are left as they are, and places are named where they
+// have room for more, as after some were deleted or a sheet became longer; "fill" puts spots there, between the old ones.
+// Each stack of sheets gets a row of its own, and where another sheet begins, the next row goes on from it. Spots keep off
+// the borders of all sheets. Those of two rows that meet may lie close together, and are named.
+var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
+if (sizes.length > 2) throw "spots.js takes nothing after the part but a spacing, a thickness and the word fill";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
 
 var spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
 spots.GetComponentsToJoin().Set(part.GetComponents());
-if (args.length) spots.SetMaximumSpacingBetweenPoints(Number(args[0]));
-if (args.length > 1) spots.SetMaximumSingleThickness(Number(args[1]));
+if (sizes.length) spots.SetMaximumSpacingBetweenPoints(Number(sizes[0]));
+if (sizes.length > 1) spots.SetMaximumSingleThickness(Number(sizes[1]));
 var thickness = spots.GetMaximumSingleThickness();
 var least =
     Math.min(spots.GetMinimumSpacingBetweenPoints(), spots.GetMaximumSpacingBetweenPoints() / 2);
-spots.Commit();
-var welds = spots.GetCommittedObjects();
-spots.Destroy();
+var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
+    return weld.HasUserAttribute("Number of sheets welded");
+});
 
 function partsOf(weld) {
     var parts = [];
@@ -28,23 +29,41 @@ function partsOf(weld) {
     var down = parts.join(" + "), up = parts.reverse().join(" + "); // one stack may be seen from both sides
     return down < up ? down : up;
 }
-var flanges = {};
-welds.forEach(function (weld) {
-    var parts = partsOf(weld);
-    (flanges[parts] = flanges[parts] || []).push(weld.GetName());
-});
+function placeOf(weld) { return ["X", "Y", "Z"].map(function (x) { return weld.GetUserAttribute(x + "_Pos"); }); }
+function byFlange(welds, tell) {
+    var flanges = {};
+    welds.forEach(function (weld) {
+        var parts = partsOf(weld);
+        (flanges[parts] = flanges[parts] || []).push(tell(weld));
+    });
+    return flanges;
+}
+
+var Types = QVOpen.Weld.AutoPointBuilder.Types, room = {};
+if (fills) spots.SetType(Types.Move); // and as nothing is to be moved, the old ones stay
+spots.Commit();
+var welds = spots.GetCommittedObjects();
+if (!fills) { // what "fill" would do
+    QVOpen.Session.SetUndoMark(true, "room");
+    spots.SetType(Types.Move);
+    spots.Commit();
+    room = byFlange(spots.GetCommittedObjects().filter(function (weld) { return welds.indexOf(weld) < 0; }), function (weld) {
+        return placeOf(weld).map(function (x) { return +x.toFixed(3); }).join(" ");
+    });
+    QVOpen.Session.UndoToMark("room");
+}
+spots.Destroy();
+
+var flanges = byFlange(welds, function (weld) { return weld.GetName(); });
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
+for (var parts in room)
+    print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).join(" and ") +
+          (room[parts].length > 4 ? " and so on" : ""));
+if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill").join(" ")));
 
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", close = [];
-var earlier = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (weld) {
-    return weld.HasUserAttribute("Number of sheets welded") && welds.indexOf(weld) < 0;
-});
 var places = welds.concat(earlier).map(function (weld) {
-    return {
-        name: weld.GetName(),
-        isNew: welds.indexOf(weld) >= 0,
-        at: ["X", "Y", "Z"].map(function (x) { return weld.GetUserAttribute(x + "_Pos"); })
-    };
+    return {name: weld.GetName(), isNew: welds.indexOf(weld) >= 0, at: placeOf(weld)};
 }).sort(function (a, b) { return a.at[0] - b.at[0]; });
 places.forEach(function (a, i) {
     for (var b; (b = places[++i]) && b.at[0] - a.at[0] < least;) {
@@ -57,6 +76,6 @@ if (close.length) {
     print("less than " + least + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
     print("  do so when all flanges have their spots: spots.js would put it back");
 }
-if (!welds.length) {
+if (!welds.length && !Object.keys(room).length) {
     print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have some already");
 }

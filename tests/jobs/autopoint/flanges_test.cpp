@@ -127,13 +127,13 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
-// A row of 480 ends 15 before the end of the lap, one of 563.7 would as well, in steps of 53.37. Welds are left at 115
-// and 365: the fourth place, at 175.11, is the next that is more than 54 from them.
-TEST_F(Flanges, BarePlacesOfALongerFlangeAreNamed) {
-    const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt -o lap.prt";
+// Of ten welds the fourth to the seventh are deleted, and the lap becomes longer: 83.7 from its last weld to the new
+// end of the row, in two steps of 41.85.
+TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt";
     assemble({upper(), lower()});
-    seam(again);
-    EXPECT_EQ(seam(again).err, "");
+    seam(again + " -o lap.prt");
+    EXPECT_HOLDS(seam(again + " fill").out, "no new welds");
     const BV_ENTITY_t longer[] = {box({0, 0, 2}, {563.7, 80, 4}), box({0, -60, 0}, {563.7, 20, 2})};
     for (const int i : {0, 1}) {
         BV_STEP_write(dir / "longer.step", {{{"longer", {longer[i]}, {}}}, {0}, 0.001});
@@ -141,10 +141,11 @@ TEST_F(Flanges, BarePlacesOfALongerFlangeAreNamed) {
         ASSERT_EQ(o.status, 0) << o.err;
     }
     seam(scripts + "delete.js lap.prt SPW4-SPW7 -o lap.prt");
-    const std::string bare = seam(again).err;
-    EXPECT_HOLDS(bare, "Bare places on flanges that have welds already, and get no others: S");
-    EXPECT_HOLDS(bare, " near 175.11 10 ");
-    EXPECT_HOLDS(bare, " and 548.7 10 ");
+    const std::string room = seam(again + " -o lap.prt").out;
+    EXPECT_HOLDS(room, " has spots, and room for 6 more, at 165 10 ");
+    EXPECT_HOLDS(room, "spots.js lap.prt fill -o lap.prt\n");
+    EXPECT_HOLDS(seam(again + " fill -o lap.prt").out, ", 6: SPW");
+    EXPECT_EQ(spots("summary();"), "12: " + ten + " 506.85 548.7, y 10\n");
 }
 
 TEST_F(Flanges, SpotsThatLieCloseToEachOtherAreNamed) {

@@ -19,6 +19,17 @@ std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours&
     }
     return places;
 }
+// Between the welds that are there. Without them a gap that just takes one weld more might get two.
+std::vector<double> even_steps(const std::vector<RowPlace>& welds, const RowRules& row) {
+    std::vector<double> ends{row.first, row.last}, steps;
+    for (const RowPlace& weld : welds) ends.push_back(weld.at);
+    std::ranges::sort(ends);
+    for (std::size_t i = 1; i < ends.size(); ++i) {
+        const double gap = ends[i] - ends[i - 1], count = std::ceil(gap / row.most - 1e-9);
+        for (int k = 1; k < count; ++k) steps.push_back(ends[i - 1] + gap * k / count);
+    }
+    return steps;
+}
 // A ring has no ends: it starts and ends at one weld.
 std::vector<double> spread_round(std::vector<RowPlace> places, double length, RowRules row, double step) {
     if (places.empty()) return {};
@@ -66,12 +77,15 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
     const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
     const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
-    for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
-        if (const double station = even.front() + i * step; const auto place = place_at(station))
-            places.push_back({.at = station, .is_aside = place->is_aside});
-    std::ranges::sort(places, {}, &RowPlace::at);
     const double least = rules.LeastSpacing(), most = rules.most_spacing + rules.spacing_tolerance;
     const RowRules row{even.front(), even.back(), least, is_short ? 2 * least : most};
+    const auto offer = [&](double station) {
+        if (const auto place = place_at(station)) places.push_back({.at = station, .is_aside = place->is_aside});
+    };
+    for (const double station : even_steps(places, row)) offer(station);
+    for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
+        offer(even.front() + i * step);
+    std::ranges::sort(places, {}, &RowPlace::at);
     return is_round ? spread_round(places, line.length(), row, step) : SpreadWelds(places, row, step);
 }
 } // namespace KYR::Weld

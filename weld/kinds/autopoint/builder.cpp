@@ -136,6 +136,7 @@ int B::FindInterferenceRegions() {
     regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
+    report_thick_sheets(regions, regions.rules.thickness * regions.rules.scale.to_kernel);
     return 0;
 }
 
@@ -193,10 +194,9 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_regions->Items().empty())
         if (const int code = FindInterferenceRegions())
             ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
-    if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().UpdateInterferenceStatus(); // nothing moves
+    if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows(); // nothing moves
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions());
-    report_thick_sheets(GetRegions(), GetRegions().rules.thickness * GetRegions().rules.scale.to_kernel);
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;

@@ -10,7 +10,9 @@
 namespace KYR::Weld {
 class AutoPointBuilder : public JAX_FEAT_BUILDER {
   public:
-    enum class Types { New, Move }; // Move: flanges get welds although they have some, which are to be reused
+    // Move: flanges get welds although they have some, which are to be reused. Those of which none is stay where they
+    // are, and others are made only where their rows lack some.
+    enum class Types { New, Move };
     enum class ZDirection { FaceNormal, Opposite };
     enum class OrientationMethodTypes { SurfaceNormal, CoordinateSystem };
 

@@ -91,9 +91,14 @@ Region::Likeness Region::IsSameFlange(tag_t weld) const {
     std::vector<std::string> ours, theirs;
     for (const std::string& part : AskConnectedParStrings()) ours.push_back(STR_make_uc(part));
     for (const auto& part : WELD_read_all_conn_parts_attrib(weld)) theirs.push_back(STR_make_uc(part.value_or("")));
-    if (ours.size() != theirs.size() || ours.empty())
-        return {.added = ours.size() > theirs.size(), .deleted = ours.size() < theirs.size()};
-    return {.same = std::ranges::is_permutation(ours, theirs), .ordered = ours == theirs};
+    const bool ordered = ours == theirs && !ours.empty();
+    std::ranges::sort(ours);
+    std::ranges::sort(theirs);
+    return {.added = ours.size() > theirs.size(),
+            .deleted = ours.size() < theirs.size(),
+            .same = ours == theirs && !ours.empty(),
+            .ordered = ordered,
+            .held = std::ranges::includes(theirs, ours)};
 }
 
 Vector3 Region::AlignVectorWithGlobalBoundingBox(const Point3& p, const Vector3& v) const {

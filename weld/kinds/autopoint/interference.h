@@ -85,6 +85,7 @@ class ClearanceBrowserInterference : public OM::SubObject {
     struct Likeness {
         bool added = false, deleted = false; // the region has more sheets than the weld joins, or fewer
         bool same = false, ordered = false;  // the same parts; and in the same order
+        bool held = false;                   // the weld joins all sheets of the region, and maybe more
     };
     Likeness IsSameFlange(tag_t weld) const;
     Vector3 AlignVectorWithGlobalBoundingBox(const Point3&,

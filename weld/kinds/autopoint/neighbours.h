@@ -11,6 +11,7 @@ class Neighbours {
     Neighbours(const OverlapSheet& own, const PlacementRules& rules);
     void AddSheet(const OverlapSheet&); // of two bodies, one of which is welded here
     void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
+    void AddWeld(const Point3& p) { m_welds.push_back(p); }
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty(); }
     bool Cover(const Point3&) const;

@@ -26,7 +26,8 @@ class Regions : public OM::SubObject {
     // ---- the search; the displayed part is the work part meanwhile. A region that fails keeps its code.
     void Find(tag_span bodies, tag_span one_unit); // what lies in the unit is not welded to each other
     void DeletePoints();                           // that are another's doubles, or lack a sheet
-    void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked
+    void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked,
+    void FillRows();                               // but for the places where their rows lack some
     void Clear();                                  // with their kernel bodies
 
     // ---- stacks of three and four sheets
@@ -51,8 +52,9 @@ class Regions : public OM::SubObject {
   private:
     ClearanceBrowserInterference& NewRegion();
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
+    void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(); // nor the edges of their own sheet
-    void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&);
+    void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
     void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);

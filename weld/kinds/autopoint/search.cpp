@@ -10,7 +10,6 @@
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
 #include <cmath>
-#include <fmt/ranges.h>
 
 OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Weld::Regions", 0)
 
@@ -56,36 +55,19 @@ std::vector<OldWeld> welds_of_assembly(double to_kernel) {
     }
     return welds;
 }
+bool lies_on(const OverlapSheet& sheet, const Point3& place, double reach) { // in metres
+    return FACETOPS_ask_is_pt_in_box_3d(place, sheet.box) && BV_range(sheet.sheet, place, {reach});
+}
 // With a weld that joins the same parts if there is one, else with the last that lies on the sheet.
 std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds,
                                         double reach) {
     std::optional<Region::Likeness> likeness;
     for (const auto& [feature, place] : welds)
-        if (FACETOPS_ask_is_pt_in_box_3d(place, sheet.box) && BV_range(sheet.sheet, place, {reach})) {
+        if (lies_on(sheet, place, reach)) {
             likeness = region.IsSameFlange(feature);
             if (likeness->same) break;
         }
     return likeness;
-}
-// Of a sheet that has welds, where each stretch begins that is farther from them than they are from each other. The
-// sheet may have become longer since, or have lost some.
-std::vector<std::string> bare_places(const OverlapSheet& sheet, std::span<const OldWeld> welds, double reach,
-                                     const PlacementRules& rules) {
-    const double most = (rules.most_spacing + rules.spacing_tolerance) * rules.scale.to_kernel;
-    std::vector<std::string> places;
-    bool was_bare = false;
-    for (const EasySpotPoint& p : sheet.Points()) {
-        const bool is_bare =
-            std::ranges::none_of(welds, [&, at = p.vertex * rules.scale.to_kernel](const OldWeld& weld) {
-                return distance(weld.place, at) <= most && BV_range(sheet.sheet, weld.place, {reach});
-            });
-        const auto short_form = [](double x) { return std::round(x * 1e3) / 1e3 + 0.0; }; // without the noise round 0
-        if (is_bare && !was_bare)
-            places.push_back(fmt::format("{:.6g} {:.6g} {:.6g}", short_form(p.vertex.x), short_form(p.vertex.y),
-                                         short_form(p.vertex.z)));
-        was_bare = is_bare;
-    }
-    return places;
 }
 } // namespace
 
@@ -124,21 +106,24 @@ static int sheets_in_both(const Region& a, const Region& b) {
             shared += a.AskFaceSetParentBody(i) == b.AskFaceSetParentBody(k);
     return shared;
 }
-// From the highest stacks down, so that the rows through fewer sheets go on from those through more.
-void Regions::KeepOffNeighbours() {
+// Those through more sheets come first, and the rows through fewer go on from theirs.
+void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapSheet&)>& use) {
     for (const int sheets : {4, 3, 2})
         for (Region& region : Items())
             if (region.AskNumberFaceSets() == sheets && region.return_code <= 0)
                 attempt(region, [&](Region& own) {
-                    for (OverlapSheet& sheet : own.Sheets()) {
-                        if (sheets < 4) LayBesideNeighbours(own, sheet);
-                        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
-                    }
+                    for (OverlapSheet& sheet : own.Sheets()) use(own, sheet);
                 });
 }
-void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet) {
-    const Neighbours neighbours = NeighboursOf(region, sheet);
-    if (neighbours.IsEmpty()) return;
+void Regions::KeepOffNeighbours() {
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        if (region.AskNumberFaceSets() < 4)
+            if (const Neighbours neighbours = NeighboursOf(region, sheet); !neighbours.IsEmpty())
+                LayBesideNeighbours(region, sheet, neighbours);
+        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+    });
+}
+void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
     CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules, &neighbours);
 }
@@ -218,7 +203,6 @@ void Regions::DeletePoints() {
 void Regions::UpdateInterferenceStatus() {
     using enum InterferenceDetails;
     const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
-    std::vector<std::string> bare;
     for (Region& region : Items()) {
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         bool any_welded = false, all_welded = true;
@@ -227,12 +211,7 @@ void Regions::UpdateInterferenceStatus() {
             if (sheet.Points().empty()) continue;
             const auto likeness = compare(region, sheet, welds, reach);
             const bool is_welded = likeness && likeness->same;
-            if (is_welded) {
-                sheet.checked = false;
-                if (const auto places = bare_places(sheet, welds, reach, rules); !places.empty())
-                    bare.push_back(fmt::format("{} near {}", fmt::join(region.AskConnectedParStrings(), " + "),
-                                               fmt::join(places, " and ")));
-            }
+            if (is_welded) sheet.checked = false;
             if (likeness && !is_welded) other = likeness;
             any_welded |= is_welded;
             all_welded &= is_welded;
@@ -241,10 +220,30 @@ void Regions::UpdateInterferenceStatus() {
             region.status = !other ? Same : other->added ? Added : other->deleted ? Deleted : Replaced;
         if (any_welded && all_welded) region.checked = false;
     }
-    if (!bare.empty())
-        mtInformationDialog("Weld Point",
-                            {fmt::format("Bare places on flanges that have welds already, and get no others: {}.",
-                                         fmt::join(bare, ", "))});
+}
+
+// The old welds stay where they are. Beside one of another flange there is no room either.
+void Regions::FillRows() {
+    UpdateInterferenceStatus();
+    const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
+    const double least = 0.999 * rules.LeastSpacing() * rules.scale.to_kernel;
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
+        if (sheet.checked || std::ranges::any_of(sheet.Points(), is_made)) return;
+        Neighbours neighbours = NeighboursOf(region, sheet);
+        const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
+        for (const auto& [feature, place] : welds)
+            if (lies_on(sheet, place, reach) && region.IsSameFlange(feature).held)
+                neighbours.AddWeld(place * rules.scale.to_part);
+        LayBesideNeighbours(region, sheet, neighbours);
+        sheet.RemoveWeldPoints([&](const Point3& p) {
+            return std::ranges::any_of(welds, [&, at = p * rules.scale.to_kernel](const OldWeld& weld) {
+                return distance(weld.place, at) < least;
+            });
+        });
+        sheet.checked = !sheet.Points().empty();
+        region.checked |= sheet.checked;
+    });
 }
 
 void Regions::Clear() {
