@@ -132,9 +132,9 @@ function layRow(edges) {
         guide.CreateGuideCurves();
     }
     var length = total(guide.GetGuideCurves().guidecurves.map(function (c) { return {length: c.GetLength()}; }));
-    var surplus = Math.max(0, strip.ends[0].free + strip.ends[1].free - length) / 2; // then there is room for one
-    guide.GetStartdistance().GetExpression().SetValue(strip.ends[0].free - surplus);
-    guide.GetEnddistance().GetExpression().SetValue(strip.ends[1].free - surplus);
+    var share = Math.min(1, length / (strip.ends[0].free + strip.ends[1].free)); // below 1 there is room for one mark
+    guide.GetStartdistance().GetExpression().SetValue(share * strip.ends[0].free);
+    guide.GetEnddistance().GetExpression().SetValue(share * strip.ends[1].free);
 }
 var edges = marks.GetSheetEdges(), bodies = edges.map(function (e) { return e.GetBody(); });
 bodies.forEach(function (body, i) {

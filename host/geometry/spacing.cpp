@@ -41,6 +41,8 @@ Vector3 plane_normal(SpacingMethod m) {
 } // namespace
 
 Layout CalculateWeldPointCoordinates(const CurveEvaluator& chain, const Spacing& s, double tol) {
+    if (std::min(s.start, s.end) < -tol)
+        ERROR_raise(Fault::wrong_argument, "A row of points cannot begin before its curve, or end behind it");
     const double stretch = chain.length() - s.start - s.end;
     if (stretch < -tol) return {};
     const bool round = s.start == 0 && s.end == 0 && chain.closed(tol);

@@ -47,6 +47,8 @@ TEST_F(JoinPart, PointsAreSpacedAlongAChainWhoseSecondCurveRunsBackwards) {
     for (const auto& c : cases) expect_same(along(chain, c.spacing), c.expected, c.what);
     const Layout l = CalculateWeldPointCoordinates(chain, {2, 3, Number, 4});
     EXPECT_EQ(l.directions.back(), (Vector3{0, 1, 0}));
+    for (const Spacing& beyond : {Spacing{-7, 3, Distance, 6}, {2, -7, Number, 4}})
+        EXPECT_THROW(CalculateWeldPointCoordinates(chain, beyond), KYR::Error::Exception) << "two points at one end";
 
     const tag_t circle[] = {arc({}, 10, 0, 360)};
     expect_same(along(circle, {0, 0, Number, 4}), {0, 5 * pi, 10 * pi, 15 * pi},
