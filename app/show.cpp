@@ -1,6 +1,5 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
-#include "host/annotation/leader_end.h"
 #include "host/feature/bref.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
@@ -254,7 +253,7 @@ class Listing {
                 fmt::print("  of {}", FREC_ask_displayed_name(*f));
             for (const std::string& line : label.AskDisplayedText()) fmt::print("  {}", KYR::JAM::quoted(line));
             if (symbol) fmt::print("{}", text(symbol->AskContent()));
-            for (const Annot::LeaderDefinition& leader : Annot::AskLeaderEnds(label))
+            for (const Annot::LeaderDefinition& leader : d.leaders)
                 fmt::print("  leader {}{}{}", text(leader.point), leader.view ? "  view " : "",
                            KYR::OM::find(leader.view) ? KYR::OM::UserObjectName::Get(leader.view) : "");
             fmt::print("  origin {}  plane {}{}\n", text(d.origin), text(d.plane),

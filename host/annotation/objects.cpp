@@ -1,5 +1,6 @@
 // Labels and weld symbols as objects of a part.
 #include "host/annotation/objects.h"
+#include "host/annotation/following.h"
 #include "host/annotation/text.h"
 #include "host/geometry/objects.h"
 #include "host/part/context.h"
@@ -76,6 +77,7 @@ AnnotationData LabelObject::Ask() const {
     for (std::size_t i = 0; i < m_leaderObjects.size(); ++i)
         d.leaders.push_back({m_leaderObjects[i].tag, m_leaderPoints[i], m_arrowheads[i],
                              i < m_leaderViews.size() ? m_leaderViews[i].tag : 0}); // the first symbols had no views
+    Follow(d, ask_part(), m_middles);
     return d;
 }
 void LabelObject::Edit(const AnnotationData& d) {
@@ -95,6 +97,7 @@ void LabelObject::Edit(const AnnotationData& d) {
     set(m_leaderPoints, std::move(points));
     set(m_arrowheads, std::move(arrowheads));
     set(m_leaderViews, references(views));
+    set(m_middles, AskMiddles(d, ask_part()));
 }
 bool LabelObject::IsRetained() const {
     return AnnotationObject::IsRetained() || std::ranges::any_of(m_leaderObjects, is_gone);

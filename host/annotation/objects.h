@@ -77,9 +77,10 @@ class LabelObject : public AnnotationObject {
     OM_MEMBER(4, std::vector<Point3>, m_leaderPoints)
     OM_MEMBER(5, std::vector<int>, m_arrowheads)
     OM_MEMBER(6, std::vector<OM::Ref<ENTITY>>, m_leaderViews)
+    OM_MEMBER(7, std::vector<Point3>, m_middles) // of what it points to, when it was placed; older files have none
     OM_END
   public:
-    AnnotationData Ask() const override;
+    AnnotationData Ask() const override; // as it lies now, beside what it points to
     void Edit(const AnnotationData&) override;
     bool IsRetained() const override;
     std::vector<std::string> AskDisplayedText() const; // with the values that its references have now

@@ -1,6 +1,5 @@
 // Labels, drawings and their views as scripts see them.
 #include "host/annotation/drafting.h"
-#include "host/annotation/leader_end.h"
 #include "host/annotation/plane_method.h"
 #include "host/jam/describe.h"
 #include "host/part/entity_type.h"
@@ -37,7 +36,7 @@ namespace label {
 CLASS(Annot::LabelObject, "QVOpen.Annotations.Annotation", 0, object)
 METHOD(GetText, ([](B& l) { return l.Ask().text; }), out("lines"))
 METHOD(GetDisplayedText, &B::AskDisplayedText, out("lines"))
-METHOD(GetLeaders, ([](B& l) { return Annot::AskLeaderEnds(l); }), out("leaders"))
+METHOD(GetLeaders, ([](B& l) { return l.Ask().leaders; }), out("leaders"))
 #undef JA_PREFIX
 } // namespace label
 

@@ -28,6 +28,34 @@ TEST_F(Labels, FollowTheAttributesOfTheirWeld) {
               "Weld Label / Weld Labels true true 1\nSPW1 L=60.0 a] [b\nSPW1 L=100.0 a] [b\n0\nSPW1 L=100.0 a] [b\n");
 }
 
+// Where the weld has grown, its middle counts. The text of a symbol moves on its drawing, as the view shows it.
+TEST_F(Labels, MoveAlongWithTheirWeld) {
+    part("tee", tee_plates(100));
+    for (const auto& [name, growth] : {std::pair{"moved", 0.}, {"grown", 23.4}})
+        step(name, {block(108.7, 27.7, 150, 80, 5.1, 10), block(108.7 + growth / 2, 27.7, 100 + growth, 8, 15.1, 50)});
+    script("fillet.js", "tee.prt 5 -o tee.prt");
+    EXPECT_EQ(job("tee.prt", R"(
+        var above = labels([named("SPW1")], "a", function (b) { b.GetOrigin().SetOriginpoint(at(7.5, -40, 61)); });
+        var all = above.concat(labels([named("SPW2")], "b"), draw([named("SPW1")], [threeViews()[2]]));
+        function places() { return all.map(function (a) { return [a.GetOrigin(), leader(a).Point]; }); }
+        var before = places();
+        ["moved.step", "grown.step"].forEach(function (file) {
+            QVOpen.PlateCollection(part).Replace(file);
+            QVOpen.Update.Run();
+            places().forEach(function (now, i) {
+                function way(p, k) { return xyz(at(p.X - before[i][k].X, p.Y - before[i][k].Y, p.Z - before[i][k].Z)); }
+                print(now.map(way).join(", "));
+            });
+        });
+    )"),
+              "33.7 -12.3 5.1, 33.7 -12.3 5.1\n"
+              "33.7 -12.3 5.1, 33.7 -12.3 5.1\n"
+              "33.7 -12.3 0, 33.7 -12.3 5.1\n"
+              "45.4 -12.3 5.1, 45.4 -12.3 5.1\n"
+              "45.4 -12.3 5.1, 45.4 -12.3 5.1\n"
+              "45.4 -12.3 0, 57.1 -12.3 5.1\n"); // its leader ends at the end of the weld
+}
+
 TEST_F(Labels, NameDatumsToo) {
     weld_the_tee();
     script("datum.js", "tee.prt O2/F.6 20,10,10 -o tee.prt");

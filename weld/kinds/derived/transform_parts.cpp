@@ -230,13 +230,16 @@ static bool lacks_panels_of_other_subsets(const ConnectedParts& parts) {
 // A plug that is lower than its plate does not reach the face of that, and some beads run above theirs.
 void Transform::NoteWhenOffPlates(FEATURE_RECORD& f, const FEATURE_RECORD& parent) {
     const std::vector<tag_list> plates = AskParentFaces().faces;
+    if (const auto bare = std::ranges::count_if(plates, &tag_list::empty))
+        return Utils::NoteOffPlates(f, true,
+                                    bare == std::ssize(plates) ? "There are no plates where this copy lies"
+                                                               : "One of the plates is missing where this copy lies");
     const auto has_left = [&](double further) { return Utils::HasLeftAPlate(FREC_ask_body_eid(f), plates, further); };
     const auto way_of_parent = [&] {
         return Utils::WayToFarthestPlate(FREC_ask_body_eid(parent),
                                          parms_of<DIEDES_GENERIC_BODY_PARMS>(&parent)->AskParentFaces().faces);
     };
-    Utils::NoteOffPlates(f,
-                         std::ranges::any_of(plates, &tag_list::empty) || (has_left(0) && has_left(way_of_parent())));
+    Utils::NoteOffPlates(f, has_left(0) && has_left(way_of_parent()));
 }
 
 int Transform::WriteAttributes(FEATURE_RECORD& f) {
