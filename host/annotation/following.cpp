@@ -5,6 +5,7 @@
 #include "host/part/body.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
+#include <algorithm>
 
 namespace KYR::Annot {
 // A body may get other faces, so that of the whole body counts.
