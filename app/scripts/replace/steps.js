@@ -1,15 +1,28 @@
 QVOpen.include("../shared/grooves.js");
 
+// A groove weld may have cut away the edge from which a standing plate was bevelled. Its other side still borders on its foot.
+function thicknessOver(foot) {
+    var edges = foot.GetEdges(), lengths = edges.map(function (edge) { return edge.GetLength(); }), depths = [];
+    edges.forEach(function (edge, i) {
+        if (lengths[i] > Math.max.apply(null, lengths) / 2) edge.GetFaces().forEach(function (side) {
+            if (side.GetJournalidentifier() !== foot.GetJournalidentifier() && !QVOpen.isCutByWeld(side))
+                depths.push(QVOpen.thickness(edge, side));
+        });
+    });
+    return depths.length ? Math.min.apply(null, depths) : 0;
+}
+
 // The steps of a bevel take up the whole plate. For those that do not: the commands that make new ones, else "".
 function newSteps(curve) {
     var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
     var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
-    function measured(edges, faces) { // a groove weld may have cut the edge away, and the new plate may lack both
+    function measured(edges, faces) { // the new plate may lack both
         edges = edges.GetObjects();
         faces = faces.GetObjects();
-        return edges.length ? QVOpen.thickness(edges[0]) : faces.length ? QVOpen.thickness(curve, faces[0]) : 0;
+        return edges.length ? QVOpen.thickness(edges[0]) : !faces.length ? 0
+             : isButt ? QVOpen.thickness(curve, faces[0]) : thicknessOver(faces[0]);
     }
     var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
                                                            : measured(exit.GetMasteredge(), exit.GetPlacementface()));

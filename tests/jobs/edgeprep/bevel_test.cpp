@@ -352,6 +352,29 @@ TEST_F(Bevels, FollowAThickerPlate) {
     unsetenv("KYWELD_DIR");
 }
 
+// The groove weld has cut away the edge from which the upright plate was bevelled.
+TEST_F(Bevels, OfAWeldedTJointFitAsLongAsItsPlateIsAsThick) {
+    const auto write_plates = [&](const std::string& file, double t) {
+        const BV_ENTITY_t deck = BV_BODY_create_solid_block({0.1, 0.07, -0.012}, Z, X, 0.213, 0.147, 0.012);
+        const BV_ENTITY_t lug = BV_BODY_create_solid_block({0.1, 0.07, 0}, Z, X, 0.173, t, 0.097);
+        BV_STEP_write(dir / file, {{{"lug", {deck, lug}, {}}}, {0}, 0.001});
+    };
+    write_plates("old.step", 0.0147);
+    write_plates("thicker.step", 0.0173);
+    for (const std::string gap : {"0", "1.3"}) {
+        const std::string part = "lug" + gap.substr(0, 1) + ".prt";
+        seam("new old.step " + part);
+        find_joints(part);
+        bevel(part, part.substr(0, 4) + "_0 43 2.1 " + gap);
+        EXPECT_HOLDS(
+            seam("run " + in_tree("app/scripts/groove.js ") + part + " " + part.substr(0, 4) + "_0 -o " + part).out,
+            "welded SPW1");
+        const std::string replace = "run " + in_tree("app/scripts/replace.js ") + part + " part ";
+        EXPECT_EQ(seam(replace + "old.step -o new.prt").out, "replaced part\n") << gap;
+        EXPECT_HOLDS(seam(replace + "thicker.step -o new.prt").out, "_0  has steps for another thickness");
+    }
+}
+
 // The old weld has to go first. Each plate loses 1.15 * 17.3 + 15.4 * 15.4 * tan 31 / 2 = 91.145 of its section.
 TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
     const std::string scripts = "run " + in_tree("app/scripts/");
