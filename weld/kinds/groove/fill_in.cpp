@@ -23,15 +23,15 @@ struct Outline {
     Vector3 direction;
 };
 
-// The section begins at the flank's border, which need not touch the other flank.
-PlateSection section_of(BV_ENTITY_t flank, const Point3& near, const Vector3& across) {
-    BV_list border;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(flank)) border.insert(border.end(), loop.begin(), loop.end());
-    const BV_range_r at = BV_range(border, near);
+// The section begins at the flank's edge along the joint, which need not touch the other flank.
+PlateSection section_of(const Construction& c, int side, const Point3& near, const Vector3& across) {
+    BV_list edges;
+    for (const G1Piece& piece : c.pieces) std::ranges::copy(piece.edges[side], std::back_inserter(edges));
+    const BV_range_r at = BV_range(edges, near);
     if (!at)
         ERROR_raise(Fault::throat_gives_no_legs,
                     "FILLWELD_create_groove_fillin_curves: Could not compute offset values from throat thickness.");
-    return {FaceFinder(flank), at.a.point, across,
+    return {FaceFinder(c.side[side].sheet.get()), at.a.point, across,
             IntoFace(at.a.entity, BV_EDGE_ask_faces(at.a.entity)[0], at.a.point)};
 }
 
@@ -45,7 +45,7 @@ std::optional<Outline> outline_at(const GWELD_appl_data_s& groove, const Constru
                                   double parameter) {
     const Point3 p = bottom.at(parameter).point;
     const Vector3 across = bottom.tangent(parameter);
-    const std::array flank{section_of(c.side[0].sheet, p, across), section_of(c.side[1].sheet, p, across)};
+    const std::array flank{section_of(c, 0, p, across), section_of(c, 1, p, across)};
     const double depth = groove.section.penetration_depth.value * groove.scale.to_kernel;
     // Between a plate and a bar the weld is square to the plate, whichever was picked first.
     const bool one_sided = IsOneSided(groove.section.groove_shape);
