@@ -11,6 +11,7 @@ if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
 QVOpen.include("shared/grooves.js");
+QVOpen.include("shared/bevels.js");
 var root = QVOpen.find("");
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
 
@@ -146,11 +147,8 @@ if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 
 // A joint that was cut before has followed its new values by now.
 function cuts(part) {
-    return features(part, /WELD_PREPARATION/).filter(function (cut) {
-        var edit = manager.CreateEdgePrepBuilder(cut), along = edit.GetWeldobjects().GetObjects();
-        edit.Destroy();
-        return along.some(isTheJoint);
-    });
+    return bevelsIn(part).filter(function (bevel) { return bevel.curves.some(isTheJoint); })
+                         .map(function (bevel) { return bevel.feature; });
 }
 if (gather(parts, cuts).length === 0) {
     var builder = manager.CreateEdgePrepBuilder(null);
@@ -164,6 +162,7 @@ if (gather(parts, cuts).length === 0) {
                                        "only count for plates that have the attribute THICKNESS");
 }
 
+QVOpen.Update.Run(); // the same plate may have been cut in another assembly since
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
 parts.forEach(function (part) {
     var told = {};
@@ -177,6 +176,8 @@ parts.forEach(function (part) {
               Number(lost.toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") + " taken off" +
               (timesUsed(part) > 1 ? " in each of its " + timesUsed(part) + " uses" : ""));
     });
+    if (hasLostBevelsOfOthers(part))
+        print("  " + fileOf(part) + " has lost its bevel for another assembly: run bevel.js there again, with the joint alone");
     if (part !== root && part.GetIsmodified()) part.Save();
 });
 if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));

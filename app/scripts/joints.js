@@ -88,14 +88,13 @@ function buttsOf(joints) { // [{faces: [2], edges: [[], []], joints: []}]
             butt.edges[i].push(side.edge);
         });
         return butts.filter(function (other) {
-            var goesOn = other.faces.every(function (face) { return has(butt.faces, face); }) &&
-                         other.edges[0].concat(other.edges[1]).some(function (edge) {
-                             return butt.edges.some(function (own) {
-                                 return has(own, edge) || own.some(function (e) { return meet(e, edge); });
-                             });
-                         });
-            if (!goesOn) return true;
             var order = id(other.faces[0]) === id(butt.faces[0]) ? [0, 1] : [1, 0];
+            var goesOn = order.every(function (from, to) { // on both plates: a notch parts the edge of one
+                return id(other.faces[from]) === id(butt.faces[to]) && other.edges[from].some(function (edge) {
+                    return has(butt.edges[to], edge) || butt.edges[to].some(function (e) { return meet(e, edge); });
+                });
+            });
+            if (!goesOn) return true;
             order.forEach(function (from, to) {
                 other.edges[from].forEach(function (edge) { if (!has(butt.edges[to], edge)) butt.edges[to].push(edge); });
             });

@@ -1,4 +1,5 @@
 // What the bevels of joints leave open, and the groove welds that fill it.
+QVOpen.include("../shared/bevels.js");
 var curves = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
     return /WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [];
 });
@@ -6,12 +7,7 @@ function nameOf(curve) { return curve.GetUserAttribute("ID"); }
 function bevelledJoints() { // by name: bevel.js cuts the plates in their own parts
     var parts = [part].concat(QVOpen.PDM.CollaborativeDesign.GetComponents(part).map(function (c) { return c.GetPrototype(); }));
     return gather(parts.filter(function (part, i) { return part && parts.indexOf(part) === i; }), function (part) {
-        return gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
-            if (!/WELD_PREPARATION/.test(feature.GetFeatureType())) return [];
-            var cut = manager.CreateEdgePrepBuilder(feature), names = cut.GetWeldobjects().GetObjects().map(nameOf);
-            cut.Destroy();
-            return names;
-        });
+        return gather(bevelsIn(part), function (bevel) { return bevel.curves.map(nameOf); });
     });
 }
 

@@ -414,6 +414,25 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     EXPECT_HOLDS(seam("show bar.prt").out, "solid  47836.2 mm3  for manufacturing"); // 110 * 7.5 * 60 - 1663.75
 }
 
+// The plate of 7.9 is 200 wide in one assembly and 300 long in the other. Over a land of 2.3 a bevel of 45 degrees
+// takes 5.6 * 5.6 / 2 off, and both have 5.6 ^ 3 / 3 at their corner in common.
+TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
+    make_assembly({{"plate", {0, 0, -7.9}, {300, 200, 0}, Z},
+                   {"right", {300, 0, -7.9}, {400, 200, 0}, Z},
+                   {"front", {0, -150, -7.9}, {300, 0, 0}, Z}});
+    for (const std::string name : {"right", "front"}) {
+        const std::string assembly = "with_" + name;
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/assemble.js") + " " + assembly + " plate " + name).status, 0);
+        find_joints(assembly + ".prt");
+    }
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 45 2.3 0"), "plate.prt:O2  3136 mm3 taken off");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0 45 2.3 0"), "plate.prt:O2  7781.46 mm3 taken off");
+    const std::string tan30 = "with_right_0 30 2.3 0"; // 3136 * tan(30), and what is common is as much smaller
+    EXPECT_HOLDS(bevel("with_right.prt", tan30),
+                 "plate.prt:O2  1810.57 mm3 taken off\n  plate.prt has lost its bevel for another assembly");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "plate.prt:O2  6480.77 mm3 taken off\n");
+}
+
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.
 TEST_F(Bevels, LeaveTheFilletsOnTheirPlates) {
     make_assembly({{"deck", {-80, 0, -9.5}, {90, 170, 0}, Z}, {"web", {0, 0, 0}, {9.5, 170, 60}, X}});

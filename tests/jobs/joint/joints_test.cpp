@@ -146,6 +146,9 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     EXPECT_EQ(seam(find).out, "Butt  lap_0  383.2  S1, S2\n"); // 2 * (100.9 + 90.7)
     assemble({box({0, 0, 0}, {301.7, 33.9, 37.3}), box({301.7, 0, 0}, {403.4, 33.9, 37.3})});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3  S2, S1\n");
+    assemble({without(box({0, 0, 0}, {301.7, 203.9, 7.3}), box({298, 88.3, -1}, {302, 92, 9})),
+              box({301.7, -7, 0}, {403.4, 253.9, 9.1})});
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  88.3  S1, S2\nButt  lap_1  111.9  S1, S2\n");
     assemble({without(rod({0, 0, 0}, 41.3, 103), rod({0, 0, -1}, 35.1, 105)),
               without(rod({0, 0, 103}, 41.3, 77.7), rod({0, 0, 102}, 35.1, 80))});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496  S2, S1\n");

@@ -1,5 +1,4 @@
 // Finds the joints of plates that stand or lie on others: between bodies, from picked edges, and along marking lines.
-#include "host/kernel/modify.h"
 #include "host/part/context.h"
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
@@ -53,16 +52,34 @@ bool is_target_larger(const Picks& picks, bool flush) {
     const bool alike = flush && picks[target_face].size() == 1 && picks[placement_face].size() == 1;
     return alike ? target - placement > fine : !IsLess(target, placement);
 }
-bool is_single_sheet(Scene& scene, const Pieces& faces) {
-    return faces.size() < 2 ||
-           Guarded([&] { return OwnedList(BV_FACE_make_sheet_bodies(scene(faces))).get().size() == 1; });
+// A plate that lies across the flanges of a channel has a joint on each.
+Found one_for_each_sheet(Scene& scene, const Picks& picks) {
+    std::vector<Pieces> sheets;
+    for (const Piece& face : picks[target_face]) {
+        Pieces sheet{face};
+        std::erase_if(sheets, [&](const Pieces& other) {
+            const bool borders = ShareOne(EdgesOf(other), EdgesOf(face));
+            if (borders) AddOnce(sheet, other);
+            return borders;
+        });
+        sheets.push_back(sheet);
+    }
+    if (sheets.size() == 1) return {picks};
+    Found found;
+    for (const Pieces& sheet : sheets) {
+        Picks own = picks;
+        own[target_face] = sheet;
+        const auto path = Guarded([&] { return CreateOverlapCurve(scene, own); });
+        if (path && LengthOnTarget(scene, *path, sheet) > fine) found.push_back(std::move(own));
+    }
+    return found;
 }
 
 // Gives it its type. False: it is none of the wanted kind. Laps are sorted out later, when all are known.
 bool classify(Scene& scene, Picks& picks, const Footing& footing, bool mold_faces_touch, Type wanted) {
     if (mold_faces_touch && (wanted == Type::Fillet || wanted == Type::Corner)) return false;
     const auto corner = FindCorner(scene, picks, footing.masters);
-    if (wanted == (corner ? Type::Fillet : Type::Corner) || !is_single_sheet(scene, picks[target_face])) return false;
+    if (wanted == (corner ? Type::Fillet : Type::Corner)) return false;
     picks.type = corner ? Type::Corner : IsLapJoint(scene, picks, picks[target_face]) ? Type::Lap : Type::Fillet;
     if (corner) picks[master_edge] = *corner;
     return picks.type == Type::Lap || (wanted != Type::Lap && !mold_faces_touch);
@@ -125,9 +142,9 @@ void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
             if (!larger.counts && s.counts && AreMirrored(s.picks, larger.picks)) smaller.push_back(&s);
         if (smaller.empty()) continue;
         const auto path = path_of(larger.picks);
-        const double length = path ? LengthOnTarget(scene, *path, larger.picks[target_face]) : 0;
-        const auto is_shorter = [&](const Seated* s) {
+        const auto is_shorter = [&](const Seated* s) { // than what the larger one has on this face
             const auto other = path_of(s->picks);
+            const double length = path ? LengthOnTarget(scene, *path, s->picks[placement_face]) : 0;
             return !other || other->length() < length - clearly;
         };
         if (!std::ranges::all_of(smaller, is_shorter)) continue;
@@ -179,8 +196,9 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
             if (!Has(settled, edge)) add_seats(seated, seats_along(touch, {edge}));
     let_longer_edges_count(scene, seated);
     Found found;
-    for (auto& [picks, footing, touching, counts] : seated)
-        if (counts && classify(scene, picks, footing, touching, wanted)) found.push_back(std::move(picks));
+    for (const auto& [picks, footing, touching, counts] : seated)
+        for (Picks& own : counts ? one_for_each_sheet(scene, picks) : Found{})
+            if (classify(scene, own, footing, touching, wanted)) found.push_back(std::move(own));
     return found;
 }
 

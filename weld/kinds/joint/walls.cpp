@@ -43,15 +43,15 @@ class Member {
                                                return Has(EdgesOf(feet), e) && bool(scene.Range(e, edge, fine));
                                            }) > 1;
                 }
-        for (Flank& f : m_flanks) f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
+        for (Flank& f : m_flanks) {
+            f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
+            m_highest = std::max(m_highest, f.height);
+        }
     }
     bool IsLying() const {
-        double highest = 0, thinnest = HUGE_VAL;
-        for (const Flank& f : m_flanks) {
-            highest = std::max(highest, f.height);
-            thinnest = std::min(thinnest, f.thickness);
-        }
-        return !m_held && IsLess(highest, thinnest);
+        double thinnest = HUGE_VAL;
+        for (const Flank& f : m_flanks) thinnest = std::min(thinnest, f.thickness);
+        return !m_held && IsLess(m_highest, thinnest);
     }
     Pieces OneSideOfEachWall() const {
         Pieces kept;
@@ -195,10 +195,10 @@ class Member {
         }
         return longest;
     }
-    bool IsEnd(const Flank& f) const {
+    bool IsEnd(const Flank& f) const { // the nose of a gusset is low, and so is the wall of a notch
         if (f.is_cut) return true;
         return !f.held && !IsLess(f.thickness, 2 * f.breadth) &&
-               (!IsLess(f.height, f.length) || !IsLess(HeightOf(f), f.length));
+               (!IsLess(m_highest, f.length) || !IsLess(HeightOf(f), f.length));
     }
     // The bore of a tube always lies behind its outside; else the wall has to be thin. So does a rounding where a wall
     // goes on in it.
@@ -232,6 +232,7 @@ class Member {
     Pieces m_sides;
     std::optional<Vector3> m_axis; // of a member that leans
     std::vector<Flank> m_flanks;
+    double m_highest = 0;
 };
 } // namespace
 

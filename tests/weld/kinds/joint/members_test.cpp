@@ -294,6 +294,41 @@ TEST_F(Members, PlatesOfUnequalThicknessMeetAlongTheirWidth) {
     }
 }
 
+// A plate of 300 x 203.3 x 7.9 ends at x = 300, in places where no notch is: 88.3 and 111.3, or 81.3 behind a wide one.
+TEST_F(Members, NotchesPartAJointAndTheirWallsHaveNone) {
+    const auto notched = [](double depth, double length) {
+        return without(block({0, 0, 0}, {300, 203.3, 7.9}), block({300 - depth, 88.3, -1}, {301, 88.3 + length, 9}));
+    };
+    for (const auto& [depth, length] : {std::pair(0.1, 3.7), {3., 3.7}, {20., 33.7}}) {
+        const std::string rest = fmt::format("{:.2f}", 203.3 - 88.3 - length);
+        const auto joints = [&](const std::string& type) {
+            Texts both{type + " " + rest, type + " 88.30"};
+            std::ranges::sort(both);
+            return both;
+        };
+        const auto next = [](double low, double high) { return block({300, 0, low}, {307, 203.3, high}); };
+        EXPECT_EQ(found({notched(depth, length), next(0, 7.9)}), joints("Corner")) << depth;
+        EXPECT_EQ(found({notched(depth, length), next(0, 100)}), joints("Corner")) << depth;
+        EXPECT_EQ(found({notched(depth, length), next(-20, 100)}), joints("T")) << depth;
+    }
+    const auto gusset = [](double nose) { // 100 along its foot
+        const BV_ENTITY_t solid = block({50, 40, 0}, {150, 47.9, 80}), above = block({0, 0, 0}, {200, 90, 200});
+        const double slope = std::atan2(80 - nose, 100) * 180 / std::numbers::pi;
+        turned(above, Z, X, slope);
+        BV_BODY_transform(above, BV_TRANSF_create_translation(Vector3{50, 0, 80} * mm));
+        return without(solid, above);
+    };
+    for (const double nose : {2.9, 7.1, 15.})
+        EXPECT_EQ(found({gusset(nose), block({0, 0, -12.7}, {300, 200, 0})}), Texts{"T 100.00"}) << nose;
+}
+// Its flanges are 7 thick.
+TEST_F(Members, APlateAcrossAChannelIsJoinedToBothFlanges) {
+    const auto channel = [] { return without(block({0, 0, -50}, {300, 60, 0}), block({-1, 7, -43}, {301, 53, 1})); };
+    for (const double over : {0., 13.7})
+        EXPECT_EQ(found({channel(), block({50, -over, 0}, {57.9, 60 + over, 80})}), (Texts{"T 7.00", "T 7.00"}));
+    EXPECT_EQ(found({channel(), block({50, 0, 0}, {150, 60, 7.9})}), (Texts{"Corner 100.00", "Corner 100.00"}));
+}
+
 TEST_F(Members, APostThatOverhangsABorderAndNearlyReachesAnotherHasThreeJoints) {
     for (const double inside : {0.1, 0.3, 1.2})
         EXPECT_EQ(found({block({-10.7, inside, 0}, {45.6, inside + 56.7, 90}), block({0, 0, -11}, {200, 180, 0})}),
