@@ -2,8 +2,10 @@
 //
 // The part of each sheet says its "MATERIAL" and, in its own units, its "THICKNESS"; attribute.js writes them. The
 // defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does, from the folder
-// in which the program is started. Without them no sheets pass. Beads come into the
-// report in the order of the part and without identifiers; those that fail are printed with theirs.
+// in which the program is started. Without them no sheets pass. The table of spacings is for spots that join the same
+// sheets; all others keep the least distance of the site. A gap is as wide as the sides of two sheets are apart, also where
+// the sheets run into each other. Beads come into the report in the order of the part and without identifiers; those that
+// fail are printed with theirs.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
@@ -100,17 +102,22 @@ function radii(ask) { // one, unless the site has several for its types of spots
 var zone = " degrees within " + radii("GetCheckZoneRadius") + " of the spot";
 var angles = {CsysFaceNormalAngle: " degrees", WeldFlange: " degrees", FaceParallelism: zone,
               FacePlanarity: zone + ", " + radii("GetSealerCheckZoneRadius") + " where it is sealed"};
-var failures = 0;
+var failures = 0, failing = {};
 checks.forEach(function (check) {
     var failed = advisor.GetFailedObjects(Check[check]), kinds = {};
     failed.weldId.forEach(function (id, i) {
         var cause = causeOf(check, id, failed.weldObjects[i]);
         var measured = /^The computed (?:value|angle) (\S+) (?:is )?(.*)$/.exec(cause); // it differs from weld to weld
         var kind = (measured ? measured[2] + (angles[check] || "") : cause).replace(/\d+\.\d+/g, Number);
-        (kinds[kind] = kinds[kind] || []).push(id + (measured ? " (" + Number(measured[1]) + ")" : ""));
+        var value = measured ? " (" + Number(measured[1]) + ")" : "", byValue = kinds[kind] = kinds[kind] || {};
+        (byValue[value] = byValue[value] || []).push(id);
         failures++;
+        failing[id] = true;
     });
-    for (var kind in kinds) print(check + ", " + kind + ": " + QVOpen.ranges(kinds[kind]));
+    for (var kind in kinds)
+        print(check + ", " + kind + ": " + Object.keys(kinds[kind]).map(function (value) {
+            return QVOpen.ranges(kinds[kind][value]) + value;
+        }).join(", "));
 });
 // Nothing is wrong with the sheets of such a spot, but nobody has said how to weld them.
 var unfit = advisor.GetFailedObjects(Check.MetalStackUp).weldId, tables = {Weld_Force: "schedules", Resistance: "resistances"};
@@ -140,7 +147,7 @@ if (unlisted)
     print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");
 if (unlisted && part.GetPartunits() === QVOpen.Part.Units.Inches)
     print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
-print(advisor.GetObjects().length + " checked, " + failures + " failures");
+print(advisor.GetObjects().length + " checked: " + (failures ? Object.keys(failing).length + " fail, in " + failures + " checks" : "none fails"));
 advisor.SaveResult();
 advisor.ReportResult(args[0]);
 if (written() === before) QVOpen.Session.UndoToMark("check"); // the part says all this already

@@ -52,7 +52,7 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     EXPECT_HOLDS(shown, "\"SPW2\"  at 60 103 1.2\n");
     EXPECT_HOLDS(shown, "\"SPW3\"  at 100 103 5.6\n"); // in doubt: perhaps it belongs elsewhere
     const std::string checked = seam(scripts + "advisor.js lap.prt checks.xml").out;
-    EXPECT_HOLDS(checked, "5 checked, ");
+    EXPECT_HOLDS(checked, "5 checked: ");
     EXPECT_EQ(checked.find("PointFaceDistance, greater"), std::string::npos)
         << checked; // SPW5 lies on its second sheet
 }

@@ -692,7 +692,7 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
     EXPECT_EQ(job("print(welds().map(function (f) { return values(f, ['Standard']); }).join());", "", "again.prt"),
               "null,No,Yes\n");
     EXPECT_EQ(seam("run app/scripts/advisor.js again.prt example.xml " + tables).out,
-              "MinimumPointDistance, less than 25: SPW1 (24.99) SPW2 (24.99)\n"
+              "MinimumPointDistance, less than 25: SPW1 SPW2 (24.99)\n"
               "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
               "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
               "without THICKNESS: lower.prt upper.prt\n"
@@ -703,7 +703,7 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
                   "  each needs it:  " +
                   in_build("seam") +
                   " run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt\n"
-                  "3 checked, 8 failures\n");
+                  "3 checked: 3 fail, in 8 checks\n");
 }
 
 TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {

@@ -338,7 +338,7 @@ TEST_F(Datums, PinsInWideOpeningsKnowTheirSheet) {
     std::string top = job("wide.prt", "print(faceAt(1.5).GetJournalidentifier());");
     top.pop_back();
     seam(scripts + "datum.js wide.prt '" + top + "' -o wide.prt");
-    EXPECT_EQ(seam(scripts + "advisor.js wide.prt report.xml").out, "2 checked, 0 failures\n");
+    EXPECT_EQ(seam(scripts + "advisor.js wide.prt report.xml").out, "2 checked: none fails\n");
     const std::string found = seam(scripts + "reconnect.js wide.prt -o wide.prt").out;
     EXPECT_TRUE(std::regex_match(found, std::regex("DAT1  \\S+  saved\nDAT2  \\S+  saved\n"))) << found;
 }
