@@ -119,14 +119,15 @@ var others = design.GetFeatures(part).filter(function (feature) { // the commit 
     return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType()) && isWhole(feature);
 });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);
-var hasLostCourse = false;
+var areToBeMadeAnew = false;
 others.forEach(function (feature) {
     var notes = feature.GetDiagnostics().map(function (note) { return note.Code; });
-    hasLostCourse = hasLostCourse || notes.indexOf(3630131) >= 0;
-    var verdict = feature.GetSuppressed()                                        ? "suppressed"
-                : notes.indexOf(3630154) >= 0 || notes.indexOf(3630200) >= 0     ? "a plate is missing"
-                : notes.length                                                   ? "left for review"
-                                                                                 : "follows its plates";
+    var hasLostPlate = notes.indexOf(3630154) >= 0 || notes.indexOf(3630200) >= 0;
+    areToBeMadeAnew = areToBeMadeAnew || hasLostPlate || notes.indexOf(3630131) >= 0;
+    var verdict = feature.GetSuppressed() ? "suppressed"
+                : hasLostPlate            ? "a plate is missing"
+                : notes.length            ? "left for review"
+                                          : "follows its plates";
     tell(feature.GetName(), verdict);
 });
 var beyond = design.GetFeatures(part).filter(function (feature) {
@@ -137,7 +138,7 @@ var isBare = false, isBeside = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
     isBeside = isBeside || / away from C[^ ]*, /.test(line);
-    isBare = isBare || /a plate is missing$/.test(line);
+    isBare = isBare || / a plate is missing$/.test(line); // behind the names of the faces that are left
     isInReview = isInReview || /left for review$/.test(line);
 }
 if (isInReview)
@@ -164,7 +165,8 @@ QVOpen.include("reconnect/new_plates.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameCrossedFillets(kept);
 nameSpotsAtFurtherSheets(kept);
-if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
+if (areToBeMadeAnew)
+    print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 if (placed.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
     print('weld points stay off their sheets; with "project", reconnect.js puts them on');
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");

@@ -46,6 +46,18 @@ TEST_F(Joints, OfAPartAreKnownInTheAssemblyOfIt) {
     EXPECT_EQ(seam(scripts + "joints.js deck.prt").out, "no new joints\n");
 }
 
+// Its ring is 2 * pi * 30.3 long, on whichever side of the plate it is found.
+TEST_F(Sheets, TheJointOfAPipeIsKnownWhenItsPlateIsMarkedBelow) {
+    assemble({without(box({0, 0, 0}, {300, 203.3, 7.9}), rod({97.1, 100, -10}, 30.3, 50)),
+              without(rod({97.1, 100, -60}, 30.3, 150), rod({97.1, 100, -61}, 26, 152))});
+    const std::string scripts = "run " + in_tree("app/scripts/"), find = scripts + "joints.js lap.prt -o lap.prt";
+    EXPECT_EQ(seam(find).out, "T-joint  lap_0  190.381  S1, S2\n");
+    for (const char* mark : {"O2/F.3 MOLD_FACE YES", "O2/F.3 MOLD_FACE NO", "O2/F.5 MOLD_FACE YES"}) {
+        ASSERT_EQ(seam(scripts + "attribute.js S1.prt " + mark + " -o S1.prt").err, "");
+        EXPECT_EQ(seam(find).out, "no new joints\n") << mark;
+    }
+}
+
 // A deck plate of 7.3 and another of 9.1 beside it, with a rib on the first and a wall along its other border. The
 // bevel leaves a land of 2.1 and a root of 1.7, towards which the plates may lie apart already.
 TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {

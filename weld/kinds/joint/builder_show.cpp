@@ -160,12 +160,14 @@ class JointBuilder::Showing {
         const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
         if (!joint || !joint->GetMasterJoint()) return {};
         Picks picks = joint->GetMasterJoint()->AskPicks();
-        if (!OCC_is_occurrence(curve)) return picks;
-        const tag_t component = OCC_ask_part_occurrence(curve);
+        const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
+        const auto shown = [component](const Piece& p) {
+            return !component ? Shown(p)
+                   : p.xform  ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
+                              : OCC_establish_occurrence(component, p.entity);
+        };
         for (const Input i : all_inputs)
-            for (Piece& p : picks[i])
-                p = PieceOf(p.xform ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
-                                    : OCC_establish_occurrence(component, p.entity));
+            for (Piece& p : picks[i]) p = PieceOf(shown(p)); // by the way to the component that new picks have
         return picks;
     }
     const OM::Set& PlatesAlong(tag_t curve) {
