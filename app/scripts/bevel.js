@@ -10,6 +10,7 @@
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
+QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/grooves.js");
 QVOpen.include("shared/bevels.js");
 var root = QVOpen.find("");
@@ -108,6 +109,14 @@ function isTheJoint(curve) { return alike.map(id).indexOf(id(curve)) >= 0; }
 
 function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
 
+// Plates of unlike thickness may share their middle plane, with no sides flush. Then their lands miss each other.
+function stepBetween(exit) {
+    var sides = [exit.GetPrimaryface(), exit.GetSecondaryface()].map(function (faces) { return faces.GetObjects()[0]; });
+    if (sides.some(function (face) { return !face || face.GetKind() !== QVOpen.Face.Kind.Plane; })) return 0;
+    var first = sides[0].GetMiddle(), second = sides[1].GetMiddle();
+    return Math.abs(dot(first.Normal, way(first.Point, second.Point)));
+}
+var missing = "";
 function enter(angle, land, gap) {
     var values = read(curve);
     values.GetJoint().Set(alike);
@@ -129,6 +138,10 @@ function enter(angle, land, gap) {
         exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);
         exit.SetEdgePrepValues(Exit.Positions.Middle, land, 0);
     });
+    var step = type === Types.Groove ? +stepBetween(exit).toPrecision(6) : 0;
+    if (2 * step > land)
+        missing = "the lands lie " + step + " out of line, as no sides of the plates are flush: with a LAND of " +
+                  +(step + Math.max(land, step)).toPrecision(6) + " they face each other";
     values.SetRootopening(gap);
     values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
     values.Commit();
@@ -180,4 +193,5 @@ parts.forEach(function (part) {
         print("  " + fileOf(part) + " has lost its bevel for another assembly: run bevel.js there again, with the joint alone");
     if (part !== root && part.GetIsmodified()) part.Save();
 });
+if (missing) print(missing);
 if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));
