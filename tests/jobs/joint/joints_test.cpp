@@ -422,7 +422,9 @@ TEST_F(Joints, NoteAHandlersFaultOnceAndShowNoHiddenCurve) {
         b.Destroy();
         print(part.GetCurves().length);
     )");
-    EXPECT_EQ(seam("run handler.js frame.prt -o out.prt").out, "1\n1\n2\n");
+    EXPECT_EQ(seam("run handler.js frame.prt -o noted.prt").out, "1\n1\n2\n");
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/assemble.js") + " top noted").err, "");
+    EXPECT_EQ(run("top.prt", "print(part.GetComponents()[0].GetCurves().length);"), "2\n");
 }
 TEST_F(Joints, AreMadeAndSayWhyWhenAHandlerFails) {
     write("handler.js", R"(var part = QVOpen.find("");)" + found + R"(
