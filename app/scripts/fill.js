@@ -8,8 +8,8 @@ if (points.length < 2 || points.length > 3)
 if (!(Number(args[1]) > 0)) throw "the height has to be a number above 0, not " + args[1];
 
 var part = QVOpen.find("");
+["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 function point(p) { return QVOpen.PointCollection(part).CreatePoint(p); }
-function cross(a, b) { return {X: a.Y * b.Z - a.Z * b.Y, Y: a.Z * b.X - a.X * b.Z, Z: a.X * b.Y - a.Y * b.X}; }
 
 var fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
 fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(args[0])])]);
@@ -31,6 +31,7 @@ try {
 fill.Destroy();
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
 set.GetMembers().forEach(function (layer) {
-    if (layer.GetFeatureType() === "WELD_FILL")
-        print("laid " + layer.GetName() + "  " + +layer.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
+    if (layer.GetFeatureType() !== "WELD_FILL") return;
+    print("laid " + layer.GetName() + "  " + +layer.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
+    nameFilledTwice([layer]);
 });

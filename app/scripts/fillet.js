@@ -18,6 +18,7 @@ QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("shared/plates.js");
 QVOpen.include("shared/crossed.js");
+QVOpen.include("shared/twice.js");
 QVOpen.include("fillet/weld.js");
 
 function weldFaces(faces1, faces2, leg, near) {

@@ -7,8 +7,8 @@
 // the first edge of FACE1. spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
-QVOpen.include("shared/geometry.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
 var types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
 if (!types.hasOwnProperty(args[2])) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
@@ -144,4 +144,5 @@ marks.AppendPointsOverride(false);
 marks.Commit();
 var made = marks.GetCommittedObjects().filter(function (mark) { return mark.HasUserAttribute("ID"); });
 if (made.length) print("marked " + QVOpen.ranges(made.map(function (mark) { return mark.GetUserAttribute("ID"); })));
+nameFilledTwice(made);
 marks.Destroy();

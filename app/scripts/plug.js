@@ -17,6 +17,8 @@ if (Number(args[2]) > 1.5 * height)
     throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
           +height.toPrecision(3) + " above " + args[1];
 
+["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+
 // A hole that cannot be filled leaves the others as they are.
 function fill(edges) {
     var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
@@ -27,6 +29,7 @@ function fill(edges) {
     try {
         var weld = plug.Commit();
         print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
+        nameFilledTwice([weld]);
     } catch (e) {
         if (e.code !== 3630151) throw e;
         print("not welded: " + edges[0].GetJournalidentifier() + ": " + e.message);

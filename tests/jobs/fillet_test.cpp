@@ -93,7 +93,7 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     o = seam(script + "left.prt O2/F.6 O3/F.4 5 150,54,10 -o both.prt");
     EXPECT_EQ(o.out, "welded SPW2  1062.5 mm3  85 mm long\n") << o.err;
     o = seam(script + "both.prt O2/F.6 O3/F.4 5 150,54,10 -o twice.prt");
-    EXPECT_NE(o.out.find("some 85 mm of it fill the same place as SPW2"), std::string::npos) << o.out << o.err;
+    EXPECT_NE(o.out.find("1062.5 mm3 fill the same place as SPW2"), std::string::npos) << o.out << o.err;
 }
 
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {

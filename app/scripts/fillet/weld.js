@@ -102,23 +102,8 @@ function twinOf(body) {
 var fit = (isMetric ? 0.5 : 0.02) + (Number(args[args.length === 1 ? 0 : 2]) || 0) / 10; // a usual gap between plates
 
 function nameCrossed(weld, faces) { // those that it joins
-    var body = weld.GetBodies()[0], box = body.GetBox();
     var others = platesCrossed(weld, faces.map(function (face) { return face.GetBody(); }));
     if (others.length) print("  it runs through " + others.map(id).join(", ") +
                              ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
-    fillets.forEach(function (other) {
-        var shared = id(other.body) === id(body) || overlap(box, other.body.GetBox()) < fit / 10 ? 0 : sharedLength(weld, other);
-        if (shared) print("  some " + Number(shared.toPrecision(2)) + unit + " of it fill the same place as " + other.name);
-    });
-}
-// Fillets that meet in a corner share only their ends there; those of other plates reach into each other beside their roots.
-function sharedLength(weld, other) {
-    var body = weld.GetBodies()[0], section = body.GetVolume() / lengthOf(weld), leg = Math.sqrt(2 * section);
-    var shared = body.GetCommonVolume(other.body) / section;
-    if (shared < 1.5 * leg) return 0;
-    function joined(weld) { return QVOpen.platesOf(weld).map(id).sort().join(); }
-    var its = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
-        return !feature.GetMembers().length && has(feature.GetBodies().map(id), id(other.body));
-    })[0]; // none: the weld belongs to a component
-    return its && joined(its) !== joined(weld) ? 0 : shared;
+    nameFilledTwice([weld]);
 }

@@ -1,0 +1,39 @@
+// A weld in the place of another one is named, whatever its kind.
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/program.h"
+
+TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
+    const auto block = [](double x, double y, double z, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block({x + dx / 2, y + dy / 2, z}, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    const BV_ENTITY_t left = block(0, 0, 0, 0.2, 0.137, 0.017), right = block(0.2, 0, 0, 0.2, 0.137, 0.017),
+                      wall = block(0.02, 0.09, 0.017, 0.113, 0.009, 0.05),
+                      cover = block(0.03, 0.02, 0.017, 0.06, 0.05, 0.0053);
+    BV_BODY_boolean_2(cover, block(0.037, 0.027, 0, 0.011, 0.013, 0.1), {.function = BV_subtract});
+    BV_STEP_write(dir / "plates.step", {{{"Plates", {left, right, wall, cover}, {}}}, {0}, 0.001});
+    seam("new plates.step plates.prt");
+    const auto weld = [&](const std::string& job, const std::string& from) {
+        const Outcome o = seam("run " + in_tree("app/scripts/" + job.substr(0, job.find(' '))) + " " + from + ".prt" +
+                               job.substr(job.find(' ')) + " -o twice.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        return o.out.substr(o.out.find('\n') + 1);
+    };
+    struct Case {
+        std::string first, second, told;
+    };
+    for (const Case& c : {
+             Case{"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 17 0 3",
+                  "  5343 mm3 fill the same place as SPW1\n  a groove may be 4 deep from this side\n"}, // 13 * 3 * 137
+             {"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 4 0 3", ""},
+             {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.3 O2/F.6 6.3", "  904 mm3 fill the same place as SPW1\n"},
+             {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.4 O2/F.6 6.3", ""},
+             {"plug.js O5/F.3 O2/F.6 5.3", "plug.js O5/F.3 O2/F.6 2", "  286 mm3 fill the same place as SPW1\n"},
+             {"marks.js O5/F.5 O2/F.6 Clinch 30", "marks.js O5/F.5 O2/F.6 Clinch 30",
+              "  some lie at the same place as SPW1\n"},
+         }) {
+        EXPECT_EQ(weld(c.first, "plates"), "") << c.first;
+        EXPECT_EQ(weld(c.second, "twice"), c.told) << c.first << ", " << c.second;
+    }
+}
