@@ -124,6 +124,8 @@ var unfit = advisor.GetFailedObjects(Check.MetalStackUp).weldId, tables = {Weld_
 function whyWithout(title, weld) {
     if (weld.HasUserAttribute("Surface Condition Symbol 4")) return "the tables are for two and three sheets";
     var governing = weld.GetUserAttribute("Governing_Metal");
+    if (title === "Weld_Force" && governing === "")
+        return "the table of materials needs symbols that end in B, G or N for " + sheetsOf(weld).replace(/ \S+( \+ |$)/g, "$1");
     return "no row of the " + tables[title] + " is for " + sheetsOf(weld) + (governing ? ", governed by " + governing : "");
 }
 Object.keys(tables).forEach(function (title) {

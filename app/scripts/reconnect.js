@@ -146,7 +146,7 @@ if (isInReview)
           (args.indexOf("all") < 0 ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
 if (isBeside) {
     print("welds away from a plate of theirs do not hold it:");
-    print("  if it belongs where it lies now, delete.js takes them away, and spots.js or marks.js makes new ones");
+    print('  if it belongs where it lies now, delete.js takes them away, and spots.js with "fill" or marks.js makes new ones');
     print("  if not, put it back and run reconnect.js again");
 }
 if (isBare) {

@@ -16,8 +16,8 @@ spots.GetComponentsToJoin().Set(part.GetComponents());
 if (sizes.length) spots.SetMaximumSpacingBetweenPoints(Number(sizes[0]));
 if (sizes.length > 1) spots.SetMaximumSingleThickness(Number(sizes[1]));
 var thickness = spots.GetMaximumSingleThickness();
-var least =
-    Math.min(spots.GetMinimumSpacingBetweenPoints(), spots.GetMaximumSpacingBetweenPoints() / 2);
+var widest = spots.GetMaximumSpacingBetweenPoints() + spots.GetUniformSpacingTolerance();
+var least = Math.min(spots.GetMinimumSpacingBetweenPoints(), widest / 2);
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
@@ -73,7 +73,7 @@ places.forEach(function (a, i) {
     }
 });
 if (close.length) {
-    print("less than " + least + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
+    print("less than " + +least.toPrecision(6) + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
     print("  do so when all flanges have their spots: spots.js would put it back");
 }
 if (!welds.length && !Object.keys(room).length) {

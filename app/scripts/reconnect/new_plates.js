@@ -58,5 +58,5 @@ function nameSpotsAtFurtherSheets(all) {
             furtherSheets(weld.feature, bodiesOf(weld)).forEach(function (sheet) { spotsOf[sheet] = (spotsOf[sheet] || []).concat(weld.name); });
     });
     for (var sheet in spotsOf) print(QVOpen.ranges(spotsOf[sheet]) + " do not join " + sheet + ", which lies at their sheets now");
-    if (Object.keys(spotsOf).length) print("  delete.js takes such spots away, and spots.js makes new ones through all sheets");
+    if (Object.keys(spotsOf).length) print('  delete.js takes such spots away, and spots.js with "fill" makes new ones through all sheets');
 }

@@ -77,7 +77,7 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
     const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
     const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
-    const double least = rules.LeastSpacing(), most = rules.most_spacing + rules.spacing_tolerance;
+    const double least = rules.LeastSpacing(), most = rules.WidestGap();
     const RowRules row{even.front(), even.back(), least, is_short ? 2 * least : most};
     const auto offer = [&](double station) {
         if (const auto place = place_at(station)) places.push_back({.at = station, .is_aside = place->is_aside});

@@ -29,7 +29,8 @@ struct PlacementRules {
     }
     double Millimetres(double mm) const { return mm * 1e-3 * scale.to_part; }
     double Tolerance() const { return fine * scale.to_part; }
-    double LeastSpacing() const { return std::min(least_spacing, most_spacing / 2); }
+    double WidestGap() const { return most_spacing + spacing_tolerance; }
+    double LeastSpacing() const { return std::min(least_spacing, WidestGap() / 2); }
     double Depth(int sheets) const { return sheets * thickness + face_gap; } // of a stack, at most
     double AskBrevelBoundingBoxTol() const { return Depth(4) * scale.to_kernel; }
 };

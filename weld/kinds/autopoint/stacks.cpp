@@ -58,7 +58,7 @@ void Regions::FindOtherInterferenceRegions(int i) {
 void Regions::ProbeWideCovers(const Region& region, OverlapSheet& sheet) {
     constexpr int samples = 10;
     const Neighbours neighbours = NeighboursOf(region, sheet);
-    const double most = rules.most_spacing + rules.spacing_tolerance;
+    const double most = rules.WidestGap();
     for (int p = 0, count = static_cast<int>(sheet.Points().size()); p < count; ++p) {
         const EasySpotPoint& from = sheet.Points()[p];
         const int next = p + (from.sequence_number == EasySpotPoint::one_of_a_pair ? 2 : 1);
