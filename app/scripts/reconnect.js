@@ -4,8 +4,9 @@
 //
 // Says for each weld which faces it lies on now, and saves those about which there is no doubt. With "all" it also
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.
-// Weld points that lie a little off their sheets, such as a planner's, stay where they are; with "project" those that are
-// saved go straight onto the nearest sheet. The welds of a subassembly are in its own file: run it on that.
+// Weld points that lie a little off their sheets, such as a planner's, stay where they are, and so do datums; with
+// "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named.
+// The welds of a subassembly are in its own file: run it on that.
 // Fillets that a plate stands in now, such as a new gusset, are named with the commands that make them anew.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
@@ -19,26 +20,14 @@ var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(fea
 builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
 var tree = builder.GetConnectionfinder();
 
-// Of a point, such as a planner's. It counts as near within the tolerance for finding faces.
-function placeOf(feature) {
-    return {X: feature.GetUserAttribute("X_Pos"), Y: feature.GetUserAttribute("Y_Pos"), Z: feature.GetUserAttribute("Z_Pos")};
-}
-function nearestPlate(feature) {
-    if (!feature.HasUserAttribute("X_Pos")) return {way: 0};
-    return tree.GetFaces(feature).reduce(function (all, picked) { return all.concat(picked.GetObjects()); }, [])
-               .map(function (face) { return {face: face, way: face.GetDistance(placeOf(feature))}; })
-               .sort(function (a, b) { return a.way - b.way; })[0] || {way: 0};
-}
-var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
-function howFar(way) {
-    way = isMetric ? way.toFixed(1) : way.toFixed(2);
-    return Number(way) ? way + (isMetric ? " mm" : " in") : "";
-}
-
+QVOpen.include("reconnect/off_place.js");
 var placed = features.map(function (feature) {
     var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
     var picked = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) { return picked.GetObjects(); });
-    return {feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf), nearest: opening ? {way: 0} : nearestPlate(feature)};
+    return {
+        feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf),
+        opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature)
+    };
 }).filter(function (weld) { return weld.plates.length; });
 
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
@@ -84,19 +73,8 @@ function otherLine(feature) {
     }) ? numbers.slice(1).join(",") : null;
 }
 function isShort(weld) { return weld.otherLine || says(weld.feature, [3630006]); }
-function isOff(weld) {
-    return howFar(weld.nearest.way) && saved[id(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
-}
-function project(weld) {
-    var foot = QVOpen.PointCollection(part).CreatePointOnFace(weld.nearest.face, placeOf(weld.feature));
-    var mark = QVOpen.Weld.WeldManager(part).EditSinglePointMarkFeature(weld.feature);
-    mark.GetPointlist().GetContents()[0].SetPoint(foot);
-    mark.Commit();
-    mark.Destroy();
-    QVOpen.Update.LogForDeletion([foot]);
-    weld.isProjected = true;
-}
-if (args.indexOf("project") >= 0) placed.filter(isOff).forEach(project);
+if (args.indexOf("project") >= 0)
+    placed.filter(function (weld) { return isOffSheet(weld) || isBesideHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
 var told = {}; // the names of all for which one line is true
@@ -111,7 +89,7 @@ placed.forEach(function (weld) {
                                                   : "saved";
     var way = lost ? "" : howFar(weld.nearest.way);
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
-                        (way && (weld.isProjected ? "moved " + way : way + " off") + "  ") + verdict);
+                        (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") + verdict);
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
@@ -146,7 +124,7 @@ if (isInReview)
           (args.indexOf("all") < 0 ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
 if (isBeside) {
     print("welds away from a plate of theirs do not hold it:");
-    print('  if it belongs where it lies now, delete.js takes them away, and spots.js with "fill" or marks.js makes new ones');
+    print('  if it belongs where it lies now, delete.js takes them away, and spots.js with "fill", marks.js or measure.js makes new ones');
     print("  if not, put it back and run reconnect.js again");
 }
 if (isBare) {
@@ -167,6 +145,9 @@ nameCrossedFillets(kept);
 nameSpotsAtFurtherSheets(kept);
 if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
-if (placed.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
-    print('weld points stay off their sheets; with "project", reconnect.js puts them on');
+function some(test) { return placed.some(function (weld) { return !weld.moved && test(weld); }); }
+if (some(isOffSheet)) print('weld points or datums stay off their sheets; with "project", reconnect.js puts them on');
+if (some(isBesideHole)) print('datum pins stay beside the holes that are named; with "project", reconnect.js puts them in');
+if (some(function (weld) { return howFar(weld.nearest.way) && isMeasured(weld.feature); }))
+    print("measurement points stay off their sheets or edges: delete.js takes them away, and measure.js makes new ones");
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");

@@ -39,12 +39,13 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
-    EXPECT_EQ(o.out,
-              "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
-                  "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
-                  "left for review\nleft for review: a warning, or a note in \"seam show\", tells why; where the faces "
-                  "are right, reconnect.js saves them "
-                  "with \"all\"\nweld points stay off their sheets; with \"project\", reconnect.js puts them on\n");
+    EXPECT_EQ(
+        o.out,
+        "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
+            "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
+            "left for review\nleft for review: a warning, or a note in \"seam show\", tells why; where the faces "
+            "are right, reconnect.js saves them "
+            "with \"all\"\nweld points or datums stay off their sheets; with \"project\", reconnect.js puts them on\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
 
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out, "SPW2" + faces + "moved 0.4 mm  saved");

@@ -235,7 +235,7 @@ TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
         return o.out.substr(std::min(o.out.find("DAT1"), o.out.size()));
     };
     const std::string rim = "(C2/O2/E\\S+)", saved = "DAT1  " + rim + "  saved\n",
-                      doubted = "DAT1  " + rim + "  left for review\nleft for review: .*\n";
+                      doubted = "DAT1  " + rim + "  left for review\nleft for review: .*\ndatum pins stay beside .*\n";
     std::smatch hole, now;
     const std::string before = reconnect("pinned.prt");
     ASSERT_TRUE(std::regex_match(before, hole, std::regex(saved))) << before;
@@ -253,10 +253,29 @@ TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
     EXPECT_EQ(
         next("var b = manager.CreateDatumPinBuilder(named('DAT1')); b.InitializeAxis(); print(datum(finish(b)));"),
         "DAT1 | 75.3 50 2 | 0 0 -1 | I:J\n");
+    EXPECT_HOLDS(reconnect("moved.prt project"), "  moved 35.3 mm  saved\n");
+    EXPECT_EQ(next("print(datum(named('DAT1')));"), "DAT1 | 75.3 50 2 | 0 0 -1 | I:J\n");
 
     std::filesystem::remove(dir / "A.prt");
     panel("A", box(mm(0, 0, 0), mm(200, 100, 2)));
     EXPECT_HOLDS(reconnect("pinned.prt all"), "DAT1  ?  a plate is missing\n");
+}
+
+TEST_F(Datums, AndTrimPointsAreNamedWhereTheirPanelHasOtherSizes) {
+    assembly("top", {{"A", box(mm(0, 0, 0), mm(200, 100, 2))}});
+    const std::string picks = job("top.prt", R"(
+        var top = faceAt(2, body(0)), rim = top.GetEdges().filter(function (e) { return e.GetStartPoint().Y + e.GetEndPoint().Y > 199; });
+        finish(surface(top, at(33, 47, 2)));
+        print("'" + top.GetJournalidentifier() + "' '" + rim[0].GetJournalidentifier() + "'");)");
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o out.prt";
+    ASSERT_EQ(seam(scripts + "measure.js out.prt " + picks.substr(0, picks.size() - 1) + " 140" + out).status, 0);
+    std::filesystem::remove(dir / "A.prt");
+    panel("A", box(mm(0, 0, 0), mm(200, 107.1, 0.7)));
+    const Outcome off = seam(scripts + "reconnect.js out.prt"),
+                  back = seam(scripts + "reconnect.js out.prt project" + out);
+    EXPECT_TRUE(std::regex_search(off.out, std::regex("\nMEA4  C2/\\S+  7.2 mm off  "))) << off.out; // 7.1 and 1.3
+    EXPECT_TRUE(std::regex_search(back.out, std::regex("DAT1  C2/\\S+  moved 1.3 mm  saved\n"))) << back.out;
+    EXPECT_EQ(next("print(datum(named('DAT1')));"), "DAT1 | 33 47 0.7 | 0 0 -1 | K\n");
 }
 
 TEST_F(Datums, StayOnTheirSideOfABentSheet) {

@@ -1,0 +1,67 @@
+// Welds, datums and measurement points that lie off their place, and how they get back.
+var manager = QVOpen.Weld.WeldManager(part), rules = QVOpen.ScRuleFactory;
+
+// Of a point, such as a planner's. It counts as near within the tolerance for finding faces.
+function placeOf(feature) {
+    return {X: feature.GetUserAttribute("X_Pos"), Y: feature.GetUserAttribute("Y_Pos"), Z: feature.GetUserAttribute("Z_Pos")};
+}
+function isMeasured(feature) { return feature.HasUserAttribute("Measurement Type"); }
+function wayTo(face, feature) {
+    var p = placeOf(feature);
+    if (!isMeasured(feature) || feature.GetUserAttribute("Measurement Type") !== "Measurement Trim") return face.GetDistance(p);
+    return Math.min.apply(null, face.GetEdges().map(function (edge) { // it lies on the edge, not anywhere on the sheet
+        return distance(edge.GetPointAt(edge.GetLengthTo(p)), p);
+    }));
+}
+function nearestPlate(feature) {
+    if (!feature.HasUserAttribute("X_Pos")) return {way: 0};
+    return tree.GetFaces(feature).reduce(function (all, picked) { return all.concat(picked.GetObjects()); }, [])
+               .map(function (face) { return {face: face, way: wayTo(face, feature)}; })
+               .sort(function (a, b) { return a.way - b.way; })[0] || {way: 0};
+}
+var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
+function howFar(way) {
+    way = isMetric ? way.toFixed(1) : way.toFixed(2);
+    return Number(way) ? way + (isMetric ? " mm" : " in") : "";
+}
+
+function isDatumSurface(weld) { return /LOCATOR_SURFACE$/.test(weld.feature.GetFeatureType()); }
+function isOffSheet(weld) {
+    var isMark = saved[id(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
+    return howFar(weld.nearest.way) && (isMark || isDatumSurface(weld));
+}
+function isBesideHole(weld) { return weld.opening && !has(weld.plates, "") && says(weld.feature, [3630235]); }
+
+function putOnSheet(weld) {
+    if (isDatumSurface(weld)) {
+        var datum = manager.CreateDatumSurfaceBuilder(weld.feature);
+        pick(datum.GetRestingface(), weld.picked[0]);
+        datum.MoveMinimumDistance();
+        datum.Commit();
+        datum.Destroy();
+        return;
+    }
+    var foot = QVOpen.PointCollection(part).CreatePointOnFace(weld.nearest.face, placeOf(weld.feature));
+    var mark = manager.EditSinglePointMarkFeature(weld.feature);
+    mark.GetPointlist().GetContents()[0].SetPoint(foot);
+    mark.Commit();
+    mark.Destroy();
+    QVOpen.Update.LogForDeletion([foot]);
+}
+function putIntoHole(weld) {
+    var pin = manager.CreateDatumPinBuilder(weld.feature);
+    pin.GetBoundarycurve().ReplaceRules([rules.CreateEdgeRule(weld.picked[0])]);
+    try {
+        pin.MoveToCenter();
+    } catch (e) {
+        if (e.code !== 3630155) throw e; // neither round nor a slot: it stands in the middle all the same
+    }
+    pin.Commit();
+    pin.Destroy();
+}
+function project(weld) {
+    var from = placeOf(weld.feature);
+    (weld.opening ? putIntoHole : putOnSheet)(weld);
+    saved[id(weld.feature)] = true;
+    weld.moved = howFar(distance(from, placeOf(weld.feature))) || "a little";
+}
