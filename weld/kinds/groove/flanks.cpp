@@ -24,6 +24,8 @@ struct Facing { // a place on the first flank, and that of the second which is n
         const Vector3 between = on[0] - on[1];
         return length(between) > 1e-6 && std::abs(dot(between, normal[1])) < (1 - 1e-6) * length(between);
     }
+    // At the bottom: one flank ends there, before they touch or run beside each other.
+    bool is_cut_short() const { return distance(on[0], on[1]) > 1e-8 && length(cross(normal[0], normal[1])) > 1e-4; }
     Vector3 across() const { return at_border() ? (on[0] - on[1]) / distance(on[0], on[1]) : normal[1]; }
 };
 
@@ -94,8 +96,9 @@ class Descent {
         std::optional<Facing> below;
         for (int i = 0; i < 60 && !below; ++i, step *= 1.5) {
             const auto next = m_flanks.near(above.on[0] + down_at(above) * step, m_plane);
-            if (!next) return {};
-            if (!is_above(*next))
+            if (!next)
+                step /= 4; // beyond the flank, and nearer to a part of it that lies beside the plane
+            else if (!is_above(*next))
                 below = next;
             else if (distance(next->on[0], above.on[0]) < step / 100) // the first flank has its border there
                 return next;
@@ -108,6 +111,9 @@ class Descent {
             (is_above(*half) ? above : *below) = *half;
         }
         return above;
+    }
+    std::optional<Facing> higher_than(const Facing& f, double by) const {
+        return m_flanks.near(f.on[0] - down_at(f) * by, m_plane);
     }
 
   private:
@@ -126,6 +132,13 @@ class Descent {
 struct Station {
     Facing above, bottom;
     Vector3 along;
+    // The same bottom farther along the joint, across from the other station.
+    Station carried_to(const Station& other) const {
+        Station s = other;
+        for (const int k : {0, 1})
+            s.bottom.on[k] = bottom.on[k] + along * dot(other.bottom.on[k] - bottom.on[k], along);
+        return s;
+    }
 };
 std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth) {
     auto start = flanks.near(above, plane);
@@ -136,7 +149,9 @@ std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Pla
     if (!start) return {};
     const Descent descent(flanks, plane, *start);
     const auto bottom = descent.is_above(*start) ? descent.bottom_below(*start, depth / 8) : std::nullopt;
-    return bottom ? std::optional(Station{*start, *bottom, plane.along}) : std::nullopt;
+    if (!bottom) return {};
+    if (distance(start->on[0], bottom->on[0]) < depth / 8) start = descent.higher_than(*bottom, depth / 4);
+    return start ? std::optional(Station{*start, *bottom, plane.along}) : std::nullopt;
 }
 
 // From the first station both ways, with longer steps where the joint is straight.
@@ -147,8 +162,10 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
             const Vector3 by = last.along * (way * step);
             const auto next = station_at(flanks, last.above.on[0] + by, {last.bottom.on[0] + by, last.along}, depth);
-            if (!next || distance(next->bottom.on[0], last.bottom.on[0]) > 2 * step) {
-                step /= 2; // at last it comes up to the end of a flank
+            const bool changes_level = next && next->bottom.is_cut_short() != last.bottom.is_cut_short();
+            if (!next || distance(next->bottom.on[0], last.bottom.on[0]) > (changes_level ? depth : 2 * step) ||
+                (changes_level && step > depth / 8)) {
+                step /= 2; // at last it comes up to the end of a flank, or of a level
                 continue;
             }
             if (way > 0 && line.size() > 3 && distance(next->bottom.on[0], first.bottom.on[0]) < step) {
@@ -170,11 +187,32 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
     return line;
 }
 
-bool ends_at(BV_ENTITY_t flank, const Point3& bottom, const Vector3& along, double tol) {
-    BV_list border;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(flank)) border.insert(border.end(), loop.begin(), loop.end());
-    const BV_range_r near = BV_range(border, bottom, {tol});
-    return near && std::abs(dot(BVP_EDGE_EvalTangentAtPoint(near.a.entity, near.a.point), along)) > 0.9;
+// The end of a profile goes on below its flange where the web is. The longer stretch tells how deep the groove is.
+void keep_one_level(std::deque<Station>& line) {
+    const std::array ends{line.front(), line.back()};
+    std::array<double, 2> share{}; // of those that are cut short, and of the others
+    for (std::size_t i = 1; i < line.size(); ++i)
+        for (const Station& s : {line[i - 1], line[i]})
+            share[s.bottom.is_cut_short()] += distance(line[i - 1].bottom.on[0], line[i].bottom.on[0]);
+    const bool cut_short = share[1] > share[0];
+    std::erase_if(line, [&](const Station& s) { return s.bottom.is_cut_short() != cut_short; });
+    if (ends[0].bottom.is_cut_short() != cut_short) line.push_front(line.front().carried_to(ends[0]));
+    if (ends[1].bottom.is_cut_short() != cut_short) line.push_back(line.back().carried_to(ends[1]));
+}
+
+// All along the line, with no web that goes on below it.
+bool ends_at(BV_ENTITY_t flank, const CurveEvaluator& line, double tol) {
+    const CurveEnds ends = line.ends();
+    const bool all_round = line.closed(fine);
+    double border = 0;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(flank))
+        for (const BV_ENTITY_t e : loop) {
+            const CurveEvaluator edge(e);
+            const double from = all_round ? edge.first() : edge.closest(ends.start).parameter,
+                         to = all_round ? edge.last() : edge.closest(ends.end).parameter;
+            if (line.closest(edge.at((from + to) / 2).point).distance < tol) border += std::abs(edge.length(from, to));
+        }
+    return border > line.length() - 10 * tol;
 }
 } // namespace
 
@@ -185,13 +223,13 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
     for (const int k : {0, 1}) side[k].help = start->on[k];
     const auto first = station_at(flanks, start->on[0], {start->on[0], *way_of_joint(*start)}, depth);
     if (!first) return;
-    const std::deque<Station> line = bottom_line(flanks, *first, depth);
+    std::deque<Station> line = bottom_line(flanks, *first, depth);
+    keep_one_level(line);
     for (const int k : {0, 1}) {
-        if (ends_at(side[k].sheet, first->bottom.on[k], first->along, tol)) continue;
         std::vector<Point3> points;
         for (const Station& s : line) points.push_back(s.bottom.on[k]);
         const Owned curve(CurveThrough(points, 1e-7));
-        if (!curve) continue;
+        if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
         if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) // it wraps round the joint
             FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, first->above.on[k]);
         KeepOneSide(side[k].sheet, curve.get(), first->above.on[k], tol);
