@@ -34,23 +34,31 @@ function show() { // the new joints, each with a face of both plates
 function id(object) { return object.GetJournalidentifier(); }
 function has(list, object) { return list.some(function (other) { return id(other) === id(object); }); }
 
-// The sides of a plate beside one of its narrow faces: [{face, edge, area, at}]. A wide face has none.
-function sidesBeside(narrow) {
+function nearestOn(edge, point) { return edge.GetPointAt(edge.GetLengthTo(point)); }
+// The sides of a plate beside one of its narrow faces, near a point of the joint: [{face, edge, area, at}]. A wide face has
+// none.
+function sidesBeside(narrow, near) {
     var sides = narrow.GetEdges().map(function (edge) {
         var face = edge.GetFaces().filter(function (face) { return id(face) !== id(narrow); })[0] || narrow;
         return {face: face, edge: edge, area: face.GetArea()};
     });
     var widest = Math.max.apply(null, sides.map(function (side) { return side.area; }));
-    return widest < 1.5 * narrow.GetArea() ? [] : sides.filter(function (side) {
-        side.at = side.area > widest / 2 && side.face.GetMiddle();
-        return side.at;
+    if (widest < 1.5 * narrow.GetArea()) return [];
+    sides = sides.filter(function (side) { return side.area > widest / 2; });
+    return sides.filter(function (side, i) {
+        side.at = side.face.GetMiddle();
+        if (!side.at || side.face.GetKind() === QVOpen.Face.Kind.Plane || sides.length !== 2) return side.at;
+        // A rolled plate looks another way in its middle: it is seen across its narrow face.
+        var here = nearestOn(side.edge, near), through = way(nearestOn(sides[1 - i].edge, here), here);
+        side.at = {Point: here, Normal: scaled(through, 1 / Math.sqrt(dot(through, through)))};
+        return true;
     });
 }
 // Of the sides that look the same way those that are flush, or lie at most half a plate apart; of several the largest, and
 // of equal ones those below, so that all bevels of a deck open upwards.
-function sidesInOnePlane(faces) {
-    var best = null, others = sidesBeside(faces[1]);
-    if (others.length) sidesBeside(faces[0]).forEach(function (a) {
+function sidesInOnePlane(faces, curve) {
+    var near = curve.GetPointAt(curve.GetLength() / 2), best = null, others = sidesBeside(faces[1], near);
+    if (others.length) sidesBeside(faces[0], near).forEach(function (a) {
         others.forEach(function (b) {
             var normal = a.at.Normal, p = a.at.Point, q = b.at.Point, size = Math.sqrt(a.area + b.area);
             if (dot(normal, b.at.Normal) < 1 - 1e-9) return;
@@ -80,7 +88,7 @@ function meet(a, b) {
 function buttsOf(joints) { // [{faces: [2], edges: [[], []], joints: []}]
     return joints.reduce(function (butts, joint) {
         var mayBeButt = joint.type === Joint.WeldTypes.Corner || joint.type === Joint.WeldTypes.Fillet;
-        var sides = mayBeButt && sidesInOnePlane(joint.faces);
+        var sides = mayBeButt && sidesInOnePlane(joint.faces, joint.curve);
         if (!sides) return butts;
         var butt = {faces: [], edges: [[], []], joints: [joint]};
         sides.forEach(function (side, i) {

@@ -59,11 +59,12 @@ function bevelOf(curve) {
         var names = sides.map(id), others = faces.map(id);
         return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });
     });
+    var leans = Math.abs(exit.GetAngleBetween() - (isButt ? 0 : 90)) > 1; // as seen at the joint, also where plates are rolled
     values.Destroy();
     var below = above.map(function (faces, i) {
         return isTee && !i ? faces : faces.map(function (face) { return behind(face, curve); }).filter(Boolean);
     });
-    var first = edges[0], bevel = {name: nameOf(curve), middle: middle, sides: [above, below]};
+    var first = edges[0], bevel = {name: nameOf(curve), middle: middle, sides: [above, below], leans: leans};
     function weldFrom(faces, position, land) {
         return {faces: faces, type: isTee ? Types.BevelGroove : Types.VGroove, angle: first[position].angle * edges.length,
                 depths: edges.map(function (edge) { return round(edge[position].depth); }),
@@ -75,8 +76,8 @@ function bevelOf(curve) {
     if (isSquare && isOpen && first.land)
         bevel.welds = [{faces: above, type: isTee ? Types.BevelGroove : Types.SquareButt, angle: 0, opening: opening, land: 0,
                         depths: edges.map(function (edge) { return round(edge.land); })}];
-    bevel.isOdd = above.concat(below).some(function (faces) { return !faces.length; }) || (isOpen && !isButt && !isTee) ||
-                  Math.abs(dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) - (isTee ? 0 : 1)) > 1e-6 ||
+    bevel.isOdd = leans || above.concat(below).some(function (faces) { return !faces.length; }) || (isOpen && !isButt && !isTee) ||
+                  (!isButt && !isTee && dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6) ||
                   edges.some(function (edge) {
                       return edge.isOdd || edge.Upper.angle !== first.Upper.angle || edge.Lower.angle !== first.Lower.angle ||
                              (!isSquare && Math.abs(edge.land - first.land) > 1e-5);

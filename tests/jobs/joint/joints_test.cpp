@@ -172,6 +172,34 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
         seam("run " + in_tree("app/scripts/bevel.js") + " lap.prt lap_0 31 2.1 0 -o lap.prt").out;
     EXPECT_NEAR(std::stod(bevelled.substr(bevelled.find("O2") + 2)), ring, 1e-3 * ring) << bevelled;
 }
+// Their faces look elsewhere in their middle. A V of 30 degrees over a land of 2, with an opening of 1.1.
+TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
+    const auto ring = [](double inside, double outside, double low, double high) {
+        return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, inside, high - low + 2));
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto expect_weld = [&](double volume, double tolerance) {
+        ASSERT_EQ(seam(scripts + "bevel.js lap.prt lap_0 30 2 1.1" + out).err, "");
+        const std::string welded = seam(scripts + "groove.js lap.prt lap_0").out;
+        ASSERT_NE(welded.find("  "), welded.npos) << welded;
+        EXPECT_NEAR(std::stod(welded.substr(welded.find("  "))), volume, tolerance * volume) << welded;
+    };
+    const BV_ENTITY_t turned = ring(35.1, 41.3, 103, 180.7);
+    BV_BODY_transform(turned, BV_TRANSF_create_reflection({}, {std::cos(0.3), std::sin(0.3), 0}));
+    assemble({ring(35.1, 41.3, 0, 103), turned});
+    EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out, "Butt  lap_0  259.496  S2, S1\n");
+    const double slope = std::tan(30 * degrees), round = 2 * std::numbers::pi;
+    expect_weld(round * (38.2 * 1.1 * 6.2 + (39.3 - 4.2 * 2 / 3) * 4.2 * 4.2 * slope), 1e-5);
+
+    // The weld is flat above, across a shell that is not.
+    for (const double outside : {250., 247.3}) {
+        assemble({without(ring(240.5, 250, 0, 300), box({-300, -300, -1}, {300, 0, 301})),
+                  without(ring(240.5, outside, 0, 300), box({-300, 0, -1}, {300, 300, 301}))});
+        EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out,
+                  "Butt  lap_0  300  S2, S1\nButt  lap_1  300  S2, S1\n");
+    }
+}
+
 // An I-profile stands on a plate: flanges of 7.3, a web of 5.1.
 TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
     const std::string scripts = "run " + in_tree("app/scripts/");
