@@ -6,7 +6,8 @@
 // Each stack of sheets gets a row of its own, and where another sheet begins, the next row goes on from it. Spots keep off
 // the borders of all sheets. Those of two rows that meet may lie close together, and are named.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
-if (sizes.length > 2) throw "spots.js takes nothing after the part but a spacing, a thickness and the word fill";
+if (sizes.length > 2 || sizes.some(isNaN))
+    throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";

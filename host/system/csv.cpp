@@ -61,3 +61,9 @@ std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size
         if (last) return record;
     }
 }
+
+// Spreadsheets of many languages separate columns by semicolons, since their numbers have commas.
+std::string CsvHint(std::span<const std::string> titles) {
+    const bool in_one = titles.size() == 1 && titles[0].find_first_of(";\t") != std::string::npos;
+    return in_one ? "Columns must be separated by commas, and numbers have a decimal point" : "";
+}

@@ -12,3 +12,5 @@ std::string CsvLine(std::span<const std::string> fields); // ends with a line fe
 // inch mark is an inch mark; one that is never closed holds to the end of its line.
 enum class CsvBlanks { keep, drop }; // those around a field; within quotes they always stay
 std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size_t& pos, CsvBlanks = CsvBlanks::keep);
+// What keeps this first record from being read in columns; empty: nothing does.
+std::string CsvHint(std::span<const std::string> titles);

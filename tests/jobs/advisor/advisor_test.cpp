@@ -248,6 +248,9 @@ TEST_F(Advisor, AMissingTableIsNamedAndABrokenOneFailsItsCheckAlone) {
                   "--defaults site.txt"),
               "2700|\n3630218 true\n2: SPW1 The computed value 5.500000 is less than 6.000000|\n");
     EXPECT_HOLDS(status_line, "CSV file not found according to customer defaults setting. gone.csv");
+    write("open.csv", "from;to;spacing\n0,5;1,0;30\n");
+    EXPECT_HOLDS(seam("run app/scripts/advisor.js out.prt report.xml --defaults site.txt").err,
+                 "open.csv: Columns must be separated by commas");
 }
 
 TEST_F(Advisor, ThreeSheetsAreJudgedInPairs) {

@@ -1,5 +1,6 @@
 // Reads the tables, and the numbers in them alike in every locale.
 #include "weld/tools/advisor/tables.h"
+#include "host/system/csv.h"
 #include "host/system/files.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
@@ -39,7 +40,11 @@ const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
     if (missing)
         mtStatusAreaImmediate(ERROR_decode(Fault::no_advisor_table) + ' ' + path + ", looked for in " +
                               std::filesystem::absolute(path).parent_path().string());
-    return m_read.emplace(which, missing ? WELD_ADV_CSV_TABLE_s{} : WELD_ADV__read_csv_table(path)).first->second;
+    const WELD_ADV_CSV_TABLE_s& table =
+        m_read.emplace(which, missing ? WELD_ADV_CSV_TABLE_s{} : WELD_ADV__read_csv_table(path)).first->second;
+    if (const std::string hint = table.empty() ? "" : CsvHint(table[0]); !hint.empty())
+        mtStatusAreaImmediate(path + ": " + hint);
+    return table;
 }
 
 void Tables::TellUnknownMaterial(const std::string& name) {

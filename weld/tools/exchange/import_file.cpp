@@ -238,12 +238,6 @@ void read_sizes(const Line& l, Entry& e) {
     e.creation_direction = l.Text({Title::creation_direction});
 }
 
-// Spreadsheets of many languages separate columns by semicolons, since their numbers have commas.
-std::string hint_for_columns(const Texts& titles) {
-    const bool in_one = titles.size() == 1 && titles[0].find_first_of(";\t") != std::string::npos;
-    return in_one ? "Columns must be separated by commas, and numbers have a decimal point" : "";
-}
-
 // ---- the reader ---------------------------------------------------------------------------------------------------
 
 class Reader {
@@ -252,7 +246,7 @@ class Reader {
         : m_header(std::move(titles)), m_names(names), m_confirm(confirm) {
         for (const auto [title, short_title] : position_titles)
             if (!m_header.Has({title, short_title}))
-                throw ImportError(Fault::row_without_position, hint_for_columns(m_header.titles));
+                throw ImportError(Fault::row_without_position, CsvHint(m_header.titles));
         if (m_typeColumns.empty()) throw ImportError(no_type_column);
         for (const int kind : KindsThatAre(Trait::point | Trait::aid | Trait::mark))
             m_kinds.emplace(STR_make_uc(AskKind(kind).typeText), kind);
