@@ -60,6 +60,23 @@ bool lies_along_edges(const Record& d) {
            (d.location == Record::Location::AlongGuideEdge || d.location == Record::Location::AlongCenterLine);
 }
 
+// A point that was moved off its guide is fixed, and knows no guide any more. Its neighbours in the row do.
+void return_to_rows(std::vector<Record>& points) {
+    const auto is_in_row = [](const Record& d) { return !d.first_section.points.empty(); };
+    auto neighbour = std::ranges::find_if(points, is_in_row);
+    if (neighbour == points.end()) return;
+    for (auto d = points.begin(); d != points.end(); ++d) {
+        if (is_in_row(*d)) {
+            neighbour = d;
+            continue;
+        }
+        d->point_method = neighbour->point_method;
+        d->output_type = neighbour->output_type;
+        d->first_section = neighbour->first_section;
+        d->second_section = neighbour->second_section;
+    }
+}
+
 // The points that were laid out along the same edges.
 std::vector<std::vector<Record>> rows_of(const std::vector<Record>& points) {
     const auto same_place = [](const Point3& a, const Point3& b) {
@@ -120,7 +137,8 @@ PointMark& new_master(FEATURE_RECORD& set, const std::vector<Record>& points) {
     return master;
 }
 
-void convert_as_whole(const WELDPT_set_members& members, const std::vector<Record>& points) {
+void convert_as_whole(const WELDPT_set_members& members, std::vector<Record> points) {
+    return_to_rows(points);
     FEATURE_RECORD* set = members.set;
     PlaceLinks(members.linked_faces);
     for (FEATURE_RECORD* link : members.linked_faces) parms_of<EXTRACT_face_parms>(link)->SetBrowseable(true);

@@ -257,6 +257,36 @@ TEST(Conversions, OfFixedRowsCanBeEditedOnTheGuideThatTheyHadLetGoOf) {
     EXPECT_FALSE(master(row).GetGuideChildrenParms().at(0)->GetOutputCurves().empty());
 }
 
+TEST(Conversions, KeepPointsInTheirRowThatWereMovedOffItsGuide) {
+    Stack stack;
+    Record row;
+    row.face_set_info = stack.face_sets();
+    FEATURE_RECORD& sheet = overlap_for(row);
+    row.first_section.section = edge_section(sheet, {{50, 0, 0}});
+    Record moved = row;
+    moved.first_section = {};
+    moved.output_type = Record::Output::Fixed;
+    moved.point_method = Record::Method::Single;
+    moved.sequence_number = -2;
+    moved.point = POINT_create_three_scalars(0, {53.7, 16.2, 0});
+    std::vector<FEATURE_RECORD*> members{&Stack::make(row), &Stack::make(moved)};
+    row.sequence_number = 2;
+    members.push_back(&Stack::make(row));
+    members.push_back(&sheet);
+    FEATURE_RECORD& set = stack.group(members);
+    const Point3 last = place(*members[2]);
+
+    ASSERT_EQ(Utils::ConvertLegacyWeldPoints({}, false), 0);
+    EXPECT_EQ(master(set).GetGuideChildrenParms().size(), 1u);
+    EXPECT_EQ(diagnostics(set), std::vector<int>{});
+    auto* b = OM::Factory<PointMarkBuilder>::Create(&PART_ask(stack.part), &set);
+    b->Commit();
+    b->Destroy();
+    ASSERT_EQ(master(set).AskElements().size(), 3u);
+    expect_mark_at(*master(set).AskElements()[1], {53.7, 16.2, 0});
+    expect_mark_at(*master(set).AskElements()[2], last);
+}
+
 TEST(Conversions, LoadAComponentFirst) {
     Stack stack(2, spots::assembly);
     FEATURE_RECORD& spot = stack.spot({30, 40});
