@@ -187,16 +187,25 @@ TEST_F(Flanges, NoSpotStandsBesideTheBorderOfAThirdSheet) {
     }
 }
 
-// The third sheet covers 5 of 14 across the lap, and 44.4 along it: too little for welds of its own, and too much for
-// those of the lap, whose middle lies 2 beside it. There they keep 5.92 off along the lap: 6.25 over all.
-TEST_F(Flanges, ARowGoesOnBehindASheetThatItCannotBridge) {
-    assemble(
-        {box({0, 0, 0}, {110.9, 14, 0.9}), box({0, 0, 0.9}, {110.9, 14, 2.7}), box({37.1, 9, 2.7}, {81.5, 60, 3.6})});
-    EXPECT_EQ(spots(R"(
-        auto();
-        var x = welds().map(function (f) { return place(f).X; }).sort(function (a, b) { return a - b; });
-        print(x.length, x[0] > 30.1 && x[0] < 31.19, x[1] > 87.41 && x[1] < 88.5);)"),
-              "2 true true\n");
+// Of 14 the third sheet leaves 9, which are welded in their middle, and of 10 it leaves 5.5: too little, so that there
+// the row goes on behind it. Its border lies so near the middle that welds keep 6.23 off it along the lap.
+TEST_F(Flanges, WhatAThirdSheetLeavesOfAFlangeIsWeldedIfItIsWideEnough) {
+    const struct {
+        double width, left;
+        const char* welds;
+    } flanges[] = {{14, 9, "3 true true"}, {10, 5.5, "2 true true"}};
+    for (const auto& [width, left, welds] : flanges) {
+        assemble({box({0, 0, 0}, {110.9, width, 0.9}), box({0, 0, 0.9}, {110.9, width, 2.7}),
+                  box({37.1, left, 2.7}, {81.5, 60, 3.6})});
+        EXPECT_EQ(spots(fmt::format("var width = {}, left = {};", width, left) + R"(
+            auto();
+            var at = welds().map(place).sort(function (a, b) { return a.X - b.X; }), last = at[at.length - 1];
+            print(at.length, at[0].X < 30.88 && last.X > 87.72, at.every(function (p) {
+                return Math.abs(p.Y - (p.X < 37 || p.X > 82 ? width : left) / 2) <= 0.501;
+            }));)"),
+                  welds + std::string("\n"))
+            << width;
+    }
 }
 
 // The strip has three spots across the flange. Of those the rows along its edges go on, each from the nearest.

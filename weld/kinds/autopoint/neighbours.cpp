@@ -44,11 +44,14 @@ bool Neighbours::Cover(const Point3& p) const {
         return border && border->away < 5 * m_rules.Tolerance();
     });
 }
-bool Neighbours::LeaveRoom(const Point3& p) const {
-    return std::ranges::none_of(m_sheets, [&](const Sheet& sheet) {
+double Neighbours::Room(const Point3& p) const {
+    double room = m_rules.edge_offset;
+    for (const Sheet& sheet : m_sheets) {
         const auto border = Nearest(sheet, p);
-        return border && (border->away < 5 * m_rules.Tolerance() ||
-                          (border->away < m_rules.edge_offset - m_rules.Tolerance() && IsWithinOwn(border->point)));
-    });
+        if (!border) continue;
+        if (border->away < 5 * m_rules.Tolerance()) return 0;
+        if (border->away < room - m_rules.Tolerance() && IsWithinOwn(border->point)) room = border->away;
+    }
+    return room;
 }
 } // namespace KYR::Weld

@@ -15,7 +15,7 @@ class Neighbours {
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty(); }
     bool Cover(const Point3&) const;
-    bool LeaveRoom(const Point3&) const;
+    double Room(const Point3&) const; // up to the nearest border, where that is nearer than welds keep off edges
     const std::vector<Point3>& Welds() const { return m_welds; }
 
   private:
