@@ -69,6 +69,7 @@ class Input : public Program {
 TEST_F(Input, AWeldFollowsAReplacedWebAndTheUndo) {
     step("short.step", {plate(), web(60)});
     run(R"(weld(find("O2/F.6"), find("O3/F.4"), "6");)", "tee.prt", "welded.prt");
+    step("other.step", {block(30, 20, 300, 7), block(20, 30, 400, 9)});
     const std::string replace = R"(
         session.SetUndoMark(true, "Release");
         QVOpen.PlateCollection(part).Replace("short.step");
@@ -77,9 +78,9 @@ TEST_F(Input, AWeldFollowsAReplacedWebAndTheUndo) {
     EXPECT_EQ(volumes("short.prt"), "1080");
     EXPECT_EQ(run(replace + R"(
         session.UndoToMark("Release");
-        try { QVOpen.PlateCollection(part).Replace("web.step"); } catch (e) { print(e.message); })",
+        try { QVOpen.PlateCollection(part).Replace("other.step"); } catch (e) { print(e.message); })",
                   "welded.prt", "undone.prt"),
-              "The number of plates is 1 in web.step, but 2 in welded: the file needs all plates of the part\n");
+              "No plate of welded is in other.step: the file needs all plates of the part\n");
     EXPECT_EQ(volumes("undone.prt"), "1800");
 }
 

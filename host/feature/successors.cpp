@@ -1,0 +1,206 @@
+// Compares the plates of two releases by names, places and shapes.
+#include "host/feature/successors.h"
+#include "host/kernel/topology.h"
+#include "host/math/pairs.h"
+#include <limits>
+#include <map>
+#include <set>
+
+using namespace KYR;
+
+// Two braces that cross each other have the same box and centre, but lean to other sides.
+static Vector3 lean(BV_ENTITY_t body, const Box3& box) {
+    const Point3 centre = middle(box.lo, box.hi);
+    const BV_list corners = BV_BODY_ask_vertices(body);
+    Vector3 sum{0, 0, 0};
+    for (BV_ENTITY_t corner : corners) {
+        const Vector3 v = BVP_VERTEX_ask_coords(corner) - centre;
+        sum = sum + Vector3{v.y * v.z, v.z * v.x, v.x * v.y};
+    }
+    const double whole = static_cast<double>(corners.size()) * distance(box.lo, box.hi);
+    return whole > 0 ? sum * (1 / whole) : sum;
+}
+
+Plate KYR::plate(BV_ENTITY_t body, const std::string& name) {
+    const Box3 box = BV_TOPOL_find_box(body);
+    std::array<double, 3> sizes{box.hi.x - box.lo.x, box.hi.y - box.lo.y, box.hi.z - box.lo.z};
+    std::ranges::sort(sizes);
+    return {name, BV_TOPOL_eval_mass_props(body), {sizes[0], sizes[1], sizes[2]}, box, lean(body, box)};
+}
+
+namespace {
+constexpr double nowhere = 1e-10; // square metres
+
+bool alike(double x, double y, double within) { return std::abs(x - y) <= within * std::max(std::abs(x), std::abs(y)); }
+
+bool same_shape(const Plate& a, const Plate& b) {
+    return alike(a.mass.amount, b.mass.amount, 1e-5) && alike(a.mass.periphery, b.mass.periphery, 1e-5);
+}
+bool leans_alike(const Plate& a, const Plate& b) { return length(a.lean - b.lean) < 0.1 * length(a.sizes); }
+// It may be thicker now, or have other holes.
+bool same_outline(const Plate& a, const Plate& b) {
+    const auto filled = [](const Plate& p) { return p.mass.amount / std::max(p.sizes.x, 1e-9); };
+    return alike(a.sizes.y, b.sizes.y, 0.01) && alike(a.sizes.z, b.sizes.z, 0.01) && alike(filled(a), filled(b), 0.3);
+}
+
+// Squares, so that a row which moved as a whole, or was stretched, keeps its sequence.
+double way(const Plate& a, const Plate& b) {
+    double sum = 0;
+    for (const Vector3& v :
+         {a.sizes - b.sizes, a.box.lo - b.box.lo, a.box.hi - b.box.hi, a.mass.centre - b.mass.centre, a.lean - b.lean})
+        sum += dot(v, v);
+    return sum;
+}
+bool same_place(const Plate& a, const Plate& b) { return same_shape(a, b) && way(a, b) < nowhere; }
+
+// The room that both boxes take, as a part of all that they take together. `beside`: how much wider they are taken.
+double shared_room(const Box3& a, const Box3& b, double beside = 0) {
+    double shared = 1, room_a = 1, room_b = 1;
+    for (const auto axis : {&Point3::x, &Point3::y, &Point3::z}) {
+        const double lo = std::max(a.lo.*axis, b.lo.*axis), hi = std::min(a.hi.*axis, b.hi.*axis);
+        shared *= std::max(0., hi - lo + 2 * beside);
+        room_a *= a.hi.*axis - a.lo.*axis + 2 * beside;
+        room_b *= b.hi.*axis - b.lo.*axis + 2 * beside;
+    }
+    return shared > 0 ? shared / (room_a + room_b - shared) : 0;
+}
+// Thicker, longer or cut out, but where it was.
+bool nearly_same_place(const Plate& a, const Plate& b) { return shared_room(a.box, b.box) > 0.5 && leans_alike(a, b); }
+// One that is only longer or shorter may also have moved a little.
+bool can_follow(const Plate& a, const Plate& b) {
+    const bool same_section = alike(a.sizes.x, b.sizes.x, 0.01) && alike(a.sizes.y, b.sizes.y, 0.01);
+    return same_shape(a, b) || same_outline(a, b) || shared_room(a.box, b.box, same_section ? a.sizes.y / 2 : 0) > 0.1;
+}
+
+Plate moved(Plate p, const Vector3& by) {
+    p.box = {p.box.lo + by, p.box.hi + by};
+    p.mass.centre = p.mass.centre + by;
+    return p;
+}
+
+struct Move {
+    Vector3 by;
+    double volume; // of the plate that may have made it
+};
+// The way that more than half of the plates have gone together. Of two such moves the larger plates went the right one.
+Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now) {
+    std::vector<Move> moves;
+    for (const Plate& a : old)
+        for (const Plate& b : now)
+            if (leans_alike(a, b) && (same_shape(a, b) || same_outline(a, b)))
+                moves.push_back({b.mass.centre - a.mass.centre, a.mass.amount});
+    const auto x = [](const Move& w) { return w.by.x; };
+    std::ranges::sort(moves, {}, x);
+    const auto went = [&](const Vector3& by) { // how many, and their volume
+        constexpr double near = 1e-4;
+        const auto end = std::ranges::upper_bound(moves, by.x + near, {}, x);
+        std::pair<std::size_t, double> out{0, 0};
+        for (auto w = std::ranges::lower_bound(moves, by.x - near, {}, x); w != end; ++w)
+            if (length(w->by - by) < near) ++out.first, out.second += w->volume;
+        return out;
+    };
+    Vector3 best{0, 0, 0};
+    auto most = std::max(went(best), {std::min(old.size(), now.size()) / 2, std::numeric_limits<double>::infinity()});
+    for (const Move& w : moves)
+        if (const auto those = went(w.by); those > most) best = w.by, most = those;
+    return best;
+}
+
+// Plates that have not found each other yet.
+struct Others {
+    std::vector<std::size_t> old, now;
+};
+
+// Each takes the nearest of those that pass for it.
+template <class Same>
+void take(Others& others, Successors& found, const std::vector<Plate>& old, const std::vector<Plate>& now, Same same) {
+    std::erase_if(others.old, [&](std::size_t i) {
+        auto nearest = others.now.end();
+        for (auto k = others.now.begin(); k != others.now.end(); ++k)
+            if (same(old[i], now[*k]) &&
+                (nearest == others.now.end() || way(old[i], now[*k]) < way(old[i], now[*nearest])))
+                nearest = k;
+        if (nearest == others.now.end()) return false;
+        found.emplace_back(i, *nearest);
+        others.now.erase(nearest);
+        return true;
+    });
+}
+
+// Plates that stand in their places, or have moved together with most others, are their own successors. Of the rest as
+// many as possible keep their shape; then they move and grow as little as possible, and where that is equally good they
+// keep their order.
+Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& now, const Others& all) {
+    std::vector<Plate> together;
+    for (const Vector3 by = common_way(old, now); const Plate& p : old) together.push_back(moved(p, by));
+
+    Successors found, in_order;
+    Others others = all;
+    for (const auto& from : {together, old})
+        for (const auto same : {same_place, nearly_same_place}) take(others, found, from, now, same);
+
+    double longest = 0;
+    for (const std::size_t i : all.old)
+        for (const std::size_t k : all.now) longest = std::max(longest, way(old[i], now[k]));
+    const auto count = static_cast<double>(std::max(old.size(), now.size()));
+    const auto follows = [&](std::size_t i, std::size_t k) {
+        return old.size() == 1 || can_follow(old[i], now[k]) || can_follow(together[i], now[k]);
+    };
+    const auto cost = [&](std::size_t i, std::size_t k) {
+        if (!follows(i, k)) return 2 * count * longest;
+        const double off = (static_cast<double>(i) - static_cast<double>(k)) / count;
+        return way(old[i], now[k]) + nowhere * 100 * off * off + (same_shape(old[i], now[k]) ? 0 : count * longest);
+    };
+    const std::vector<std::size_t> partners =
+        cheapest_pairs(std::max(others.old.size(), others.now.size()), [&](std::size_t i, std::size_t k) {
+            return i < others.old.size() && k < others.now.size() ? cost(others.old[i], others.now[k]) : 0;
+        });
+    for (std::size_t i = 0; i < others.old.size(); ++i)
+        if (partners[i] < others.now.size()) found.emplace_back(others.old[i], others.now[partners[i]]);
+
+    if (all.old.size() == all.now.size()) {
+        for (std::size_t n = 0; n < all.old.size(); ++n) in_order.emplace_back(all.old[n], all.now[n]);
+        const auto sum = [&](const Successors& pairs) {
+            double out = 0;
+            for (const auto& [i, k] : pairs) out += cost(i, k);
+            return out;
+        };
+        if (sum(in_order) <= sum(found)) found = in_order;
+    }
+    std::erase_if(found, [&](const auto& pair) { return !follows(pair.first, pair.second); });
+    return found;
+}
+
+// By names that stand for one plate each. Names that only count plates tell no more than their order does.
+std::map<std::string, std::size_t> names_of(const std::vector<Plate>& plates) {
+    std::map<std::string, std::size_t> named;
+    std::map<std::string, int> uses; // of a name without its number
+    const auto stem = [](const std::string& name) { return name.substr(0, name.find_last_not_of("0123456789") + 1); };
+    for (std::size_t i = 0; i < plates.size(); ++i) {
+        named[plates[i].name] = i;
+        ++uses[stem(plates[i].name)];
+    }
+    std::erase_if(named, [&](const auto& n) { return uses[stem(n.first)] > 1; });
+    return named;
+}
+} // namespace
+
+Successors KYR::successors(const std::vector<Plate>& old, const std::vector<Plate>& now) {
+    const auto names = names_of(old), new_names = names_of(now);
+    Successors found;
+    std::set<std::size_t> known, taken;
+    for (const auto& [name, i] : names)
+        if (const auto same = new_names.find(name); same != new_names.end()) {
+            known.insert(i), taken.insert(same->second);
+            found.emplace_back(i, same->second);
+        }
+    const auto others = [](std::size_t count, const std::set<std::size_t>& named) {
+        std::vector<std::size_t> out;
+        for (std::size_t i = 0; i < count; ++i)
+            if (!named.contains(i)) out.push_back(i);
+        return out;
+    };
+    const Successors rest = best_match(old, now, {others(old.size(), known), others(now.size(), taken)});
+    found.insert(found.end(), rest.begin(), rest.end());
+    return found;
+}

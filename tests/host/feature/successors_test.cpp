@@ -1,0 +1,70 @@
+// Plates of a new release are known by their place or their shape, and others are new.
+#include "host/feature/successors.h"
+#include "tests/shapes/shapes.h"
+#include <gtest/gtest.h>
+
+using namespace shapes;
+
+namespace {
+struct Box {
+    double x, y, z, length, width, height, turned = 0; // degrees, about its middle
+};
+constexpr Box deck{0, 0, -11.3, 407, 293, 11.3};
+Box rib(double x, double length = 187.3, double thickness = 7.7, double height = 61.9) {
+    return {x, 40, 0, thickness, length, height};
+}
+std::vector<KYR::Plate> plates(const std::vector<Box>& boxes, double by) {
+    std::vector<KYR::Plate> out;
+    for (const Box& b : boxes) {
+        const double a = b.turned * M_PI / 180;
+        out.push_back(KYR::plate(BV_BODY_create_solid_block(at(b.x + by + b.length / 2, b.y + b.width / 2, b.z), Z,
+                                                            {std::cos(a), std::sin(a), 0}, b.length * mm, b.width * mm,
+                                                            b.height * mm),
+                                 "Solid"));
+    }
+    return out;
+}
+} // namespace
+
+TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
+    const std::vector<Box> row{deck, rib(50), rib(120), rib(190), rib(260)}, two{deck, rib(50), rib(190, 120)};
+    const Box other{330, 90, 0, 41, 8.3, 57};
+    const struct {
+        const char* what;
+        std::vector<Box> old, now;
+        std::string successors; // for each new plate the old one: A is the first
+    } rows[] = {
+        {"one goes, another comes elsewhere", row, {other, deck, rib(50), rib(190), rib(260)}, "-ABDE"},
+        {"one goes, a shorter one comes elsewhere", row, {deck, rib(50), rib(190), rib(260), rib(330, 101)}, "ABDE-"},
+        {"more come than there were",
+         two,
+         {deck, rib(50), rib(190, 120), other, rib(90, 33, 5), rib(300, 61)},
+         "ABC---"},
+        {"most go", row, {rib(190), deck}, "DA"},
+        {"one is thicker, and two like the old ones come",
+         row,
+         {rib(330), rib(370), deck, rib(50), rib(120, 187.3, 10.1), rib(190), rib(260)},
+         "--ABCDE"},
+        {"all are thicker, and one goes",
+         row,
+         {deck, rib(50, 187.3, 10), rib(120, 187.3, 10), rib(260, 187.3, 10)},
+         "ABCE"},
+        {"two change sizes",
+         {deck, rib(50), rib(120, 143), rib(190), rib(260)},
+         {deck, rib(50, 143), rib(120), rib(190), rib(260)},
+         "ABCDE"},
+        {"one moved", two, {deck, rib(150), rib(190, 120)}, "ABC"},
+        {"one moved and is thicker", two, {deck, rib(330, 187.3, 12), rib(190, 120)}, "ABC"},
+        {"one moved a little and is longer", two, {deck, rib(90, 207), rib(190, 120)}, "ABC"},
+        {"one is turned", two, {deck, {50, 40, 0, 7.7, 187.3, 61.9, 17}, rib(190, 120)}, "ABC"},
+        {"the only one has another shape in another place", {deck}, {other}, "A"},
+    };
+    for (const auto& [what, old, now, expected] : rows) {
+        for (const double by : {0., 70., 300.}) { // with all others; a rib may come to stand where its neighbour was
+            std::string found(now.size(), '-');
+            for (const auto& [i, k] : successors(plates(old, 0), plates(now, by)))
+                found[k] = static_cast<char>('A' + i);
+            EXPECT_EQ(found, expected) << what << ", all moved by " << by;
+        }
+    }
+}
