@@ -73,6 +73,7 @@ function otherLine(feature) {
     }) ? numbers.slice(1).join(",") : null;
 }
 function isShort(weld) { return weld.otherLine || says(weld.feature, [3630006]); }
+function isSpot(weld) { return weld.feature.HasUserAttribute("Number of sheets welded"); }
 if (args.indexOf("project") >= 0)
     placed.filter(function (weld) { return isOffSheet(weld) || isBesideHole(weld); }).forEach(project);
 
@@ -87,6 +88,7 @@ placed.forEach(function (weld) {
                 : !saved[id(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
                 : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";
+    weld.isAway = lost || verdict === "left for review" && says(weld.feature, [3630235]) && isSpot(weld);
     var way = lost ? "" : howFar(weld.nearest.way);
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
                         (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") + verdict);
@@ -112,19 +114,20 @@ var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
 beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this subset: run reconnect.js on the workset"); });
-var isBare = false, isBeside = false, isInReview = false;
+var isBare = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
-    isBeside = isBeside || / away from C[^ ]*, /.test(line);
     isBare = isBare || / a plate is missing$/.test(line); // behind the names of the faces that are left
     isInReview = isInReview || /left for review$/.test(line);
 }
 if (isInReview)
     print('left for review: a warning, or a note in "seam show", tells why' +
           (args.indexOf("all") < 0 ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
-if (isBeside) {
+var away = placed.filter(function (weld) { return weld.isAway; }).map(function (weld) { return weld.name; });
+if (away.length) {
     print("welds away from a plate of theirs do not hold it:");
-    print('  if it belongs where it lies now, delete.js takes them away, and spots.js with "fill", marks.js or measure.js makes new ones');
+    print('  if it belongs where it lies now, spots.js with "fill", marks.js or measure.js makes new ones after');
+    print("    " + QVOpen.command("delete.js", QVOpen.ranges(away)));
     print("  if not, put it back and run reconnect.js again");
 }
 if (isBare) {

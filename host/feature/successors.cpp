@@ -2,6 +2,7 @@
 #include "host/feature/successors.h"
 #include "host/kernel/topology.h"
 #include "host/math/pairs.h"
+#include <algorithm>
 #include <limits>
 #include <map>
 #include <set>

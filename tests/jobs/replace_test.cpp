@@ -58,6 +58,24 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
         << checked; // SPW5 lies on its second sheet
 }
 
+// The finder and the part itself say the same of them.
+TEST_F(Sheets, MeasurementPointsOffTheirNewSheetAreInDoubt) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {203.3, 117, 1.2})});
+    write("plan.csv", "X,Y,Z,Measurement Type,Connected Part 1\n20,43,1.2,Measurement Surface,S1\n"
+                      "47,43,1.2,Measurement Stud,S1\n74,43,1.2,Measurement Trim,S1\n");
+    ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
+    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out, "MEA1-MEA3  C2/O2/F.6  saved\n");
+    for (const auto& [lower, told, note] : {std::tuple{0.7, "0.7 mm off  saved\n", ""},
+                                            {3.3, "3.3 mm off  left for review\n", "MEA1-MEA3: note 3630235: "}}) {
+        BV_STEP_write(dir / "low.step", {{{"S1", {box({0, 0, -lower}, {203.3, 117, 1.2 - lower})}, {}}}, {0}, 0.001});
+        const std::string err = seam(scripts + "replace.js lap.prt C2 low.step" + out).err;
+        EXPECT_EQ(err.substr(0, std::string(note).size()), note);
+        EXPECT_EQ(err.empty(), !*note) << err;
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, told);
+    }
+}
+
 // Two posts of one file, of which the new one hangs above the floor.
 TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
@@ -399,8 +417,11 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
         {box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 60, 0})});
     ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("do not join"), std::string::npos);
-    BV_STEP_write(dir / "wide.step", {{{"S3", {box({0, 5, -1.3}, {203.7, 60, 0})}, {}}}, {0}, 0.001});
-    ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 wide.step" + out).err, "");
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out,
-                 "SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n");
+    for (const double gap : {0.9, 0.}) { // over which no flanges are welded
+        BV_STEP_write(dir / "wide.step", {{{"S3", {box({0, 5, -1.3 - gap}, {203.7, 60, -gap})}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 wide.step" + out).err, "");
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_EQ(told.find("SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n") == told.npos, gap > 0)
+            << told;
+    }
 }

@@ -29,9 +29,7 @@ function nameCrossedFillets(all) {
 function axisOf(spot) {
     return {X: spot.GetUserAttribute("Weld_i_value"), Y: spot.GetUserAttribute("Weld_j_value"), Z: spot.GetUserAttribute("Weld_k_value")};
 }
-function sidesOf(body, p) { // how far away the sides of a sheet lie, the nearer one first
-    return body.GetFaces().map(function (face) { return face.GetDistance(p); }).sort(function (a, b) { return a - b; }).slice(0, 2);
-}
+function wayTo(body, p) { return Math.min.apply(null, body.GetFaces().map(function (face) { return face.GetDistance(p); })); }
 function isSameBox(a, b) {
     return axes.every(function (x) { return Math.abs(a.Min[x] - b.Min[x]) + Math.abs(a.Max[x] - b.Max[x]) < 1e-6; });
 }
@@ -43,18 +41,19 @@ function furtherSheets(spot, joined) { // that lie on those which it joins
     if (!near.length || joined.length > 3) return []; // a spot joins four sheets at most
     var boxes = joined.map(function (body) { return body.GetBox(); }); // several subsets of a workset may show one sheet
     near = near.filter(function (plate) { return !boxes.some(function (box) { return isSameBox(box, plate.box); }); });
-    var depth = Math.max.apply(null, joined.map(function (body) { return sidesOf(body, p)[1]; }));
     return near.filter(function (plate) {
-        var away = sidesOf(plate.body, p)[0];
-        return away < depth + gap && [1, -1].some(function (side) { // straight below or above the spot, not beside it
-            return sidesOf(plate.body, moved(p, axisOf(spot), side * away))[0] < gap / 100;
+        var away = wayTo(plate.body, p);
+        return [1, -1].some(function (side) { // straight below or above the spot, not beside it
+            var foot = moved(p, axisOf(spot), side * away);
+            return wayTo(plate.body, foot) < gap / 100 &&
+                   joined.some(function (body) { return wayTo(body, foot) < gap; });
         });
     }).map(function (plate) { return plate.name; });
 }
 function nameSpotsAtFurtherSheets(all) {
     var spotsOf = {}; // by the name of the further sheet
     all.forEach(function (weld) {
-        if (weld.feature.HasUserAttribute("Number of sheets welded"))
+        if (isSpot(weld))
             furtherSheets(weld.feature, bodiesOf(weld)).forEach(function (sheet) { spotsOf[sheet] = (spotsOf[sheet] || []).concat(weld.name); });
     });
     for (var sheet in spotsOf) print(QVOpen.ranges(spotsOf[sheet]) + " do not join " + sheet + ", which lies at their sheets now");

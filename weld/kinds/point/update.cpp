@@ -180,8 +180,7 @@ bool is_beside_sheets(const Record& d, const Point3& p, const std::vector<Join::
     const PART_scale scale = scale_of(d.frec->ask_part());
     if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
     return std::ranges::any_of(hits, [&](const Join::RangeHit& hit) { return HasLeft(p, hit, scale); }) ||
-           (Is(d.weld_type, Trait::joins_sheets) && hits.size() == d.face_set_info.face_sets.size() &&
-            HasLeftItsPile(d.frec->ask_tag(), p, hits));
+           (hits.size() == d.face_set_info.face_sets.size() && HasLeftItsPile(d.frec->ask_tag(), p, hits));
 }
 // Datums and measurements may be put beside their sheets: only those that once lay there have left them.
 void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew) {
