@@ -11,7 +11,7 @@ if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
 QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/grooves.js");
+QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 var root = QVOpen.find("");
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
@@ -194,4 +194,5 @@ parts.forEach(function (part) {
     if (part !== root && part.GetIsmodified()) part.Save();
 });
 if (missing) print(missing);
+if (args.length === 1) nameMisfit(curve);
 if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));

@@ -3,11 +3,11 @@
 // GAP is how far apart two plates may be. Every wall of a bar, tube or profile that touches a plate gets a joint. A
 // plate that lies on another one gets a single one, along its longest edge, though it may be welded all round; a sleeve
 // gets one at each end. Once faces of a member have the attribute MOLD_FACE = YES (attribute.js writes it), its joints
-// run along these faces only. Plates that meet edge to edge in one plane get a butt joint: along marked faces, else
-// where their larger sides are flush. Profiles that go on from each other get one when their outer faces are marked,
-// else corners. A round bar touches what it lies on along a line, where it has no edge that a joint could follow: it is
-// named, with the faces that groove.js welds. Joints that the part has already are not made again, and the bodies of its
-// welds, datums and measurements are no plates.
+// run along these faces only. Plates that meet edge to edge in one plane, or are rolled and go on from each other, get a
+// butt joint: along marked faces, else where their larger sides are flush. Profiles that go on from each other get one when
+// their outer faces are marked, else corners. A round bar touches what it lies on along a line, where it has no edge that a
+// joint could follow: it is named, with the faces that groove.js welds. Joints that the part has already are not made again,
+// and the bodies of its welds, datums and measurements are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
 var part = QVOpen.find("");
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);

@@ -10,7 +10,7 @@
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 QVOpen.include("replace/thickness.js");
-QVOpen.include("replace/steps.js");
+QVOpen.include("shared/steps.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
@@ -66,10 +66,7 @@ parts.forEach(function (part) {
             outdated.push(feature.GetName());
         }
         if (!/WELD_JOINT/.test(feature.GetFeatureType())) return;
-        feature.GetCurves().forEach(function (curve) {
-            var commands = newSteps(curve);
-            if (commands) print(curve.GetUserAttribute("ID") + "  has steps for another thickness; these commands give it new ones:" + commands);
-        });
+        feature.GetCurves().forEach(nameMisfit);
     });
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });

@@ -1,4 +1,4 @@
-QVOpen.include("../shared/grooves.js");
+QVOpen.include("grooves.js");
 
 // A groove weld may have cut away the edge from which a standing plate was bevelled. Its other side still borders on its foot.
 function thicknessOver(foot) {
@@ -50,4 +50,8 @@ function newSteps(curve) {
     }
     values.Destroy();
     return commands;
+}
+function nameMisfit(curve) {
+    var commands = newSteps(curve);
+    if (commands) print(curve.GetUserAttribute("ID") + "  has steps for another thickness; these commands give it new ones:" + commands);
 }
