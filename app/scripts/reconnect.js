@@ -75,7 +75,7 @@ function otherLine(feature) {
 function isShort(weld) { return weld.otherLine || says(weld.feature, [3630006]); }
 function isSpot(weld) { return weld.feature.HasUserAttribute("Number of sheets welded"); }
 if (args.indexOf("project") >= 0)
-    placed.filter(function (weld) { return isOffSheet(weld) || isBesideHole(weld); }).forEach(project);
+    placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
 var told = {}; // the names of all for which one line is true
@@ -113,7 +113,7 @@ others.forEach(function (feature) {
 var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
-beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this subset: run reconnect.js on the workset"); });
+beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this part: run reconnect.js on the workset that it was made in"); });
 var isBare = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
@@ -150,7 +150,7 @@ if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 function some(test) { return placed.some(function (weld) { return !weld.moved && test(weld); }); }
 if (some(isOffSheet)) print('weld points or datums stay off their sheets; with "project", reconnect.js puts them on');
-if (some(isBesideHole)) print('datum pins stay beside the holes that are named; with "project", reconnect.js puts them in');
+if (some(findsItsHole)) print('datum pins stay beside the holes that are named; with "project", reconnect.js puts them in');
 if (some(function (weld) { return howFar(weld.nearest.way) && isMeasured(weld.feature); }))
     print("measurement points stay off their sheets or edges: delete.js takes them away, and measure.js makes new ones");
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");

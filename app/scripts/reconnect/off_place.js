@@ -6,17 +6,18 @@ function placeOf(feature) {
     return {X: feature.GetUserAttribute("X_Pos"), Y: feature.GetUserAttribute("Y_Pos"), Z: feature.GetUserAttribute("Z_Pos")};
 }
 function isMeasured(feature) { return feature.HasUserAttribute("Measurement Type"); }
-function wayTo(face, feature) {
+function wayToEdges(edges, p) {
+    return Math.min.apply(null, edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); }));
+}
+function wayOff(feature, face) {
     var p = placeOf(feature);
     if (!isMeasured(feature) || feature.GetUserAttribute("Measurement Type") !== "Measurement Trim") return face.GetDistance(p);
-    return Math.min.apply(null, face.GetEdges().map(function (edge) { // it lies on the edge, not anywhere on the sheet
-        return distance(edge.GetPointAt(edge.GetLengthTo(p)), p);
-    }));
+    return wayToEdges(face.GetEdges(), p); // it lies on the edge, not anywhere on the sheet
 }
 function nearestPlate(feature) {
     if (!feature.HasUserAttribute("X_Pos")) return {way: 0};
     return tree.GetFaces(feature).reduce(function (all, picked) { return all.concat(picked.GetObjects()); }, [])
-               .map(function (face) { return {face: face, way: wayTo(face, feature)}; })
+               .map(function (face) { return {face: face, way: wayOff(feature, face)}; })
                .sort(function (a, b) { return a.way - b.way; })[0] || {way: 0};
 }
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
@@ -31,6 +32,12 @@ function isOffSheet(weld) {
     return howFar(weld.nearest.way) && (isMark || isDatumSurface(weld));
 }
 function isBesideHole(weld) { return weld.opening && !has(weld.plates, "") && says(weld.feature, [3630235]); }
+function findsItsHole(weld) { // which no other pin is in, or nearer to
+    function way(pin) { return isBesideHole(pin) ? wayToEdges(weld.picked[0], placeOf(pin.feature)) : -1; }
+    return isBesideHole(weld) && placed.every(function (other) {
+        return other === weld || !other.opening || !has(other.plates[0].split("+"), id(weld.picked[0][0])) || way(other) > way(weld);
+    });
+}
 
 function putOnSheet(weld) {
     if (isDatumSurface(weld)) {
