@@ -63,7 +63,7 @@ TEST_F(Sheets, MeasurementPointsOffTheirNewSheetAreInDoubt) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {203.3, 117, 1.2})});
     write("plan.csv", "X,Y,Z,Measurement Type,Connected Part 1\n20,43,1.2,Measurement Surface,S1\n"
-                      "47,43,1.2,Measurement Stud,S1\n74,43,1.2,Measurement Trim,S1\n");
+                      "47,43,1.2,Measurement Stud,S1\n74,43,1.2,Measurement Custom1,S1\n");
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out, "MEA1-MEA3  C2/O2/F.6  saved\n");
     for (const auto& [lower, told, note] : {std::tuple{0.7, "0.7 mm off  saved\n", ""},

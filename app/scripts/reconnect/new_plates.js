@@ -29,7 +29,7 @@ function nameCrossedFillets(all) {
 function axisOf(spot) {
     return {X: spot.GetUserAttribute("Weld_i_value"), Y: spot.GetUserAttribute("Weld_j_value"), Z: spot.GetUserAttribute("Weld_k_value")};
 }
-function wayTo(body, p) { return Math.min.apply(null, body.GetFaces().map(function (face) { return face.GetDistance(p); })); }
+function gapTo(body, p) { return Math.min.apply(null, body.GetFaces().map(function (face) { return face.GetDistance(p); })); }
 function isSameBox(a, b) {
     return axes.every(function (x) { return Math.abs(a.Min[x] - b.Min[x]) + Math.abs(a.Max[x] - b.Max[x]) < 1e-6; });
 }
@@ -42,11 +42,11 @@ function furtherSheets(spot, joined) { // that lie on those which it joins
     var boxes = joined.map(function (body) { return body.GetBox(); }); // several subsets of a workset may show one sheet
     near = near.filter(function (plate) { return !boxes.some(function (box) { return isSameBox(box, plate.box); }); });
     return near.filter(function (plate) {
-        var away = wayTo(plate.body, p);
+        var away = gapTo(plate.body, p);
         return [1, -1].some(function (side) { // straight below or above the spot, not beside it
             var foot = moved(p, axisOf(spot), side * away);
-            return wayTo(plate.body, foot) < gap / 100 &&
-                   joined.some(function (body) { return wayTo(body, foot) < gap; });
+            return gapTo(plate.body, foot) < gap / 100 &&
+                   joined.some(function (body) { return gapTo(body, foot) < gap; });
         });
     }).map(function (plate) { return plate.name; });
 }
