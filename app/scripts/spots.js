@@ -75,7 +75,7 @@ places.forEach(function (a, i) {
 });
 if (close.length) {
     print("less than " + +least.toPrecision(6) + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
-    print("  do so when all flanges have their spots: spots.js would put it back");
+    print("  take the one that joins fewer sheets; if it is the last one of its flange, spots.js puts it back");
 }
 if (!welds.length && !Object.keys(room).length) {
     print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have some already");
