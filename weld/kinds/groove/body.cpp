@@ -80,6 +80,12 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     return limits;
 }
 
+[[noreturn]] static void refuse_on_bent_floor() { // the kernel cannot tell apart faces that nearly touch
+    ERROR_raise(Fault::groove_walls,
+                "The walls of the groove cannot be laid along the joint on the round face that was "
+                "picked first; make the groove a little deeper or shallower, or change its angle");
+}
+
 // Some points of what an outline that is sunk into the floor holds of it.
 static std::vector<Point3> within_floor(const Joint& joint, const Limits& limits) {
     std::vector<Point3> points;
@@ -98,7 +104,7 @@ static void take_off_floor(BV_ENTITY_t body, const Joint& joint, const Limits& l
     BV_BODY_thicken(floor, 0, deep, 1e-6);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor))
         FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::first_wall)});
-    if (!TakeOff(body, BV_list{floor}, within_floor(joint, limits))) ERROR_raise(Fault::groove_walls);
+    if (!TakeOff(body, BV_list{floor}, within_floor(joint, limits))) refuse_on_bent_floor();
 }
 
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
@@ -115,7 +121,7 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     if (!others.get().empty() &&
         BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = 1e-6}).status != BV_boolean_done)
         ERROR_raise(Fault::groove_corner);
-    if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) ERROR_raise(Fault::groove_walls);
+    if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) refuse_on_bent_floor();
     tell_faces(body, joint, limits, feature);
     return body;
 }
