@@ -170,7 +170,7 @@ if (gather(parts, cuts).length === 0) {
     var code = builder.GetErrorcode();
     builder.Destroy();
     if (code) throw args[0] + " could not be cut, error " + code + ": " +
-                    (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle"
+                    (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle or a larger land"
                                      : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
                                        "only count for plates that have the attribute THICKNESS");
 }

@@ -38,6 +38,19 @@ std::optional<Travel> travel_of(const Leg& leg, const Outline& outline) {
     }
     return TravelOf(rows);
 }
+// The profile is a little higher than its plate. Round the narrow corner of a tube it ends at the axis.
+std::vector<Point3> up_to_axis(const Travel& travel, const Point3& on_path, const std::vector<Point3>& corners) {
+    if (!travel.turn) return corners;
+    const Vector3 out = on_path - travel.turn->centre;
+    const auto height = [&](const Point3& p) { return dot(p - travel.turn->centre, out); };
+    const std::size_t n = corners.size();
+    std::vector<Point3> kept = corners;
+    for (std::size_t i = 0; i < n; ++i)
+        for (const Point3& beside : {corners[(i + 1) % n], corners[(i + n - 1) % n]})
+            if (const double beyond = -height(corners[i]), above = height(beside); beyond > 0 && above > 0)
+                kept[i] = corners[i] + (beside - corners[i]) * (beyond / (beyond + above));
+    return kept;
+}
 // Longer at both ends, but never round into itself. Answers the corners where it begins now.
 std::vector<Point3> extend(Travel& travel, std::vector<Point3> corners, Extensions more) {
     const double whole = travel.length();
@@ -69,11 +82,14 @@ struct Cutter {
     bool free_form = false;
 };
 Cutter cutter_along(Leg leg, const CutterPlan& plan, Extensions more, bool ring, int first_label) {
+    if (dot(leg[1].origin - leg[0].origin, leg[0].onwards) < 0) // round a bend that is narrower than the bevel is deep
+        ERROR_raise(Fault::no_bevel_path);
     OwnedList lines;
     DrawnLeg drawn{{}, travel_of(leg, plan.outline), {}};
-    if (drawn.travel)
-        drawn.outlines = {lines_through(extend(*drawn.travel, corners_at(leg[0], plan.outline), more), lines)};
-    else {
+    if (drawn.travel) {
+        const auto corners = up_to_axis(*drawn.travel, leg[0].origin, corners_at(leg[0], plan.outline));
+        drawn.outlines = {lines_through(extend(*drawn.travel, corners, more), lines)};
+    } else {
         if (ring) leg.pop_back();
         extend(leg, more[0], -1);
         extend(leg, more[1], 1);

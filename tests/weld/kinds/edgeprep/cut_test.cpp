@@ -170,7 +170,7 @@ TEST_F(Deck, BevelsThatMeetAtASlantingEndTakeOffTheSameInEitherOrder) {
 
 // The centre of the one triangle lies 5/3 inside the outer faces.
 TEST_F(Deck, ATubeIsCutAllRoundWithSharpOrRoundedCorners) {
-    for (const double radius : {0., 20.}) {
+    for (const double radius : {0., 12.2, 20.}) { // 12.2 is hardly more than the wall
         const auto bar = [&](double width, double rounding) {
             const BV_ENTITY_t solid = BV_BODY_create_solid_block({0.1, 0.1, 0}, Z, X, width * mm, width * mm, 100 * mm);
             BV_list upright = BV_BODY_ask_edges(solid);
@@ -186,7 +186,8 @@ TEST_F(Deck, ATubeIsCutAllRoundWithSharpOrRoundedCorners) {
         std::vector<Point3> outside{{50, 100, 0}, {100, 150, 0}, {150, 100, 0}, {100, 50, 0}};
         if (radius > 0) outside.insert(outside.end(), {{55, 55, 0}, {55, 145, 0}, {145, 145, 0}, {145, 55, 0}});
         prepare(standing(tube, outside, base), {{Position::Upper, 5, 45}, {Position::Middle, 7, 0}}, {});
-        const double round = radius > 0 ? 240 + 2 * std::numbers::pi * (radius - 5. / 3) : 400 - 8 * 5. / 3;
+        const double at_corners = radius > 0 ? 2 * std::numbers::pi * (radius - 5. / 3) : -8 * 5. / 3;
+        const double round = 400 - 8 * radius + at_corners;
         EXPECT_NEAR(taken_off(tube), 12.5 * round, 1) << radius;
     }
 }
