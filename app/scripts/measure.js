@@ -29,7 +29,18 @@ pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(found(args[0])
 pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(found(args[1]))]);
 pattern.SetGridincrement(Number(args[2]));
 if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
-pattern.Commit();
+function commit() {
+    try {
+        pattern.Commit();
+        return true;
+    } catch (e) {
+        if (e.code !== 3630115) throw e; // no line of the grid crosses the edges steeply
+    }
+}
+if (!commit()) {
+    pattern.SetGridangletolerance(45); // the panel stands aslant
+    if (!commit()) throw "no line of the grid crosses these edges; choose a smaller GRID";
+}
 pattern.Destroy();
 
 var made = features().slice(before.length).filter(measured), again = made.filter(isKnown);

@@ -52,7 +52,7 @@ pmi.Destroy();
 var symbols = manager.CreateAutoWeldSymbolsBuilder();
 symbols.GetDraftingviews().Set(drawings.GetViews());
 symbols.GetWelds().Set(welds);
-if (!symbols.Commit()) print("no weld gets a symbol");
+if (!symbols.Commit()) print("no weld gets a symbol; label.js suits datums and measurement points, too");
 symbols.Destroy();
 
 // To the nearest free place above or beside it, with room for a sign and its sizes.
@@ -73,12 +73,12 @@ function moveOff(others, symbol) {
     edit.Destroy();
 }
 
-var drawn = {}, places = {}; // the welds of each type in each view, and where the symbols of each view lie
+var drawn = {}, places = {}; // the new ones of each type in each view, and where all symbols of each view lie
 QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (symbol) {
     var leader = symbol.GetLeaders()[0];
     if (!leader || !leader.View) return;
     var view = leader.View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;
     moveOff(places[view] = places[view] || [], symbol);
-    (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
+    if (QVOpen.isNew(symbol)) (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
 });
 for (var alike in drawn) print(QVOpen.ranges(drawn[alike]) + "  " + alike);

@@ -1,5 +1,6 @@
 // Measurement patterns along trim edges and hems, from a script to the part file.
 #include "tests/jobs/datum/panels.h"
+#include <BRepBuilderAPI_Transform.hxx>
 #include <regex>
 
 using namespace panels;
@@ -163,6 +164,19 @@ TEST_F(Patterns, TheExampleScriptListsItsPoints) {
     const std::string quoted = std::regex_replace(picks, std::regex(R"((\S+)\s)"), "'$1' ");
     const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " flange.prt " + quoted + "100 -o out.prt");
     EXPECT_EQ(o.out + o.err, "MEA1  at 100 2 0  along 0 0 1\nMEA2  at 100 0 0  along 0 0 1\n");
+}
+
+TEST_F(Patterns, TheExampleScriptMeasuresPanelsThatStandAslant) {
+    gp_Trsf turn;
+    turn.SetValues(0.8, -0.6, 0, 0, 0.6, 0.8, 0, 0, 0, 0, 1, 0);
+    panel("aslant", BRepBuilderAPI_Transform(box(mm(0, 0, 0), mm(200, 100, 2)), turn, true).Shape());
+    std::string picks = job("aslant.prt", R"(
+        var top = faceAt(2), rim = top.GetEdges().filter(function (e) { return near(e.GetStartPoint().Y / 3, e.GetStartPoint().X / 4) && near(e.GetEndPoint().Y / 3, e.GetEndPoint().X / 4); });
+        print("'" + top.GetJournalidentifier() + "' '" + rim[0].GetJournalidentifier() + "'");)");
+    picks.pop_back();
+    const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " aslant.prt " + picks + " 70");
+    for (const char* place : {"  at 0 0 2 ", "  at 70 52.5 2 ", "  at 140 105 2 "}) EXPECT_HOLDS(o.out, place);
+    EXPECT_EQ(std::ranges::count(o.out, '\n'), 6) << o.out; // and one beside each
 }
 
 TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
