@@ -4,6 +4,7 @@
 // holds the old face is the new one.
 #include "host/kernel/shape/extend.h"
 #include "host/kernel/shape/sew.h"
+#include "host/kernel/shape/trim.h"
 #include "host/kernel/shape/walk.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -12,7 +13,6 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepCheck_Analyzer.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -30,7 +30,6 @@
 #include <GeomLib.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
-#include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp.hxx>
@@ -430,21 +429,6 @@ class Grower {
     std::vector<Longer> m_longer;
     bool m_has_patched_sides = false;
 };
-
-// A curved neighbour of the grown edge consists of itself and its continuation: one edge again, where that is possible.
-Changed with_whole_sides(const TopoDS_Shape& sheet, const TopTools_MapOfShape& corners) {
-    ShapeUpgrade_UnifySameDomain unify(sheet, true, false, true);
-    unify.SetSafeInputMode(true);
-    unify.SetLinearTolerance(1e-6);
-    unify.SetAngularTolerance(1e-4);
-    TopTools_MapOfShape keep;
-    for (TopExp_Explorer x(sheet, TopAbs_VERTEX); x.More(); x.Next())
-        if (!corners.Contains(x.Current())) keep.Add(x.Current());
-    unify.KeepShapes(keep);
-    unify.Build();
-    if (!BRepCheck_Analyzer(unify.Shape()).IsValid()) return {sheet, new BRepTools_History};
-    return {unify.Shape(), unify.History()};
-}
 } // namespace
 
 Changed extended(const Faces& sheet, const Edges& at, double distance) {
@@ -476,7 +460,8 @@ Changed extended(const Faces& sheet, const Edges& at, double distance) {
     if (std::ranges::none_of(growers, [](const auto& g) { return g && g->has_patched_sides(); })) return c;
     TopTools_MapOfShape moved;
     for (TopTools_MapIteratorOfMapOfShape i(corners); i.More(); i.Next()) add_images(*c.history, i.Key(), moved);
-    const Changed whole = with_whole_sides(c.shape, moved);
+    // A curved neighbour of the grown edge consists of itself and its continuation.
+    const Changed whole = with_edges_joined(c.shape, moved);
     c.shape = whole.shape;
     c.history->Merge(whole.history);
     return c;

@@ -39,8 +39,16 @@ Changed without_faces(const TopoDS_Shape& solid, const Faces& gone) {
     for (const TopoDS_Face& f : gone) heal.AddFaceToRemove(f);
     heal.Build();
     if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) fail("the gap cannot be closed");
-    const std::vector<TopoDS_Shape> lumps = lumps_of(heal.Shape());
-    return {lumps.size() == 1 ? lumps.front() : heal.Shape(), heal.History()};
+    TopTools_MapOfShape before, corners; // new ones part some edges of the neighbours where these began
+    for (TopExp_Explorer x(solid, TopAbs_VERTEX); x.More(); x.Next()) before.Add(x.Current());
+    for (const TopoDS_Face& f : gone)
+        for (TopExp_Explorer x(f, TopAbs_VERTEX); x.More(); x.Next()) before.Remove(x.Current());
+    for (TopExp_Explorer x(heal.Shape(), TopAbs_VERTEX); x.More(); x.Next())
+        if (!before.Contains(x.Current())) corners.Add(x.Current());
+    const Changed whole = with_edges_joined(heal.Shape(), corners);
+    heal.History()->Merge(whole.history);
+    const std::vector<TopoDS_Shape> lumps = lumps_of(whole.shape);
+    return {lumps.size() == 1 ? lumps.front() : whole.shape, heal.History()};
 }
 
 Changed without_faces(const Faces& sheet, const Faces& gone, const Edges& holes) {
@@ -132,6 +140,20 @@ Changed split_edge(const TopoDS_Shape& shape, const TopoDS_Edge& edge, double t)
     for (const TopoDS_Face& f : faces_of(shape))
         if (const TopoDS_Shape now = replace->Value(f); !now.IsSame(f)) c.history->AddModified(f, now);
     return c;
+}
+
+Changed with_edges_joined(const TopoDS_Shape& shape, const TopTools_MapOfShape& corners) {
+    ShapeUpgrade_UnifySameDomain unify(shape, true, false, true);
+    unify.SetSafeInputMode(true);
+    unify.SetLinearTolerance(1e-6);
+    unify.SetAngularTolerance(1e-4);
+    TopTools_MapOfShape keep;
+    for (TopExp_Explorer x(shape, TopAbs_VERTEX); x.More(); x.Next())
+        if (!corners.Contains(x.Current())) keep.Add(x.Current());
+    unify.KeepShapes(keep);
+    unify.Build();
+    if (!BRepCheck_Analyzer(unify.Shape()).IsValid()) return {shape, new BRepTools_History};
+    return {unify.Shape(), unify.History()};
 }
 
 Changed simplified(const TopoDS_Shape& shape) {

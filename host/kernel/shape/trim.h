@@ -18,6 +18,8 @@ Filled filled(const Faces& sheet, const Edges& boundary, double tolerance);
 
 // One edge becomes two at this parameter.
 Changed split_edge(const TopoDS_Shape&, const TopoDS_Edge&, double t);
+// Two edges that follow each other at one of these corners become one, where that is possible.
+Changed with_edges_joined(const TopoDS_Shape&, const TopTools_MapOfShape& corners);
 // Faces on one surface become one, and so do edges on one curve.
 Changed simplified(const TopoDS_Shape&);
 } // namespace KYR::Shape

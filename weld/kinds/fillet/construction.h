@@ -85,7 +85,8 @@ Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>
 // On a wall that leans, a toe reaches a tight rounding before or after the root does. Square sections may then cut
 // through the rounding.
 bool winds_round_a_rounding(const Task&, const Joint&, const Course&);
-bool cuts_a_rounding(const Task&, const Joint&, const Course&); // a toe cannot see the other one
+bool cuts_a_rounding(const Task&, const Joint&, const Course&);    // a toe cannot see the other one
+void end_before_roundings_cut(const Task&, const Joint&, Course&); // where the weld may be shorter, at either end
 Owned build_body(const Task&, const Joint&, const Course&);
 
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.

@@ -48,6 +48,7 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
         const bool closed = course.closed;
         course = course_of(task, s, roundings, Pairing::by_faces);
         if (closed && !course.closed) ERROR_raise(Fault::weld_not_closed, "A toe breaks off at a tight rounding");
+        if (!course.closed) end_before_roundings_cut(task, s.joint, course);
         if (cuts_a_rounding(task, s.joint, course))
             ERROR_raise(Fault::weld_face_failed, "It would cut through a rounding that is too tight for this leg");
     }

@@ -122,14 +122,53 @@ bool winds_round_a_rounding(const Task& task, const Joint& joint, const Course& 
     });
 }
 
-bool cuts_a_rounding(const Task& task, const Joint& joint, const Course& course) {
-    const std::array plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])};
-    for (const Strand& s : course.strands)
-        for (int i = 0; i <= 8 && is_tight(task, s); ++i) {
-            const auto toe = s.at_share(i / 8.).toe;
-            for (const int side : {0, 1})
-                if (dot(plate[side].nearest(toe[side])->normal, toe[1 - side] - toe[side]) < -task.tol) return true;
+namespace {
+class Sight { // from toe to toe
+  public:
+    Sight(const Task& task, const Joint& joint)
+        : m_task(task), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])} {}
+
+    bool is_blocked(const Strand& s, double share) const {
+        if (!is_tight(m_task, s)) return false;
+        const auto toe = s.at_share(share).toe;
+        return std::ranges::any_of(std::array{0, 1}, [&](int side) {
+            return dot(m_plate[side].nearest(toe[side])->normal, toe[1 - side] - toe[side]) < -m_task.tol;
+        });
+    }
+
+  private:
+    const Task& m_task;
+    std::array<FaceFinder, 2> m_plate;
+};
+constexpr int samples = 8; // along a strand
+} // namespace
+
+void end_before_roundings_cut(const Task& task, const Joint& joint, Course& course) {
+    const Sight sight(task, joint);
+    std::vector<Strand>& strands = course.strands;
+    const auto cut_end = [&](At at) {
+        while (!strands.empty()) {
+            Strand& s = at == At::start ? strands.front() : strands.back();
+            int i = 0;
+            const auto share = [&] { return (at == At::start ? i : samples - i) / double(samples); };
+            while (i <= samples && sight.is_blocked(s, share())) ++i;
+            if (i == 0) return;
+            if (i < samples) // cut square there, it may look a little different
+                s = at == At::start ? s.part(share(), 1) : s.part(0, share());
+            else
+                strands.erase(at == At::start ? strands.begin() : strands.end() - 1);
         }
-    return false;
+    };
+    cut_end(At::start);
+    cut_end(At::end);
+}
+
+bool cuts_a_rounding(const Task& task, const Joint& joint, const Course& course) {
+    const Sight sight(task, joint);
+    return course.strands.empty() || std::ranges::any_of(course.strands, [&](const Strand& s) {
+               for (int i = 0; i <= samples; ++i)
+                   if (sight.is_blocked(s, i / double(samples))) return true;
+               return false;
+           });
 }
 } // namespace KYR::Weld::Fillet

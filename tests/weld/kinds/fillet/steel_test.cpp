@@ -181,21 +181,24 @@ TEST_F(FilletOnSteel, LeavesOutTheSideOfAColumnWithoutRoom) {
     }
 }
 
-// Deburred edges make no difference to the weld, however far the bar leans.
+// Deburred edges make no difference to the weld, however far the bar leans, and over which of its edges.
 TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
-    for (const double lean : {2.7, 10., 31.3, 45.}) {
+    for (const auto& [lean, turn] :
+         {std::pair{2.7, 0.}, {10., 0.}, {31.3, 0.}, {45., 0.}, {10., 37.}, {38., 52.3}, {51.7, 45.}}) {
         const Vector3 up{120 * std::tan(lean * degrees), 0, 120},
             across{std::cos(lean * degrees), 0, -std::sin(lean * degrees)};
+        const double c = std::cos(turn * degrees), s = std::sin(turn * degrees);
         const auto bar = [&](double radius) {
-            const BV_ENTITY_t body =
-                swept(flat(box(60, 51.3, radius), at(150, 0, 0) - up * (0.5 * mm), across, Y), up * 1.5);
+            const BV_ENTITY_t body = swept(
+                flat(box(60, 51.3, radius), at(150, 0, 0) - up * (0.5 * mm), across * c + Y * s, Y * c - across * s),
+                up * 1.5);
             without(body, BV_BODY_create_solid_block(at(150, 0, -200), Z, X, 1, 1, 0.2));
             return on_plate(walls(body));
         };
         const auto made = [&](double radius) { return volume(body_of(commit(bar(radius), leg(5.6)).at(0))); };
         const double sharp = made(0);
-        for (const double radius : {0.05, 0.23, 0.5})
-            EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << radius;
+        for (const double radius : {0.05, 0.3, 0.5})
+            EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << turn << " " << radius;
     }
 }
 
