@@ -81,6 +81,9 @@ constexpr struct {
 } notes[] = {
     {"QVOpen.Features.FeatureBuilder",
      "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds before it."},
+    {"QVOpen.Weld.FilletBuilder", "A weld runs on through ribs and other plates that stand in its way. reconnect.js "
+                                  "names such welds, and the commands "
+                                  "that end them there."},
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
     {"QVOpen.Weld.JointItemBuilder", "Weldtype is a number of QVOpen.Weld.WeldJointBuilder.WeldTypes."},
     {"QVOpen.Weld.JointItemBuilder",

@@ -154,31 +154,85 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// 400 mm long, with rounded edges.
+static BV_ENTITY_t bar(const Point3& end, const Vector3& along, const Vector3& side, double width, double radius) {
+    const Vector3 up = cross(along, side);
+    const double flat = width - 2 * radius;
+    const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, side, flat, width, 0.4);
+    BV_list pieces{BV_BODY_create_solid_block(end, along, side, width, flat, 0.4)};
+    for (const double u : {-flat / 2, flat / 2})
+        for (const double v : {-flat / 2, flat / 2})
+            pieces.push_back(BV_BODY_create_solid_cyl(end + side * u + up * v, along, side, radius, 0.4));
+    BV_BODY_boolean_2(body, pieces, {BV_unite});
+    return body;
+}
+
 // One lies across the other, and touches it beside the roundings of both: only a flared groove has room there.
 TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    const auto tube = [&](Point3 end, const Vector3& along, double width, double radius) {
-        const double flat = width - 2 * radius;
-        const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, z, flat, width, 0.4);
-        BV_list pieces{BV_BODY_create_solid_block(end, along, z, width, flat, 0.4)};
-        const Vector3 side = along.x == 0 ? x : y;
-        for (const double up : {-flat / 2, flat / 2})
-            for (const double out : {-flat / 2, flat / 2})
-                pieces.push_back(BV_BODY_create_solid_cyl({end.x + out * side.x, end.y + out * side.y, end.z + up},
-                                                          along, z, radius, 0.4));
-        BV_BODY_boolean_2(body, pieces, {BV_unite});
-        return body;
-    };
-    BV_STEP_write(dir / "cross.step",
-                  {{{"Cross", {tube({-0.2, 0, 0}, x, 0.0603, 0.0071), tube({0, -0.2, 0.0555}, y, 0.0507, 0.0063)}, {}}},
-                   {0},
-                   0.001});
+    const Vector3 x{1, 0, 0}, y{0, 1, 0};
+    BV_STEP_write(
+        dir / "cross.step",
+        {{{"Cross", {bar({-0.2, 0, 0}, x, y, 0.0603, 0.0071), bar({0, -0.2, 0.0555}, y, x, 0.0507, 0.0063)}, {}}},
+         {0},
+         0.001});
     seam("new cross.step cross.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.3 -o cross.prt";
     const std::vector<std::string> followed = follow_commands(seam(weld).out);
     EXPECT_EQ(followed.size(), 4U);
     for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" flared-bevel 4.3 0")) << command;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// The brace leans along the rail, and reaches beyond the flat of that: welds across the rail have room, up to the
+// roundings, and those beside it none. Where the brace leans away, its rounding leaves less room for a long leg.
+TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const struct {
+        double rail, its_radius, brace, radius, lean, leg, length, least;
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30}, {70, 10, 60, 10, 45, 3, 50.909, 50.9}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least] : cases) {
+        const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
+        const Point3 end = Point3{} - along * 0.1;
+        const BV_ENTITY_t standing = bar(end, along, y, brace * 1e-3, radius * 1e-3);
+        BV_BODY_boolean_2(standing,
+                          {bar(end, along, y, brace * 1e-3 - 0.0073, 0.0011),
+                           BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)},
+                          {BV_subtract});
+        BV_STEP_write(dir / "brace.step",
+                      {{{"Brace", {bar({-0.2, 0, -rail / 2e3}, x, y, rail * 1e-3, its_radius * 1e-3), standing}, {}}},
+                       {0},
+                       0.001});
+        std::filesystem::remove(dir / "brace.prt");
+        seam("new brace.step brace.prt");
+        const std::string out =
+            seam(fmt::format("run {} brace.prt {} -o brace.prt", in_tree("app/scripts/fillet.js"), leg)).out;
+        std::vector<double> lengths;
+        const std::regex welded("mm3  ([0-9.]+) mm long");
+        for (std::sregex_iterator i(out.begin(), out.end(), welded), end; i != end; ++i)
+            lengths.push_back(std::stod((*i)[1]));
+        std::ranges::sort(lengths);
+        ASSERT_EQ(lengths.size(), 2U) << out;
+        EXPECT_GT(lengths[0], least) << out;
+        EXPECT_NEAR(lengths[1], length, 1e-3) << out;
+        EXPECT_EQ(out.find("fillet.js"), out.npos) << out;
+    }
+}
+
+// The toes of its weld would lie so far round the roundings of the rail that the face of the weld cuts through them.
+TEST_F(Program, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    BV_STEP_write(
+        dir / "post.step",
+        {{{"Post",
+           {bar({-0.2, 0, -0.0215}, x, y, 0.043, 0.004), BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, 0.0173, 0.2)},
+           {}}},
+         {0},
+         0.001});
+    seam("new post.step post.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt").out;
+    const std::vector<std::string> followed = follow_commands(out);
+    ASSERT_EQ(followed.size(), 1U) << out;
+    EXPECT_TRUE(followed[0].ends_with(" 4.5")) << out;
 }
 
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.

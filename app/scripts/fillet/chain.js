@@ -1,9 +1,12 @@
 // The welds of a chain of sides: one, or several where other plates stand in the way, or the plate below is interrupted.
 
-var failures = {}; // what was not welded, by its cause
+var failures = {}; // what was not welded, by its cause: {where, smaller}, with the welds that may fit there
 var bare = {};     // sides that have no room for a fillet: {side, plate}, by their names
 function name(list, what) { if (!has(list, what)) list.push(what); }
-function fail(where, cause) { name(failures[cause] = failures[cause] || [], where); } // the sides of one face fail alike
+function fail(where, cause, smaller) {
+    var alike = failures[cause] = failures[cause] || [];
+    if (!alike.some(function (other) { return other.where === where; })) alike.push({where: where, smaller: smaller || []});
+}
 function leaveBare(side, plate) { bare[id(side.face) + " on " + namesOf(plate)] = {side: side, plate: plate}; }
 
 function keep(weld, faces) {
@@ -159,10 +162,11 @@ function nameBareSides(chain, covered, plate) {
     });
 }
 
-// Where to try a weld: beside the middle of each side, and then beside what is still free of a curved one.
-function placesAlong(chain) {
+// Where to try a weld: beside the middle of each side, and then beside what is still free of a long curved one.
+function placesAlong(chain, leg) {
     return gather(chain, function (side) {
-        return [0.5].concat(isStraight(side) ? [] : [0, 0.25, 0.75]).map(function (share, i) {
+        var isWhole = isStraight(side) || side.edge.GetLength() < 4 * Number(leg);
+        return [0.5].concat(isWhole ? [] : [0, 0.25, 0.75]).map(function (share, i) {
             return {side: side, point: side.edge.GetPointAt(share * side.edge.GetLength()), isFurther: i > 0};
         });
     });
@@ -173,7 +177,7 @@ function weldChain(chain, plate, leg, fail) {
     var faces = once(chain.map(function (side) { return side.face; })), course = wayAlong(chain);
     var left = sum(chain, function (side) { return side.edge.GetLength(); });
     var before = fillets.length, covered = [], isKnown = false, fault;
-    placesAlong(chain).forEach(function (place) {
+    placesAlong(chain, leg).forEach(function (place) {
         if (left < 1e-3 * place.side.edge.GetLength()) return;
         if (place.isFurther && fillets.length === before && !isKnown) return;
         if (isWelded(place.point, place.isFurther ? 0 : before)) {
@@ -203,6 +207,6 @@ function weldChain(chain, plate, leg, fail) {
     if (chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return sum(chain, function (side) { return weldChain([side], plate, leg, fail); });
     if (isFlush(chain[0], plate)) leaveBare(chain[0], plate);
-    else fail(namesOf(faces) + " on " + namesOf(plate), fault.message);
+    else fail(namesOf(faces) + " on " + namesOf(plate), fault.message, smallerFillets(faces, plate, leg));
     return 0;
 }

@@ -43,8 +43,14 @@ function findJoints() {
         var type = joint.GetWeldtype(), isButt = type === Types.Groove;
         var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
         var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
+        var isTee = type === Types.Fillet, isLap = type === Types.Lap;
+        if (!isTee && !isLap && !feet.some(stands) && plate.every(stands)) { // a tube, wider than the flat below it
+            var tube = plate;
+            plate = feet;
+            feet = tube;
+        }
         return {bodies: bodiesOf(feet[0], plate[0]), feet: feet, plate: plate,
-                isTee: type === Types.Fillet, isLap: type === Types.Lap, isInLine: areInLine(feet[0], plate[0])};
+                isTee: isTee, isLap: isLap, isInLine: areInLine(feet[0], plate[0])};
     });
     builder.Destroy();
     return joints.filter(function (joint) { // not the wall of a groove, which touches what stands across it
@@ -92,10 +98,20 @@ function nameTheRest(laps, edges, leg) {
         if (command) commands.push(command);
         return !command;
     });
+    var smaller = [];
+    Object.keys(failures).forEach(function (cause) {
+        failures[cause] = failures[cause].filter(function (failure) {
+            var command = commandOfFirst(failure.smaller);
+            if (command) smaller.push(command);
+            return !command;
+        });
+    });
     if (commands.length) print("laps, edges and flush sides are not welded; these commands do it:\n  " + commands.join("\n  "));
+    if (smaller.length) print("legs of " + leg + unit + " have no room everywhere; smaller ones fit:\n  " + smaller.join("\n  "));
     if (odd.length) print("not welded, as no fillet or groove of this size fits: " + odd.join(", "));
     if (sides.length) print("no room for a fillet: " + sides.join(", "));
-    for (var cause in failures) print("not welded: " + failures[cause].join(", ") + ": " + cause);
+    for (var cause in failures) if (failures[cause].length)
+        print("not welded: " + failures[cause].map(function (failure) { return failure.where; }).join(", ") + ": " + cause);
 }
 
 function weldAll(leg) {

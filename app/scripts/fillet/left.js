@@ -17,6 +17,11 @@ function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the ro
         return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
     });
 }
+function smallerFillets(faces1, faces2, leg) {
+    return [0.9, 0.8, 0.7, 0.6, 0.5].map(function (share) {
+        return filletBetween(faces1, faces2, Number((share * leg).toPrecision(2)));
+    });
+}
 function commandOfFirst(attempts) { // that can be made, from a side that is at least half free; none: ""
     var open = attempts.map(function (weld) {
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
@@ -26,7 +31,6 @@ function commandOfFirst(attempts) { // that can be made, from a side that is at 
     return first ? QVOpen.command(first.script, first.faces.map(namesOf).join(" ") + " " + first.words) : "";
 }
 
-function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
 function isRounding(face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; }
 
 // ---- laps ---------------------------------------------------------------------------------------------------------

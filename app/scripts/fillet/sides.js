@@ -3,6 +3,7 @@
 
 function endsOf(edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; }
 function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
+function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
 function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
 function isStraight(side) { return distance(side.ends[0], side.ends[1]) > 0.999 * side.edge.GetLength(); }
 function isClosed(side) { return isSamePoint(side.ends[0], side.ends[1]); } // round a bar
@@ -11,7 +12,33 @@ function isAt(faces, point) { return faces.some(function (face) { return face.Ge
 function perimeterOf(foot) { return sum(foot.GetEdges(), function (edge) { return edge.GetLength(); }); }
 function thicknessOf(foot) { return 2 * foot.GetArea() / perimeterOf(foot); }
 function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
-    return foot.GetHoleCount() > 0 || perimeterOf(foot) < 9.0001 * thicknessOf(foot); // 40 x 20 is one, wherever it stands
+    return foot.GetHoleCount() > 0 || isCompact(perimeterOf(foot), foot.GetArea()) || isLeaningBar(foot);
+}
+function isCompact(perimeter, area) { return perimeter * perimeter < 18.0002 * area; } // 40 x 20 is, wherever it stands
+function edgesUpFrom(foot) {
+    var rim = foot.GetEdges().map(id);
+    return gather(foot.GetEdges(), function (edge) {
+        return gather(beside(edge, foot), function (side) { return side.GetEdges(); });
+    }).filter(function (edge) {
+        return !has(rim, id(edge)) && endsOf(edge).some(function (p) { return foot.GetDistance(p) < fit / 100; });
+    });
+}
+function stands(foot) { // rather than lie: it goes on farther than it is wide there
+    function longest(edges) { return Math.max.apply(null, edges.map(function (edge) { return edge.GetLength(); })); }
+    return longest(edgesUpFrom(foot)) > longest(foot.GetEdges());
+}
+// The foot of a bar that leans is longer than its section is wide. All edges that leave the foot run along the bar.
+function isLeaningBar(foot) {
+    var ways = edgesUpFrom(foot).map(function (edge) {
+        var ends = endsOf(edge);
+        return scaled(way(ends[0], ends[1]), 1 / edge.GetLength());
+    });
+    var up = ways[0];
+    if (!up || ways.some(function (u) { return Math.abs(dot(u, up)) < 1 - 1e-6; })) return false;
+    return isCompact(sum(foot.GetEdges(), function (edge) {
+        var ends = endsOf(edge), along = way(ends[0], ends[1]);
+        return Math.sqrt(Math.max(0, dot(along, along) - Math.pow(dot(along, up), 2)));
+    }), foot.GetArea() * Math.abs(dot(foot.GetMiddle().Normal, up)));
 }
 
 // ---- bores --------------------------------------------------------------------------------------------------------
@@ -28,6 +55,14 @@ function looksOut(loop) {
         return dot(way(middle, wall.Point), wall.Normal) * side.edge.GetLength();
     }) / length / length;
 }
+// The bore of a tube is a hole in its other end, also where this end is open to one side, as in a knot of braces.
+function leadsToHole(wall) {
+    return wall.GetEdges().some(function (edge) {
+        return beside(edge, wall).some(function (end) {
+            return end.GetHoleCount() > 0 && has(end.GetHoleEdges().map(id), id(edge));
+        });
+    });
+}
 // The sides in the bores of tubes, whose ends may have several faces.
 function sidesInBores(sides) {
     var loops = grouped(sides, function (side, other) {
@@ -35,6 +70,8 @@ function sidesInBores(sides) {
     });
     function shareFoot(loop, other) { return other.some(function (a) { return loop.some(function (b) { return a.foot === b.foot; }); }); }
     return gather(loops, function (loop) {
+        var holes = loop.filter(function (side) { return leadsToHole(side.face); });
+        if (holes.length) return holes;
         var around = loops.filter(function (other) { return other !== loop && shareFoot(loop, other); });
         var isBore = around.length && looksOut(loop) < -1e-4 && around.some(function (other) { return looksOut(other) > 1e-4; });
         return isBore ? loop : [];
