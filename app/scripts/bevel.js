@@ -186,7 +186,8 @@ parts.forEach(function (part) {
         if (told[plateName]) return;
         told[plateName] = true;
         print(fileOf(part) + ":" + plateName + "  " +
-              Number(lost.toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") + " taken off" +
+              Number(Math.abs(lost).toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") +
+              (lost < 0 ? " added, up to the root opening" : " taken off") +
               (timesUsed(part) > 1 ? " in each of its " + timesUsed(part) + " uses" : ""));
     });
     if (hasLostBevelsOfOthers(part))
