@@ -120,10 +120,10 @@ var missing = "";
 function enter(angle, land, gap) {
     var values = read(curve);
     values.GetJoint().Set(alike);
-    var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype();
+    var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype(), units = unitsOf(curve);
     var thicknesses = edgesOf(exit).map(function (edge, i) {
         var told = i ? exit.GetSecondaryThickness(curve) : exit.GetPrimaryThickness(curve);
-        var thickness = told || QVOpen.thickness(edge), plate = nameOf(edge.GetBody());
+        var thickness = told / units || QVOpen.thickness(edge), plate = nameOf(edge.GetBody());
         if (!thickness) throw plate + " is no flat plate: give it the attribute THICKNESS with attribute.js";
         if (thickness <= land) throw plate + " is " + thickness + " thick, too thin for a land of " + land;
         return thickness;
@@ -135,14 +135,14 @@ function enter(angle, land, gap) {
     thicknesses.forEach(function (thickness, i) {
         exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
         ["UpperChamfer", unused, "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
-        exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);
-        exit.SetEdgePrepValues(Exit.Positions.Middle, land, 0);
+        exit.SetEdgePrepValues(Exit.Positions[bevelled], (thickness - land) * units, angle);
+        exit.SetEdgePrepValues(Exit.Positions.Middle, land * units, 0);
     });
     var step = type === Types.Groove ? +stepBetween(exit).toPrecision(6) : 0;
     if (2 * step > land)
         missing = "the lands lie " + step + " out of line, as no sides of the plates are flush: with a LAND of " +
                   +(step + Math.max(land, step)).toPrecision(6) + " they face each other";
-    values.SetRootopening(gap);
+    values.SetRootopening(gap * units);
     values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
     values.Commit();
     values.Destroy();
@@ -192,8 +192,8 @@ parts.forEach(function (part) {
     });
     if (hasLostBevelsOfOthers(part))
         print("  " + fileOf(part) + " has lost its bevel for another assembly: run bevel.js there again, with the joint alone");
-    if (part !== root && part.GetIsmodified()) part.Save();
 });
 if (missing) print(missing);
 if (args.length === 1) nameMisfit(curve);
 if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));
+parts.forEach(function (part) { if (part !== root && part.GetIsmodified()) part.Save(); });

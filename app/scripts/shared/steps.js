@@ -12,6 +12,15 @@ function thicknessOver(foot) {
     return depths.length ? Math.min.apply(null, depths) : 0;
 }
 
+// The values of a joint count in the units of its own part: how many of them make one of the assembly's.
+function unitsOf(curve) {
+    function millimetres(part) { return part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1; }
+    var owner = parts.filter(function (part) {
+        return part.GetCurves().some(function (c) { return c.GetJournalidentifier() === curve.GetJournalidentifier(); });
+    })[0];
+    return millimetres(root) / millimetres(owner);
+}
+
 // The steps of a bevel take up the whole plate. For those that do not: the commands that make new ones, else "".
 function newSteps(curve) {
     var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
@@ -24,9 +33,11 @@ function newSteps(curve) {
         return edges.length ? QVOpen.thickness(edges[0]) : !faces.length ? 0
              : isButt ? QVOpen.thickness(curve, faces[0]) : thicknessOver(faces[0]);
     }
-    var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
-                                                           : measured(exit.GetMasteredge(), exit.GetPlacementface()));
-    var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
+    var units = unitsOf(curve);
+    var first = exit.GetPrimaryThickness(curve) || units * (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
+                                                                   : measured(exit.GetMasteredge(), exit.GetPlacementface()));
+    var second = exit.GetSecondaryThickness(curve) ||
+                 (isButt ? units * measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
     function steps(side) {
         exit.SetSide(Exit.BodySide[side]);
         return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
@@ -45,7 +56,7 @@ function newSteps(curve) {
         var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
         faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
         commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
-                              isSame ? [bevels[0].angle, land, values.GetRootopening()].map(function (n) { return +n.toPrecision(6); }).join(" ")
+                              isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); }).join(" ")
                                      : "ANGLE LAND GAP", QVOpen.command);
     }
     values.Destroy();

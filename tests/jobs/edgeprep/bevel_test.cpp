@@ -416,6 +416,25 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     EXPECT_HOLDS(seam("show bar.prt").out, "solid  47836.2 mm3  for manufacturing"); // 110 * 7.5 * 60 - 1663.75
 }
 
+// Plates of 7.9 mm, with a land of 2.54 and a root opening of 1.27: 200 * (5.36 * 5.36 / 2 + 1.27 / 2 * 7.9).
+TEST_F(Bevels, OfASubassemblyTakeTheUnitsOfTheAssembly) {
+    make_assembly({{"left", {0, 0, -7.9}, {300, 200, 0}, Z}, {"right", {300, 0, -7.9}, {400, 200, 0}, Z}});
+    find_joints("top.prt");
+    const tag_t inches = PART_create(dir / "inches.prt", 1);
+    OCC_add_component(inches, dir / "top.prt", get_translation_matrix(5, 6, 7), "top");
+    close_all();
+    const std::string cut = "left.prt:O2  3876.26 mm3 taken off\nright.prt:O2  3876.26 mm3 taken off\n";
+    EXPECT_EQ(bevel("inches.prt", "top_0 45 0.1 0.05"), cut);
+    EXPECT_EQ(bevel("inches.prt", "top_0"), cut);
+    for (const char* plate : {"left", "right"}) {
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " " + plate + ".prt O2 THICKNESS 7.9 -o " +
+                       plate + ".prt")
+                      .err,
+                  "");
+    }
+    EXPECT_EQ(bevel("inches.prt", "top_0 45 0.1 0.05"), cut);
+}
+
 // The plate of 7.9 is 200 wide in one assembly and 300 long in the other. Over a land of 2.3 a bevel of 45 degrees
 // takes 5.6 * 5.6 / 2 off, and both have 5.6 ^ 3 / 3 at their corner in common.
 TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
