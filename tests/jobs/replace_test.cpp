@@ -157,6 +157,22 @@ TEST_F(Sheets, PointsInTheBendOfANewFlangeAreInDoubt) {
     EXPECT_EQ(notes, 6) << shown;
 }
 
+TEST_F(Sheets, SpotsKnowTheirSheetsWhenAFileThatWasMissingComesBack) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({upper(), lower()});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+    const std::string before = seam(scripts + "reconnect.js lap.prt" + out).out;
+    EXPECT_HOLDS(before, "  saved\n");
+    for (const char* sheet : {"S1.prt", "S2.prt"}) {
+        std::filesystem::rename(dir / sheet, dir / "away");
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).err, std::string(sheet) + " cannot be loaded");
+        std::filesystem::rename(dir / "away", dir / sheet);
+        const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
+        EXPECT_EQ(o.err, "");
+        EXPECT_EQ(o.out, before);
+    }
+}
+
 // Its flange ends 3.7 beside the spots now, which lie level with its lower side.
 TEST_F(Sheets, SpotsBesideTheFlangeThatTheyHeldNameIt) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";

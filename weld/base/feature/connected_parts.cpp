@@ -243,8 +243,8 @@ void Utils::AssignConnectedPartTitleAttributes(Family family, const std::string&
     const InPartOf working(t); // whose preferences name the title, and from whose uses its plates are found
     std::vector<tag_t> parts;
     for (const auto& entry : AskConnectedParts(t)) parts.push_back(entry.empty() ? 0 : PartOrComponentOf(entry[0]));
-    const bool missing = parts.empty() || std::find(parts.begin(), parts.end(), 0u) != parts.end();
-    if (missing && !titles_on(t).empty()) return;
+    const auto is_missing = [](tag_t t) { return !t || (OCC_is_occurrence(t) && !OCC_ask_prototype_of_occ(t)); };
+    if ((parts.empty() || std::ranges::any_of(parts, is_missing)) && !titles_on(t).empty()) return;
 
     std::vector<std::string> values = WELD_read_conn_part_attributes(AskPartNumberTitle(family), parts);
     if (values.empty()) return;
