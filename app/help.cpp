@@ -89,7 +89,8 @@ constexpr struct {
     {"QVOpen.Weld.JointItemBuilder",
      "Of a T-joint, Placementface is the foot of the standing plate, and Targetface what "
      "it stands on; the weld lies beside the foot."},
-    {"QVOpen.Weld.JointItemBuilder", "Of a butt joint, Primaryface and Secondaryface are the faces that meet."},
+    {"QVOpen.Weld.JointItemBuilder",
+     "Of a butt joint, Primaryface and Secondaryface are the flush sides, whose edges meet."},
     {"QVOpen.Weld.PlugSlotBuilder",
      "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
     {"QVOpen.Weld.DatumSurfaceBuilder",
@@ -106,6 +107,11 @@ constexpr struct {
      "GetJointLimits(curve).SetReverse(true) takes the other stretch of a ring; that of GetLimits() has no effect."},
     {"QVOpen.Weld.WeldJointBuilder",
      "When an edit splits a joint, only the first segment keeps symbol, finish and leave-loose lengths."},
+    {"QVOpen.Weld.JointExitBuilder", "The steps of a plate begin with UpperChamfer at the edge that the joint runs "
+                                     "along, or at the flush side of a butt "
+                                     "joint. Together they are as thick as the plate."},
+    {"QVOpen.Weld.JointExitBuilder", "Lengths count in the units of the part that holds the joint."},
+    {"QVOpen.Weld.EdgePrepValuesBuilder", "Lengths count in the units of the part that holds the joint."},
     {"QVOpen.Weld.EdgePrepValuesBuilder",
      "While Valuesoption is Computed, the handler of a site replaces the bevels that were entered."},
     {"QVOpen.Weld.EdgePrepValuesBuilder",
