@@ -4,6 +4,7 @@
 #include "weld/base/terms/faults.h"
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 namespace {
@@ -76,5 +77,10 @@ SkipLayout LayOutSkipWelds(const SkipInput& given, double path) {
     derive(l, in, room);
     l.segments = in.direct ? across_closing_point(l, in, path) : along(l, in, path);
     return l;
+}
+
+void RefuseSkipWelds(int code, double path_length, double start, double end) {
+    ERROR_raise(code, fmt::format("Such segments do not fit on a path of {:g} with limits of {:g} and {:g}",
+                                  path_length, start, end));
 }
 } // namespace KYR::Weld

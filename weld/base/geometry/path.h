@@ -24,4 +24,5 @@ struct SkipLayout {
 };
 // Raises 3630011 when there is no room, and 3630091 for a direct row without length.
 SkipLayout LayOutSkipWelds(const SkipInput&, double path_length);
+[[noreturn]] void RefuseSkipWelds(int code, double path_length, double start, double end); // says what room there is
 } // namespace KYR::Weld

@@ -43,10 +43,7 @@ Features links_of(const Record& r) {
 
 // Writes the value that follows from the other two into the record, so that a weld which keeps its body knows it, too.
 int count_segments(Record& r, double path_length, bool closed) {
-    const auto no_room = [&](int code) {
-        ERROR_raise(code, fmt::format("Such segments do not fit on a path of {:g} with limits of {:g} and {:g}",
-                                      path_length, r.start.value, r.end.value));
-    };
+    const auto no_room = [&](int code) { Weld::RefuseSkipWelds(code, path_length, r.start.value, r.end.value); };
     int n = 0;
     try {
         n = static_cast<int>(FILLWELD_compute_skip_weld_trim_locations(r, path_length, closed).segments.size());

@@ -66,7 +66,9 @@ B::Order B::FinalOrder() {
     CheckDepths(order.record);
     if (!m_createSkipWelds) return order;
     order.segments = static_cast<int>(LayOutSegments(order.record, m_intersectionLength, m_periodicFlag).size());
-    if (!order.segments) ERROR_raise(Fault::no_segments);
+    if (!order.segments)
+        Weld::RefuseSkipWelds(Fault::path_too_short, m_intersectionLength, order.record.start_distance.value,
+                              order.record.end_distance.value);
     return order;
 }
 

@@ -60,7 +60,7 @@ std::vector<SkipSegment> Groove::LayOutSegments(GWELD_appl_data_s& groove, doubl
     const SkipLayout row = [&] {
         try {
             return LayOutSkipWelds(in, path_length);
-        } catch (const Error::Exception& e) { ERROR_raise(e.askCode()); } // its texts are those of fillets
+        } catch (const Error::Exception& e) { RefuseSkipWelds(e.askCode(), path_length, in.start, in.end); }
     }();
     const auto write = [](Formula& f, double value) { f = {f.exp, EXP_format_value(value), value}; };
     if (in.derived == SkipInput::Length) write(groove.segment_length, row.length);
