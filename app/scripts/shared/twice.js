@@ -4,25 +4,35 @@ function placeOfWeld(body) {
 }
 var earlier = welds.map(placeOfWeld); // those of this run join them
 
+var featuresOfBodies = null;
+function joinedAt(place) { // the plates; none: the weld belongs to a component
+    if (!featuresOfBodies) {
+        featuresOfBodies = {};
+        QVOpen.PDM.CollaborativeDesign.GetFeatures(part).forEach(function (feature) {
+            if (!feature.GetMembers().length) feature.GetBodies().forEach(function (body) { featuresOfBodies[id(body)] = feature; });
+        });
+    }
+    var weld = place.weld || featuresOfBodies[id(place.body)];
+    place.joined = place.joined || (weld ? QVOpen.platesOf(weld).map(id).sort().join() : "");
+    return place.joined;
+}
 // Welds that meet in a corner share only their ends there; those of other plates reach into each other beside their roots.
-function sharedVolume(weld, place, other) { // a point has only a symbol, through which beads may run
-    if (place.isPoint !== other.isPoint || overlap(place.box, other.box) <= 0) return 0;
-    var volume = place.body.GetVolume(), length = weld.GetUserAttribute("Segment Length");
+function sharedVolume(place, other) { // a point has only a symbol, through which beads may run
+    var a = place.box, b = other.box;
+    if (a.Max.X <= b.Min.X || b.Max.X <= a.Min.X || place.isPoint !== other.isPoint || overlap(a, b) <= 0) return 0;
+    var volume = place.body.GetVolume(), length = place.weld.GetUserAttribute("Segment Length");
     var least = place.isPoint ? volume / 2 : length ? 2 * Math.pow(volume / length, 1.5) : volume / 100;
     var shared = place.body.GetCommonVolume(other.body);
-    if (shared < least) return 0;
-    function joined(weld) { return QVOpen.platesOf(weld).map(id).sort().join(); }
-    var its = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
-        return !feature.GetMembers().length && has(feature.GetBodies().map(id), id(other.body));
-    })[0]; // none: the weld belongs to a component
-    return its && joined(its) !== joined(weld) ? 0 : shared;
+    return shared < least || (joinedAt(other) && joinedAt(other) !== joinedAt(place)) ? 0 : shared;
 }
 // Gives the bodies of those earlier welds.
 function nameFilledTwice(made) {
     var volume = 0, touched = [], places = gather(made, function (weld) {
-        return weld.GetBodies().map(placeOfWeld).map(function (place) {
+        return weld.GetBodies().map(function (body) {
+            var place = placeOfWeld(body);
+            place.weld = weld;
             earlier.forEach(function (other) {
-                var shared = sharedVolume(weld, place, other);
+                var shared = sharedVolume(place, other);
                 if (shared && !has(touched, other)) touched.push(other);
                 volume += place.isPoint ? 0 : shared;
             });
