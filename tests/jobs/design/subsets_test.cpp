@@ -157,6 +157,19 @@ TEST_F(Subsets, InInchesHoldBeadsInTheUnitsOfTheirWorkset) {
               "Zrk0AdhesiveBead AdhesiveBeadWeld length=150 volume=471.24\n"); // 2 mm thick
 }
 
+// The weld says 0.079 and 0.394, rounded as in annotations. Only numbers have a unit, and are read in that of the part.
+TEST_F(Subsets, InInchesTellTheSizesOfPlugsInMillimetres) {
+    all_panels("plate+cover", "Inches");
+    EXPECT_EQ(job(R"(
+        function at(x, y, z) { return {X: x / 25.4, Y: y / 25.4, Z: z / 25.4}; }
+        var plug = kinds.plug();
+        plug.GetContourdepth().SetFormula("2 / 25.4");
+        finish(plug);
+        print(told(all()[0]));)"),
+              "Zrk0ArcPlugSlotWeld ArcPlugSlotWeld contour=None depth=2.007 height=0 plug_diameter=10.008 "
+              "volume=0.01\n");
+}
+
 TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
     all_panels("plate cover strake+web");
     job("make('fillet'); make('ResistanceSpot');");

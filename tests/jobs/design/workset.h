@@ -28,11 +28,12 @@ class Workset : public Shop {
         panels();
         workset("plate web");
     }
-    void all_panels(const std::string& subsets = "plate+cover+strake+web") const {
+    void all_panels(const std::string& subsets = "plate+cover+strake+web",
+                    const std::string& units = "Millimeters") const {
         panels();
         step("cover", {without(block(225, 50, 150, 100, 10, 2), {bar({250, 50, 9}, {0, 0, 1}, {1, 0, 0}, 5, 4)})});
         step("strake", {block(150, 150, 300, 100, 0, 10)});
-        workset(subsets);
+        workset(subsets, units);
     }
     // Gives what the script printed, and saves the part.
     std::string job(const std::string& script, const std::string& file = "hull.prt",

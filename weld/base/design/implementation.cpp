@@ -123,7 +123,8 @@ static std::optional<Attr::Attr> attribute_like(tag_t t, const std::string& titl
     return {};
 }
 static bool is_measured(const std::string& property) {
-    return property == "zrk0length" || property == "zrk0segment_length" || property == "zrk0volume";
+    return property == "zrk0length" || property == "zrk0segment_length" || property == "zrk0volume" ||
+           property == "zrk0depth" || property == "zrk0height" || property == "zrk0plug_diameter";
 }
 static bool is_same(const Attr::Value& a, const Attr::Value& b) {
     const double *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
