@@ -59,8 +59,11 @@ class Flanks {
 
 // The joint runs square to both flanks. None where these are parallel, as at the bottom.
 std::optional<Vector3> way_of_joint(const Facing& f) {
-    Vector3 along = cross(f.normal[0], f.across());
-    return VEC3_unitize(along, 1e-12) > 1e-3 ? std::optional(along) : std::nullopt;
+    for (const Vector3& other : {f.normal[1], f.across()}) {
+        Vector3 along = cross(f.normal[0], other);
+        if (VEC3_unitize(along, 1e-12) > 1e-3) return along;
+    }
+    return {};
 }
 
 // ---- where the groove is ------------------------------------------------------------------------------------------
@@ -73,7 +76,9 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
         for (const Point3& p : {bottom, bottom + Vector3{0, 0, depth}, bottom + Vector3{0, depth, 0},
                                 bottom + Vector3{depth, 0, 0}, side[1].help}) {
             const Facing f = flanks.near(p);
-            if (dot(f.on[1] - f.on[0], f.normal[0]) * outwards > exact && way_of_joint(f)) return f;
+            if (dot(f.on[1] - f.on[0], f.normal[0]) * outwards < exact) continue;
+            if (const auto along = way_of_joint(f)) // the second flank may end before this place
+                return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
         }
     }
     return {};
