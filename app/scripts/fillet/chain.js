@@ -148,6 +148,15 @@ function isFlush(side, plate) { // with the border of the plate, which leaves no
     var middle = middleOf(side.edge), beside = moved(middle, side.face.GetMiddle().Normal, 2 * fit);
     return isStraight(side) && isAt(plate, middle) && !isAt(plate, beside);
 }
+// Plates that are butted over one foot: each side of it has its weld on the plate that it lies on.
+function isOnNext(side, plate) {
+    var middle = middleOf(side.edge), up = plate[0].GetMiddle().Normal;
+    return !isAt(plate, middle) && plates.some(function (other) {
+        return isNear(other.box, boxOf(middle, middle)) && other.body.GetFaces().some(function (face) {
+            return face.GetDistance(middle) < fit && dot(face.GetMiddle().Normal, up) > 1 - 1e-6;
+        });
+    });
+}
 function isFilled(side) { // by a weld that is no fillet
     var middle = middleOf(side.edge);
     return welds.some(function (weld) { return !isFillet(weld) && isNear(weld.GetBox(), boxOf(middle, middle)); });
@@ -204,6 +213,7 @@ function weldChain(chain, plate, leg, fail) {
     if (covered.length && left > 1e-3 * chain[0].edge.GetLength()) nameBareSides(chain, covered, plate);
     var made = fillets.length - before;
     if (made || isKnown || !fault) return made;
+    if (chain.every(function (side) { return isOnNext(side, plate); })) return 0;
     if (chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return sum(chain, function (side) { return weldChain([side], plate, leg, fail); });
     if (isFlush(chain[0], plate)) leaveBare(chain[0], plate);

@@ -84,7 +84,7 @@ function weldStanding(joints, leg, leave) {
 function nameTheRest(laps, edges, leg) {
     var commands = [], odd = [];
     function tell(names, found) { // found commands, or none
-        if (found.length) commands = commands.concat(found);
+        if (found.length) found.forEach(function (command) { name(commands, command); });
         else name(odd, names);
     }
     var joined = joinedBodies(/./);
@@ -95,7 +95,7 @@ function nameTheRest(laps, edges, leg) {
         var place = bare[names];
         if (has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
         var command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));
-        if (command) commands.push(command);
+        if (command) name(commands, command);
         return !command;
     });
     var smaller = [];

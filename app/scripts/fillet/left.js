@@ -1,6 +1,7 @@
 // What stays for the user to decide: laps, edges that meet, and sides that lie flush. Each with a command that welds it, which
 // has been tried.
 QVOpen.include("../groove/weld.js");
+var offered = {}; // commands by the faces that they join: several sides may lead to one place
 
 // A weld between faces: {faces: [2], words, make}.
 function filletBetween(faces1, faces2, leg) {
@@ -26,9 +27,13 @@ function commandOfFirst(attempts) { // that can be made, from a side that is at 
     var open = attempts.map(function (weld) {
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
     }).filter(function (attempt) { return attempt.share <= 0.5; }).sort(function (a, b) { return a.share - b.share; });
-    for (var i = 0, first = null; i < open.length && !first; ++i)
-        if (canMake(open[i].weld.make)) first = open[i].weld;
-    return first ? QVOpen.command(first.script, first.faces.map(namesOf).join(" ") + " " + first.words) : "";
+    for (var i = 0; i < open.length; ++i) {
+        var weld = open[i].weld, place = weld.faces.map(namesOf).sort().join(" ");
+        if (!offered[place] && canMake(weld.make))
+            offered[place] = QVOpen.command(weld.script, weld.faces.map(namesOf).join(" ") + " " + weld.words);
+        if (offered[place]) return offered[place];
+    }
+    return "";
 }
 
 function isRounding(face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; }

@@ -52,13 +52,19 @@ function canMake(make) {
     QVOpen.Session.SetUndoMark(true, "try");
     try {
         var body = make().GetBodies()[0];
-        return !isFillet(body) || !twinOf(body);
+        return !(isFillet(body) && twinOf(body)) && !isBuried(body);
     } catch (e) {
         return false;
     } finally {
         QVOpen.Session.UndoToMark("try");
         QVOpen.Session.DeleteUndoMark("try");
     }
+}
+function isBuried(body) { // in a plate that lies against the same side
+    var box = body.GetBox();
+    return plates.some(function (plate) {
+        return overlap(box, plate.box) > 0 && body.GetCommonVolume(plate.body) > body.GetVolume() / 2;
+    });
 }
 function lengthOf(weld) { return weld.GetUserAttribute("Segment Length"); }
 function report(weld) {
