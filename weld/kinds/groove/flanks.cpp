@@ -167,10 +167,11 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
             const Vector3 by = last.along * (way * step);
             const auto next = station_at(flanks, last.above.on[0] + by, {last.bottom.on[0] + by, last.along}, depth);
-            const bool changes_level = next && next->bottom.is_cut_short() != last.bottom.is_cut_short();
-            if (!next || distance(next->bottom.on[0], last.bottom.on[0]) > (changes_level ? depth : 2 * step) ||
-                (changes_level && step > depth / 8)) {
-                step /= 2; // at last it comes up to the end of a flank, or of a level
+            const double jump = next ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
+            const bool at_step = next && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
+                                 distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
+            if (at_step ? step > depth / 8 || jump > depth : jump > 2 * step) {
+                step /= 2; // at last it comes up to the end of a flank, or to a step in its border
                 continue;
             }
             if (way > 0 && line.size() > 3 && distance(next->bottom.on[0], first.bottom.on[0]) < step) {
@@ -192,17 +193,26 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
     return line;
 }
 
-// The end of a profile goes on below its flange where the web is. The longer stretch tells how deep the groove is.
+// The end of a profile goes on below its flange where the web is. Its longest level stretch tells how deep the groove
+// is.
 void keep_one_level(std::deque<Station>& line) {
-    const std::array ends{line.front(), line.back()};
-    std::array<double, 2> share{}; // of those that are cut short, and of the others
-    for (std::size_t i = 1; i < line.size(); ++i)
-        for (const Station& s : {line[i - 1], line[i]})
-            share[s.bottom.is_cut_short()] += distance(line[i - 1].bottom.on[0], line[i].bottom.on[0]);
-    const bool cut_short = share[1] > share[0];
-    std::erase_if(line, [&](const Station& s) { return s.bottom.is_cut_short() != cut_short; });
-    if (ends[0].bottom.is_cut_short() != cut_short) line.push_front(line.front().carried_to(ends[0]));
-    if (ends[1].bottom.is_cut_short() != cut_short) line.push_back(line.back().carried_to(ends[1]));
+    const auto is_cut_short = [](const Station& s) { return s.bottom.is_cut_short(); };
+    const auto is_straight = [&](const Station& s) { return dot(s.along, line[0].along) > 1 - 1e-9; };
+    if (std::ranges::all_of(line, is_cut_short) || std::ranges::none_of(line, is_cut_short) ||
+        !std::ranges::all_of(line, is_straight))
+        return;
+    const auto length_level_with = [&](const Station& level) {
+        const auto is_level = [&](const Station& s) {
+            return length(cross(s.bottom.on[0] - level.bottom.on[0], level.along)) < fine;
+        };
+        double sum = 0;
+        for (std::size_t i = 1; i < line.size(); ++i)
+            if (is_level(line[i - 1]) && is_level(line[i]))
+                sum += distance(line[i - 1].bottom.on[0], line[i].bottom.on[0]);
+        return sum;
+    };
+    const Station longest = *std::ranges::max_element(line, {}, length_level_with);
+    line = {longest.carried_to(line.front()), longest.carried_to(line.back())};
 }
 
 // All along the line, with no web that goes on below it.
