@@ -187,6 +187,22 @@ TEST_F(Flanges, NoSpotStandsBesideTheBorderOfAThirdSheet) {
     }
 }
 
+// The hole leaves the middle of the lap free, by 2. Of an even row the third weld would stand there.
+TEST_F(Flanges, NoSpotStandsBesideAHole) {
+    for (const std::size_t drilled : {0, 1}) {
+        BV_list sheets{box({0, 0, 0}, {217, 22.5, 0.9}), box({0, 0, 0.9}, {217, 80, 2})};
+        sheets[drilled] = without(sheets[drilled], rod({108.5, 17.25, -1}, 4, 5));
+        assemble(sheets);
+        EXPECT_EQ(spots(R"(
+            auto();
+            var x = welds().map(function (f) { return place(f).X; }).sort(function (a, b) { return a - b; });
+            print(x.length, x[0], x[4], Math.max.apply(null, x.slice(1).map(function (at, i) { return at - x[i]; })) <= 54.001,
+                  welds().every(function (f) { return Math.hypot(place(f).X - 108.5, place(f).Y - 17.25) >= 10.249; }));)"),
+                  "5 15 202 true true\n")
+            << drilled;
+    }
+}
+
 // Of 14 the third sheet leaves 9, which are welded in their middle, and of 10 it leaves 5.5: too little, so that there
 // the row goes on behind it. Its border lies so near the middle that welds keep 6.23 off it along the lap.
 TEST_F(Flanges, WhatAThirdSheetLeavesOfAFlangeIsWeldedIfItIsWideEnough) {

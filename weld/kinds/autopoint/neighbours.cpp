@@ -12,7 +12,12 @@ double along_sheet(const Point3& p, const FaceHit& hit) {
 } // namespace
 
 Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)
-    : m_own(own), m_rules(rules), m_own_face(own.sheet), m_own_border(DIEDES_UTILS_ask_edges(own.sheet, all_edges)) {}
+    : m_own(own), m_rules(rules), m_own_face(own.sheet), m_own_border(DIEDES_UTILS_ask_edges(own.sheet, all_edges)) {
+    const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
+    const double outline = length(DIEDES_UTILS_ask_outer_laminar_edges(own.sheet));
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(own.sheet))
+        if (2 * length(loop) < outline) m_holes.insert(m_holes.end(), loop.begin(), loop.end());
+}
 
 void Neighbours::AddSheet(const OverlapSheet& sheet) {
     if (!FACETOPS_ask_are_boxes_disjoint_3d(m_own.box, sheet.box))
@@ -46,6 +51,9 @@ bool Neighbours::Cover(const Point3& p) const {
 }
 double Neighbours::Room(const Point3& p) const {
     double room = m_rules.edge_offset;
+    const BV_range_o nearer{(room - m_rules.Tolerance()) * m_rules.scale.to_kernel};
+    if (const BV_range_r hole = BV_range(m_holes, p * m_rules.scale.to_kernel, nearer))
+        room = hole.distance * m_rules.scale.to_part;
     for (const Sheet& sheet : m_sheets) {
         const auto border = Nearest(sheet, p);
         if (!border) continue;

@@ -1,5 +1,5 @@
-// What lies beside the welds of one overlap sheet: the borders of other sheets on the same metal, where no electrode
-// can stand, and welds that go through more sheets, from which the row goes on. In units of the part.
+// What lies beside the welds of one overlap sheet: its holes and the borders of other sheets on the same metal, where no
+// electrode can stand, and welds that go through more sheets, from which the row goes on. In units of the part.
 #pragma once
 #include "host/geometry/faces.h"
 #include "weld/kinds/autopoint/interference.h"
@@ -13,7 +13,7 @@ class Neighbours {
     void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
     void AddWeld(const Point3& p) { m_welds.push_back(p); }
 
-    bool IsEmpty() const { return m_sheets.empty() && m_welds.empty(); }
+    bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
     bool Cover(const Point3&) const;
     double Room(const Point3&) const; // up to the nearest border, where that is nearer than welds keep off edges
     const std::vector<Point3>& Welds() const { return m_welds; }
@@ -34,6 +34,7 @@ class Neighbours {
     const PlacementRules& m_rules;
     const FaceFinder m_own_face;
     const BV_list m_own_border;
+    BV_list m_holes; // without the other side of a ring
     std::vector<Sheet> m_sheets;
     std::vector<Point3> m_welds;
 };
