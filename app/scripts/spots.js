@@ -1,10 +1,11 @@
 // Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] [fill] -o ASSEMBLY.prt
 //
-// SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker than
-// THICKNESS, or 2 mm, are passed over. Flanges that have welds already are left as they are, and places are named where they
-// have room for more, as after some were deleted or a sheet became longer; "fill" puts spots there, between the old ones.
-// Each stack of sheets gets a row of its own, and where another sheet begins, the next row goes on from it. Spots keep off
-// the borders of all sheets. Those of two rows that meet may lie close together, and are named.
+// SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker
+// than THICKNESS, or 2 mm, are named, as their flanges may get no welds. Flanges that have welds already are left as they
+// are, and places are named where they have room for more, as after some were deleted or a sheet became longer; "fill" puts
+// spots there, between the old ones. Each stack of sheets gets a row of its own, and where another sheet begins, the next
+// row goes on from it. Spots keep off the borders of all sheets. Those of two rows that meet may lie close together, and
+// are named.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
 if (sizes.length > 2 || sizes.some(isNaN))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";

@@ -444,6 +444,10 @@ TEST_F(Flanges, ARingIsWeldedAllRound) {
     EXPECT_EQ(spots(radii), "12 100\n"); // 52.4 apart
     assemble({without(rod({0, 0, 80}, 54, 60), rod({}, 52, 200)), without(rod({}, 52, 100), rod({0, 0, -1}, 50, 110))});
     EXPECT_EQ(spots(radii), "7 54\n");
+    for (const double hole : {20, 40}) {
+        assemble({without(rod({0, 0, 2}, 60, 2), rod({}, hole, 9)), box({-200, -200, 0}, {200, 200, 2})});
+        EXPECT_EQ(spots(radii), hole == 20 ? "5 40\n" : "6 50\n");
+    }
 }
 
 TEST_F(Flanges, WeldsInOneOfTheSheetsNameThatOneToo) {

@@ -51,19 +51,20 @@ std::optional<Line::Place> PlaceBeside(const Line& line, int side, double statio
                                        const PlacementRules& rules) {
     const auto second = side ? line.at(station, 1) : std::nullopt;
     auto place = second ? second : line.at(station, 0);
-    if (!place || neighbours.Room(place->at) >= rules.edge_offset) return place;
+    if (!place) return {};
+    const double half = place->behind.width() / 2;
+    if (neighbours.Room(place->at, half) >= rules.edge_offset) return place;
     if (place->is_one_of_two || neighbours.Cover(place->at)) return {};
 
     // Where another sheet lies on a side of the flange, the rest is one of its own, if it is wide enough.
     const Point3 middle = place->at;
-    const double half = place->behind.width() / 2;
     const Vector3 to_edge = place->behind.across() * half;
     const bool is_narrowed = neighbours.Cover(middle + to_edge) || neighbours.Cover(middle - to_edge);
     double room = (is_narrowed ? rules.flange_width / 2 : rules.edge_offset) - rules.Tolerance();
     for (double way = 0; way < half - room; way += rules.Millimetres(1))
         for (const double aside : {way, -way}) {
             const Point3 at = middle + place->behind.across() * aside;
-            if (const double here = std::min(half - way, neighbours.Room(at)); here > room) {
+            if (const double here = std::min(half - way, neighbours.Room(at, half - way)); here > room) {
                 room = here;
                 place->at = at;
                 place->is_aside = true;

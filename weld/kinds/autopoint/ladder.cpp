@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
+#include <ranges>
 
 namespace KYR::Weld {
 namespace {
@@ -184,25 +185,38 @@ bool lies_on(BV_ENTITY_t sheet, const Rung& rung, const PlacementRules& rules) {
     return DIEDES_bv_range_point_sheet(sheet, rung.centre() * rules.scale.to_kernel, square_within).on;
 }
 
-// Round a window or a tube the ladder of the outline hangs in the air. There the rungs go to the other loop, which is
-// about as long. A ring with holes starts in one, so that no run is cut in two.
+// By length, as the rungs across a disc lie closest together at its ends.
+bool is_mostly_on(BV_ENTITY_t sheet, const Run& run, const PlacementRules& rules) {
+    double on = 0, off = 0;
+    for (std::size_t i = 1; i < run.size(); ++i)
+        (lies_on(sheet, run[i], rules) ? on : off) += distance(run[i - 1].centre(), run[i].centre());
+    return on > off;
+}
+
+// Round a window or a tube the ladder of the outline hangs in the air, and on a disc it misses most of the metal. There
+// the rungs go to the other loop, which is about as long, or everywhere as far away. A ring with holes starts in one,
+// so that no run is cut in two.
 std::optional<Ladder> ring_of(BV_ENTITY_t sheet, const BV_list& outline, const Ladder& straight,
                               const PlacementRules& rules) {
     const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
-    const auto is_on = [&](const Rung& rung) { return lies_on(sheet, rung, rules); };
     std::vector<BV_list> others = BV_BODY_find_laminar_edges(sheet);
     std::erase_if(others, [&](const BV_list& loop) { return std::ranges::count(loop, outline[0]) != 0; });
     if (others.empty()) return {};
     Ladder ring{{}, 0, std::ranges::max(others, {}, length)};
-    if (2 * length(ring.inner) < length(outline) ||
-        2 * std::ranges::count_if(straight.rungs, is_on) > std::ssize(straight.rungs))
-        return {};
+    constexpr double small_hole = 0.125;
+    const double part = length(ring.inner) / length(outline);
+    if (part < small_hole) return {};
 
     constexpr int n = 400;
     const CurveEvaluator other_side(BV_span(ring.inner), 5 * fine);
     for (const Point3& p : CurveEvaluator(BV_span(outline), 5 * fine).equal_points(n))
         ring.rungs.push_back({p * rules.scale.to_part, other_side.closest(p).point * rules.scale.to_part});
-    ring.narrowest = std::ranges::min(ring.rungs, {}, &Rung::width).width();
+    const auto [narrowest, widest] = std::ranges::minmax(ring.rungs | std::views::transform(&Rung::width));
+    const bool is_even = widest < std::min(1.5 * narrowest, rules.centreline_width);
+    if (!is_even && (part < 0.5 || is_mostly_on(sheet, straight.rungs, rules))) return {};
+
+    ring.narrowest = narrowest;
+    const auto is_on = [&](const Rung& rung) { return lies_on(sheet, rung, rules); };
     std::ranges::rotate(ring.rungs, std::ranges::find_if_not(ring.rungs, is_on));
     ring.rungs.push_back(Rung(ring.rungs[0]));
     return is_wide_enough(ring, rules) ? std::optional(ring) : std::nullopt;

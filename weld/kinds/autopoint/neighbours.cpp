@@ -49,9 +49,9 @@ bool Neighbours::Cover(const Point3& p) const {
         return border && border->away < 5 * m_rules.Tolerance();
     });
 }
-double Neighbours::Room(const Point3& p) const {
+double Neighbours::Room(const Point3& p, double to_edge) const {
     double room = m_rules.edge_offset;
-    const BV_range_o nearer{(room - m_rules.Tolerance()) * m_rules.scale.to_kernel};
+    const BV_range_o nearer{std::min(room - m_rules.Tolerance(), 0.99 * to_edge) * m_rules.scale.to_kernel};
     if (const BV_range_r hole = BV_range(m_holes, p * m_rules.scale.to_kernel, nearer))
         room = hole.distance * m_rules.scale.to_part;
     for (const Sheet& sheet : m_sheets) {

@@ -1,5 +1,5 @@
-// What lies beside the welds of one overlap sheet: its holes and the borders of other sheets on the same metal, where no
-// electrode can stand, and welds that go through more sheets, from which the row goes on. In units of the part.
+// What lies beside the welds of one overlap sheet: its holes and the borders of other sheets on the same metal, where
+// no electrode can stand, and welds that go through more sheets, from which the row goes on. In units of the part.
 #pragma once
 #include "host/geometry/faces.h"
 #include "weld/kinds/autopoint/interference.h"
@@ -15,7 +15,9 @@ class Neighbours {
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
     bool Cover(const Point3&) const;
-    double Room(const Point3&) const; // up to the nearest border, where that is nearer than welds keep off edges
+    // Up to the nearest border, where that is nearer than welds keep off edges. Holes count where they are nearer than
+    // the edges of the flange.
+    double Room(const Point3&, double to_edge) const;
     const std::vector<Point3>& Welds() const { return m_welds; }
 
   private:
