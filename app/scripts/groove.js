@@ -85,7 +85,7 @@ function fill(name) {
     if (!bevel.welds.length) throw name + " is not bevelled: bevel.js does it";
     if (bevel.isOdd)
         throw name + " is bevelled in a shape that no groove weld has" +
-              (bevel.leans ? ", as its plates are not square to each other: fillet.js welds them" : "");
+              (bevel.leans ? ", as one plate leans: fillet.js welds them" : "");
     if (isWelded(bevel)) throw name + " has its groove weld already";
     bevel.welds.forEach(weld);
 }

@@ -64,7 +64,7 @@ function bevelOf(curve) {
     var below = above.map(function (faces, i) {
         return isTee && !i ? faces : faces.map(function (face) { return behind(face, curve); }).filter(Boolean);
     });
-    var first = edges[0], bevel = {name: nameOf(curve), middle: middle, sides: [above, below], leans: leans};
+    var first = edges[0], bevel = {name: nameOf(curve), middle: middle, sides: [above, below], leans: leans && isTee};
     function weldFrom(faces, position, land) {
         return {faces: faces, type: isTee ? Types.BevelGroove : Types.VGroove, angle: first[position].angle * edges.length,
                 depths: edges.map(function (edge) { return round(edge[position].depth); }),
