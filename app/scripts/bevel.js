@@ -175,7 +175,11 @@ if (gather(parts, cuts).length === 0) {
                                        "only count for plates that have the attribute THICKNESS");
 }
 
-QVOpen.Update.Run(); // the same plate may have been cut in another assembly since
+try { // the same plate may have been changed or cut in another assembly since
+    QVOpen.Update.Run();
+} catch (e) {
+    if (!parts.some(hasLostBevelsOfOthers)) throw e;
+}
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
 parts.forEach(function (part) {
     var told = {};

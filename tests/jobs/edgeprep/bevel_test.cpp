@@ -452,6 +452,13 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
     EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 30 2.3 0"),
                  "plate.prt:O2  1810.57 mm3 taken off\n  plate.prt has lost its bevel for another assembly");
     EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "plate.prt:O2  6480.77 mm3 taken off\n");
+
+    // Changed on its own it loses both, and is 280 long now.
+    const BV_ENTITY_t shorter = BV_BODY_create_solid_block({0.16, 0.1, -0.0079}, Z, X, 0.28, 0.2, 0.0079);
+    BV_STEP_write(dir / "shorter.step", {{{"plate", {shorter}, {}}}, {0}, 0.001});
+    seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt");
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "plate.prt:O2  1810.57 mm3 taken off\n  plate.prt has lost");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "plate.prt:O2  6167.17 mm3 taken off\n");
 }
 
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.
