@@ -11,6 +11,7 @@
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
+QVOpen.include("shared/bevels.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
@@ -49,7 +50,14 @@ print("replaced " + args[0] + (others.length ? ", and with it " + others.map(fun
 var now = plateNames(), added = missing(now, before), gone = missing(before, now);
 if (added.length) print("new: " + added.join(", ") + ", not welded yet");
 if (gone.length) print("gone: " + gone.join(", "));
-if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
+var areBevelsLost = parts.some(hasLostBevelsOfOthers);
+var areWeldsLost = !fits && (!areBevelsLost || parts.some(function (part) {
+    return QVOpen.Features.FeatureCollection(part).GetContents().some(function (f) {
+        return !isBevel(f) && f.GetDiagnostics().some(function (note) { return note.Level === 0; });
+    });
+}));
+if (areBevelsLost) print("bevels for joints of other assemblies are gone: run bevel.js there, with the joint alone");
+if (areWeldsLost) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // What the advisor said of welds on the old plate does not hold for the new one.
 var names = [plates[0].GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, ""), plates[0].GetUserAttribute("PART_NUMBER")];

@@ -456,7 +456,9 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
     // Changed on its own it loses both, and is 280 long now.
     const BV_ENTITY_t shorter = BV_BODY_create_solid_block({0.16, 0.1, -0.0079}, Z, X, 0.28, 0.2, 0.0079);
     BV_STEP_write(dir / "shorter.step", {{{"plate", {shorter}, {}}}, {0}, 0.001});
-    seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt");
+    EXPECT_EQ(
+        seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt").out,
+        "replaced part\nbevels for joints of other assemblies are gone: run bevel.js there, with the joint alone\n");
     EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "plate.prt:O2  1810.57 mm3 taken off\n  plate.prt has lost");
     EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "plate.prt:O2  6167.17 mm3 taken off\n");
 }
