@@ -144,6 +144,9 @@ void run(const RunOptions& o) {
             ERROR_raise(Fault::file_unusable, "The journal cannot have the name of " + other.string());
     tag_t part = 0;
     if (!o.part.empty()) {
+        if (std::error_code unreadable; !fs::exists(o.part, unreadable))
+            ERROR_raise(Fault::file_unusable, "There is no part file " + o.part.string() +
+                                                  "; scripts that make one take its name without \".prt\"");
         part = PART_load(o.part);
         CONTEXT_set_root_part_quiet(part);
         if (!o.out.empty()) PART_expect_file(part, o.out);

@@ -79,6 +79,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"new junk.step a.prt", 1, "junk.step"},
         {"new junk.step tee.prt", 1, "tee.prt already: remove it first"},
         {"show none.prt", 1, "There is no part file"},
+        {"run bad.js none.prt", 1, "scripts that make one take its name without \".prt\""},
         {"show junk.step", 1, "it is no part"},
         {"run bad.js tee.prt -o junk.prt", 1, "junk.prt is not replaced: it is no part"},
         {"run bad.js tee.prt -o junk", 2, "The name of a part ends with .prt, unlike \"junk\""},
