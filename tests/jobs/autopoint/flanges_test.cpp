@@ -148,6 +148,23 @@ TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
     EXPECT_EQ(spots("summary();"), "12: " + ten + " 506.85 548.7, y 10\n");
 }
 
+// The third has three welds, 79.45 apart. Those of a plan stand 31 to either side of the middle.
+TEST_F(Flanges, AFullRowLacksNoWelds) {
+    const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 80";
+    for (const double length : {30., 61.3, 188.9}) {
+        assemble({box({0, 0, 2}, {length, 50, 4}), box({0, -30, 0}, {length, 20, 2})});
+        seam(again + " -o lap.prt");
+        EXPECT_HOLDS(seam(again).out, "no new welds") << length;
+    }
+    assemble({box({0, 0, 2}, {480, 90, 4}), box({0, -30, 0}, {480, 90, 2})});
+    std::string plan = "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1,Connected Part 2\n";
+    for (int i = 0; i < 7; ++i)
+        plan += fmt::format("P{},Resistance Spot,{},{},4,S1,S2\n", i, 20 + 73.3 * i, i % 2 ? 14 : 76);
+    write("plan.csv", plan);
+    seam("run " + in_tree("app/scripts/import.js") + " lap.prt plan.csv --yes -o lap.prt");
+    EXPECT_HOLDS(seam(again).out, "no new welds");
+}
+
 TEST_F(Flanges, SpotsThatLieCloseToEachOtherAreNamed) {
     assemble(
         {box({0, 0, 0}, {203.7, 50, 1.1}), box({0, 0, 1.1}, {203.7, 12.2, 2}), box({0, 13, 1.1}, {203.7, 25.2, 2})});

@@ -9,13 +9,14 @@ namespace {
 std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours& neighbours,
                                    const PlacementRules& rules) {
     std::vector<RowPlace> places;
+    const double most = rules.WidestGap();
     for (const Point3& weld : neighbours.Welds()) {
         const Line::Foot foot = line.nearest(weld);
         const auto second = line.at(foot.station, 1), here = side && second ? second : line.at(foot.station, 0);
         if (!here || (second && foot.side != side) || foot.away > here->behind.width() / 2 + rules.Depth(4)) continue;
         const double aside = std::abs(dot(weld - here->at, here->behind.across()));
-        if (aside < rules.LeastSpacing())
-            places.push_back({foot.station, true, aside * aside / (2 * rules.LeastSpacing())});
+        if (!second || aside < rules.LeastSpacing()) // else it belongs to no row
+            places.push_back({foot.station, true, most - std::sqrt(std::max(0., most * most - aside * aside))});
     }
     return places;
 }
@@ -86,8 +87,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
     const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
     const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
-    const double least = rules.LeastSpacing(), most = rules.WidestGap();
-    const RowRules row{even.front(), even.back(), least, is_short ? 2 * least : most};
+    const double least = rules.LeastSpacing(), most = is_short ? std::max(2 * least, length / 2) : rules.WidestGap();
+    const RowRules row{even.front(), even.back(), least, most + rules.Tolerance()};
     const auto offer = [&](double station) {
         if (const auto place = place_at(station)) places.push_back({.at = station, .is_aside = place->is_aside});
     };

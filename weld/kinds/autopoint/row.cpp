@@ -19,6 +19,11 @@ double cost_of_end(double inwards, const RowRules& rules) {
     return (inwards > 0 ? 1 : 0.5) + inwards * inwards / (rules.least * rules.least) + cost_of_width(inwards, rules);
 }
 
+// Two old welds may stand on the same side of the row.
+double gap_between(const RowPlace& a, const RowPlace& b) {
+    return b.at - a.at + (a.has_weld && b.has_weld ? 0 : a.detour + b.detour);
+}
+
 std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const RowRules& rules) {
     constexpr std::size_t none = -1;
     std::vector<double> costs(places.size());
@@ -28,7 +33,7 @@ std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const Ro
         costs[i] = may_start ? cost_of_end(places[i].at - rules.first, rules) : HUGE_VAL;
         for (std::size_t k = i; k-- > 0;) {
             const double gap = places[i].at - places[k].at;
-            const double cost = costs[k] + cost_of_gap(gap + places[i].detour + places[k].detour, rules);
+            const double cost = costs[k] + cost_of_gap(gap_between(places[k], places[i]), rules);
             if (cost < costs[i]) {
                 costs[i] = cost;
                 before[i] = k;
