@@ -183,6 +183,41 @@ TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+static std::vector<double> lengths_in(const std::string& out) { // of the welds, the shortest first
+    std::vector<double> lengths;
+    const std::regex welded("mm3  ([0-9.]+) mm long");
+    for (std::sregex_iterator i(out.begin(), out.end(), welded), end; i != end; ++i)
+        lengths.push_back(std::stod((*i)[1]));
+    std::ranges::sort(lengths);
+    return lengths;
+}
+
+// Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
+// towards the post, and 36.4481 long. No weld lies in the hollow of a brace, but for those of the post.
+TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto tube = [&](const Point3& end, const Vector3& along, double cut_by) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, y, 0.043, 0.043, 0.4);
+        BV_list cut{BV_BODY_create_solid_block(end - along * 0.1, along, y, 0.0368, 0.0368, 0.6),
+                    BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)};
+        if (cut_by > 0) cut.push_back(BV_BODY_create_solid_block({0, 0, -0.1}, z, x, cut_by, cut_by, 0.6));
+        BV_BODY_boolean_2(body, cut, {BV_subtract});
+        return body;
+    };
+    BV_list members{BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.4, 0.2, 0.01), tube({}, z, 0)};
+    for (const double side : {1., -1.}) {
+        const Vector3 along{side * std::sin(50 * degrees), 0, std::cos(50 * degrees)};
+        members.push_back(tube(Point3{side * 0.0245, 0, 0} - along * 0.1, along, 0.043));
+    }
+    BV_STEP_write(dir / "knot.step", {{{"Knot", members, {}}}, {0}, 0.001});
+    seam("new knot.step knot.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " knot.prt 3.7 -o knot.prt").out;
+    const std::vector<double> lengths = lengths_in(out),
+                              expected{36.8, 36.8, 43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
+    ASSERT_EQ(lengths.size(), expected.size()) << out;
+    for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 0.01) << out; }
+}
+
 // The brace leans along the rail, and reaches beyond the flat of that: welds across the rail have room, up to the
 // roundings, and those beside it none. Where the brace leans away, its rounding leaves less room for a long leg.
 TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
@@ -206,11 +241,7 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
         seam("new brace.step brace.prt");
         const std::string out =
             seam(fmt::format("run {} brace.prt {} -o brace.prt", in_tree("app/scripts/fillet.js"), leg)).out;
-        std::vector<double> lengths;
-        const std::regex welded("mm3  ([0-9.]+) mm long");
-        for (std::sregex_iterator i(out.begin(), out.end(), welded), end; i != end; ++i)
-            lengths.push_back(std::stod((*i)[1]));
-        std::ranges::sort(lengths);
+        const std::vector<double> lengths = lengths_in(out);
         ASSERT_EQ(lengths.size(), 2U) << out;
         EXPECT_GT(lengths[0], least) << out;
         EXPECT_NEAR(lengths[1], length, 1e-3) << out;

@@ -145,7 +145,9 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
 }
 
 function isFlush(side, plate) { // with the border of the plate, which leaves nothing for a weld to stand on
-    var middle = middleOf(side.edge), beside = moved(middle, side.face.GetMiddle().Normal, 2 * fit);
+    var middle = middleOf(side.edge), below = side.foot.GetMiddle().Normal, out = side.face.GetMiddle().Normal;
+    out = moved(out, below, -dot(out, below)); // the wall may lean
+    var beside = moved(middle, out, 2 * fit / Math.sqrt(dot(out, out)));
     return isStraight(side) && isAt(plate, middle) && !isAt(plate, beside);
 }
 // Plates that are butted over one foot: each side of it has its weld on the plate that it lies on.
@@ -214,8 +216,14 @@ function weldChain(chain, plate, leg, fail) {
     var made = fillets.length - before;
     if (made || isKnown || !fault) return made;
     if (chain.every(function (side) { return isOnNext(side, plate); })) return 0;
-    if (chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
-        return sum(chain, function (side) { return weldChain([side], plate, leg, fail); });
+    function weldEach(chains) { return sum(chains, function (chain) { return weldChain(chain, plate, leg, fail); }); }
+    if (chain.length > 1) { // perhaps only some of the faces stand on the plate at an angle
+        var flush = chain.filter(function (side) { return isFlush(side, plate); });
+        flush.forEach(function (side) { leaveBare(side, plate); });
+        return weldEach(flush.length ? chainsAmong(chain.filter(function (side) { return !has(flush, side); }))
+                                     : chain.filter(function (side) { return side.edge.GetLength() > Number(leg); })
+                                            .map(function (side) { return [side]; }));
+    }
     if (isFlush(chain[0], plate)) leaveBare(chain[0], plate);
     else fail(namesOf(faces) + " on " + namesOf(plate), fault.message, smallerFillets(faces, plate, leg));
     return 0;

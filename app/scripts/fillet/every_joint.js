@@ -71,9 +71,10 @@ function placesOf(joints) {
 // Gives the number of new welds.
 function weldStanding(joints, leg, leave) {
     var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
-    var places = placesOf(joints), made = sum(places, function (place) {
+    var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
+    var made = sum(places, function (place) {
         var mayFail = !place.isTee || has(grooved, place.bodies);
-        return sum(chainsOf(place.feet), function (chain) {
+        return sum(chainsOf(place.feet, resting), function (chain) {
             var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
             return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
         });

@@ -90,8 +90,9 @@ function isProfile(sides) {
     });
 }
 // On both sides of a plate, but not at its narrow ends; all round a bar, tube or profile, however many faces its end has.
-function chainsOf(feet) {
-    var names = feet.map(id), sides = gather(feet, function (foot) {
+// No side rests on a plate itself: those that do are among the names.
+function chainsOf(feet, names) {
+    var sides = gather(feet, function (foot) {
         return gather(foot.GetEdges(), function (edge) {
             var face = edge.GetFaces().filter(function (face) { return !has(names, id(face)); })[0];
             return face && !QVOpen.isCutByWeld(face) ? {edge: edge, face: face, foot: foot, ends: endsOf(edge), border: face.GetEdges().map(id)} : [];
@@ -100,9 +101,12 @@ function chainsOf(feet) {
     var inside = sidesInBores(sides), allRound = feet.filter(function (foot) {
         return isBar(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
     });
-    return grouped(sides.filter(function (side) {
+    return chainsAmong(sides.filter(function (side) {
         return !has(inside, side) && (inside.length || has(allRound, side.foot) || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
-    }), function (side, other) {
+    }));
+}
+function chainsAmong(sides) {
+    return grouped(sides, function (side, other) {
         return other.border.some(function (edge) { return has(side.border, edge); });
     });
 }
