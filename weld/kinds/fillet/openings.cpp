@@ -29,25 +29,30 @@ void fill_notches(const Task& task, const Sheets& sheets) {
     for (const Owned& sheet : sheets) FillNotches(sheet, rule_of(task));
 }
 
-// A weld that ends at the rim of a hole, such as one round a tube in it, only touches that.
-static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, double tol) {
+// A weld that ends at the rim of a hole, such as one round a tube in it, only touches that. The narrow gap round a tube
+// that fits loosely is no opening either.
+static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& other_plate, double gap, double tol) {
     const BV_ENTITY_t face = BV_EDGE_ask_faces(rim)[0];
     return std::ranges::any_of(CurveEvaluator(rim).equal_points(33), [&](const Point3& p) {
-        return bool(BV_range(weld, p - IntoFace(rim, face, p) * (4 * tol), {tol}));
+        return BV_range(weld, p - IntoFace(rim, face, p) * (4 * tol), {tol}) && !BV_range(other_plate, p, {gap});
     });
 }
 
 bool lies_over_a_hole(const Task& task, BV_ENTITY_t weld) {
     const FILLWELD_appl_data_s& r = task.record;
     if (task.metres(r.face_fill_gap) > task.tol) return false; // narrow ones are to be bridged
+    std::array<OwnedList, 2> plates;
+    std::vector<BV_track> track;
+    for (const int side : {0, 1})
+        if (const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector))
+            plates[side] = OwnedList(copy_faces(*picked, track));
     for (const int side : {0, 1}) {
-        const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
-        if (!picked || FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;
-        std::vector<BV_track> track;
-        const OwnedList sheets(copy_faces(*picked, track));
-        for (const BV_ENTITY_t sheet : sheets.get())
+        if (FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;
+        for (const BV_ENTITY_t sheet : plates[side].get())
             for (const BV_ENTITY_t e : HoleEdges(sheet))
-                if (BV_range(weld, e, {task.tol}) && covers_inside_of(e, weld, task.tol)) return true;
+                if (BV_range(weld, e, {task.tol}) &&
+                    covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 5, task.tol))
+                    return true;
     }
     return false;
 }
