@@ -266,6 +266,21 @@ TEST_F(Program, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     EXPECT_TRUE(followed[0].ends_with(" 4.5")) << out;
 }
 
+// It touches the plate along a line, which is no joint, and so does one that lies beside it.
+TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto bar = [&](double at_y) { return BV_BODY_create_solid_cyl({-0.1, at_y, 0.0117}, x, z, 0.0117, 0.2); };
+    BV_STEP_write(
+        dir / "bars.step",
+        {{{"Bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234)}, {}}},
+         {0},
+         0.001});
+    seam("new bars.step bars.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 4.3 -o bars.prt";
+    EXPECT_EQ(follow_commands(seam(weld).out).size(), 3U);
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
 TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

@@ -82,7 +82,7 @@ function weldStanding(joints, leg, leave) {
     if (made) doubtLeg(leg, gather(places, function (place) { return place.feet.map(thicknessOf); }));
     return made;
 }
-function nameTheRest(laps, edges, leg) {
+function nameTheRest(joints, laps, edges, leg) {
     var commands = [], odd = [];
     function tell(names, found) { // found commands, or none
         if (found.length) found.forEach(function (command) { name(commands, command); });
@@ -92,6 +92,11 @@ function nameTheRest(laps, edges, leg) {
     function isOpen(joint) { return !has(joined, joint.bodies); }
     laps.filter(isOpen).forEach(function (lap) { tell(lap.bodies, commandsForLap(lap, leg)); });
     edges.filter(isOpen).forEach(function (joint) { tell(joint.bodies, [commandForEdges(joint, leg)].filter(Boolean)); });
+    linesBeside(joined.concat(gather(joints, function (joint) {
+        return [joint.bodies, bodiesOf(joint.plate[0], joint.feet[0])];
+    }))).forEach(function (line) {
+        tell(line.bodies, [commandOfFirst(flaresAlong(line.round, [line.face], leg))].filter(Boolean));
+    });
     var grooved = joinedBodies(/^GROOVE/), sides = Object.keys(bare).filter(function (names) {
         var place = bare[names];
         if (has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
@@ -116,11 +121,11 @@ function nameTheRest(laps, edges, leg) {
 }
 
 function weldAll(leg) {
-    var laps = [], edges = [], standing = [];
+    var joints = findJoints(), laps = [], edges = [], standing = [];
     function leave(joint) {
         if (!edges.some(function (other) { return other.bodies === joint.bodies; })) edges.push(joint);
     }
-    findJoints().forEach(function (joint) {
+    joints.forEach(function (joint) {
         if (joint.isLap) laps.push(joint);
         else if (joint.isInLine) leave(joint);
         // a tube that is as wide as the one it stands on reaches two of its edges, and has room for welds along the others
@@ -128,6 +133,6 @@ function weldAll(leg) {
         else leave(joint);
     });
     var made = weldStanding(standing, leg, leave);
-    nameTheRest(laps, edges, Number(leg));
+    nameTheRest(joints, laps, edges, Number(leg));
     if (!made && !Object.keys(failures).length) print("no new welds: there are no T-joints, or all have theirs");
 }

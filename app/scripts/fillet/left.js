@@ -66,6 +66,36 @@ function commandsForLap(lap, leg) {
     }).filter(Boolean);
 }
 
+// ---- round bars ---------------------------------------------------------------------------------------------------
+
+// One that lies on a plate, or beside another, touches it along a line, which is no joint.
+function axisOf(round) { // its two ends
+    return round.GetEdges().filter(function (edge) { return isSamePoint(edge.GetStartPoint(), edge.GetEndPoint()); }).map(function (rim) {
+        return between(rim.GetPointAt(0), middleOf(rim));
+    });
+}
+function faceTouchedBy(round, body) {
+    var ends = axisOf(round);
+    return ends.length === 2 && body.GetFaces().filter(function (face) {
+        return [0, 1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
+            return Math.abs(face.GetDistance(moved(ends[0], way(ends[0], ends[1]), i / 8)) - round.GetRadius()) < fit / 10;
+        });
+    })[0];
+}
+function linesBeside(known) { // {bodies, round, face}, of bodies that are not known to meet
+    return gather(plates, function (plate) {
+        return gather(plate.body.GetFaces().filter(isRounding), function (round) {
+            return gather(plates, function (other) {
+                var bodies = plate.name + " on " + other.name;
+                if (other === plate || has(known, bodies) || !isNear(plate.box, other.box)) return [];
+                var face = faceTouchedBy(round, other.body);
+                if (face) known.push(bodies, other.name + " on " + plate.name);
+                return face ? {bodies: bodies, round: round, face: face} : [];
+            });
+        });
+    });
+}
+
 // ---- edges and flush sides ----------------------------------------------------------------------------------------
 
 function depthOfGroove(edge, side, foot, leg) { // through a plate, and into a bar as deep as the leg
