@@ -107,14 +107,9 @@ class Follow : public EveryKind {
 
 TEST_F(Follow, WeldsOnUnchangedPlatesStayAsTheyAre) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " welded.prt all -o again.prt").status, 0);
-    const auto welds = [&](const std::string& part) { // a row of spots gets new links, with which features count on
-        std::istringstream lines(std::regex_replace(listing(part), std::regex(R"(\(\d+\))"), ""));
-        std::string all;
-        for (std::string line; std::getline(lines, line);)
-            if (line.starts_with("weld ") || line.starts_with("  note ")) all += line + '\n';
-        return all;
-    };
-    EXPECT_EQ(welds("again.prt"), welds("welded.prt"));
+    EXPECT_EQ(listing("again.prt"), listing("welded.prt"));
+    const Outcome second = seam("run " + in_tree("app/scripts/reconnect.js") + " again.prt");
+    EXPECT_EQ(second.err.find("was changed"), std::string::npos) << second.out << second.err;
 }
 
 // What lies on a plate is found again on another file with another number inside, and doubted where that has no room.

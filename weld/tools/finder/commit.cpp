@@ -144,18 +144,28 @@ std::vector<WeldToSave> once_for_all_segments(std::span<const WeldToSave> saves)
 }
 
 // Of the faces that were picked, a weld between plates may touch only some, and would need the others once it is
-// edited. A layer on one plate is asked all the same: it approves no shape that it was cut down to.
-bool lies_between_its_own_faces(const WeldToSave& save) {
+// edited.
+bool lies_on_its_own_picks(const WeldToSave& save) {
     auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
-    if (!save.as_found || save.found.faces.size() < 2 || !save.found.edges.empty() || save.weld->AskLastError() ||
-        parms.AreLinksBroken())
-        return false;
-    const std::vector<tag_list> own = parms.AskParentFaces().faces;
-    return std::ranges::equal(save.found.faces, own, [](const tag_list& found, const tag_list& picked) {
-        const tag_list known = DIEDES_UTILS_OCC_convert_tags(picked);
-        return !found.empty() &&
-               std::ranges::all_of(found, [&](tag_t face) { return std::ranges::count(known, face); });
-    });
+    if (!save.as_found || save.weld->AskLastError() || parms.AreLinksBroken()) return false;
+    const auto is_among = [](const tag_list& found, const tag_list& picked) {
+        const tag_list known = DIEDES_UTILS_OCC_convert_tags(WELD__resolve_source_faces(picked, false));
+        return !found.empty() && std::ranges::all_of(found, [&](tag_t t) { return std::ranges::count(known, t); });
+    };
+    std::vector<tag_list> edges;
+    for (const SC_collector* c : parms_of<WeldParms>(save.weld)->Inputs().edges)
+        if (c) edges.push_back(c->AskKyEids());
+    return std::ranges::equal(save.found.edges, edges, is_among) &&
+           std::ranges::equal(save.found.faces, parms.AskParentFaces().faces, is_among);
+}
+// Nothing has changed since it was approved last, so the part stays as it is.
+bool is_approved(const WeldToSave& save) {
+    const auto is = [](const FEATURE_RECORD* weld) {
+        const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
+        const auto* info = parms ? parms->GetChecksumInfo().get() : nullptr;
+        return weld->AskDiagnostics().empty() && (!info || !info->GetAlertFlag());
+    };
+    return is(save.weld) && std::ranges::all_of(WeldsOf(*save.weld), is) && std::ranges::all_of(segments_of(save), is);
 }
 void approve(const WeldToSave& save) {
     parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld)->ResetChecksumsOfFset();
@@ -170,7 +180,10 @@ void Saving::Features(std::span<const WeldToSave> saves) {
             for (const FEATURE_RECORD* weld : welds) m_nodes[weld->ask_tag()] = save.nodes;
         auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
         const auto take_faces = [&] {
-            if (lies_between_its_own_faces(save)) return approve(save);
+            const bool stays = lies_on_its_own_picks(save);
+            if (stays && is_approved(save)) return;
+            // A layer on one plate is asked all the same: it approves no shape that it was cut down to.
+            if (stays && save.found.faces.size() > 1) return approve(save);
             for (const tag_t link : parms.UpdateFromConnectedFaceFinder(save.found, m_updateCoordinateSystem))
                 m_links.insert(link);
         };
@@ -196,9 +209,12 @@ void Saving::Points(std::span<const PointToSave> saves) {
     for (const PointToSave& save : saves) {
         if (!Try(save, [&] { points.push_back(reconnected(save)); })) continue;
         m_nodes.emplace(save.weld->ask_tag(), save.nodes);
-        for (const WELDPT_face_set_s& sheet : WELDPT_read_parms(save.weld).face_set_info.face_sets)
+    }
+    if (std::ranges::all_of(points, LiesAsItDid)) return;
+    for (const Reconnected& r : points) {
+        for (const WELDPT_face_set_s& sheet : WELDPT_read_parms(r.point->weld).face_set_info.face_sets)
             for (const FEATURE_RECORD* link : sheet.features) m_links.insert(link->ask_tag());
-        FEATURE_RECORD* const set = save.listed_in ? save.listed_in : SetOf(*save.weld);
+        FEATURE_RECORD* const set = r.point->listed_in ? r.point->listed_in : SetOf(*r.point->weld);
         if (set && sets.insert(set->ask_tag()))
             for (const FEATURE_RECORD* link : WELDPT_get_all_WeldPtParms(set).linked_faces)
                 m_links.insert(link->ask_tag());

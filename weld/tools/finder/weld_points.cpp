@@ -46,6 +46,20 @@ AxesBefore axes_before(const WeldPtParms& parms) {
 }
 } // namespace
 
+bool LiesAsItDid(const Reconnected& r) {
+    const FEATURE_RECORD& weld = *r.point->weld;
+    const WeldPtParms& parms = *WELDPT_get_weldpt_parms(&weld);
+    const tag_t csys = parms.GetCsys();
+    if (!r.point->as_found || r.forwarded || !csys || !weld.AskDiagnostics().empty() ||
+        Attr::HasUserAttribute(parms.AskPoint(), Title::retained_weld) ||
+        AskConnectedPartTitles(weld.ask_tag()) != r.titles)
+        return false;
+    const auto shown = [](const tag_list& own) { return DIEDES_UTILS_OCC_convert_tags(own); };
+    const auto normal = axes_before(parms).normal;
+    return normal && VEC3_is_parallel(ES_ask_matrix_values_of_entity(csys).z, *normal, 1e-6) &&
+           std::ranges::equal(parms.AskOwnFaces(false).sets, r.point->found.faces, std::ranges::is_permutation, shown);
+}
+
 // A fixture is planned with the directions in which it holds and measures. They turn as the sheet has turned, and only
 // one that no longer leads to the sheet is found anew. A hem is measured from beside its sheet.
 static std::optional<Matrix3> planned_axes(int kind, const Matrix3& axes, const std::optional<Vector3>& normal_before,

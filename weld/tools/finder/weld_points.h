@@ -5,6 +5,8 @@
 #include <map>
 
 namespace KYR::Weld {
+bool LiesAsItDid(const Reconnected&); // on its own faces, and square to them: there is nothing to write
+
 class PointWriter { // one for a commit, in which each face is linked once for each set
   public:
     explicit PointWriter(bool update_coordinate_system) : m_updateCoordinateSystem(update_coordinate_system) {}
