@@ -13,7 +13,8 @@ class BaseValidator : public OM::TaggedObject {
     int GetVersion() const { return m_version; }
     virtual void SetVersion(int version) { set(m_version, version); }
     virtual int GetCurrentVersion() const { return -1; }
-    virtual void PrintTestData() {} // names no file: another run may have another one
+    virtual void PrintTestData() { PrintPartName(); }
+    virtual void PrintPartName();
 };
 } // namespace KYR::TestUtils
 

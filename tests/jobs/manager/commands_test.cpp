@@ -180,8 +180,6 @@ TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
     const std::string volume = "\"Weld Volume\" type=\"0\" value=\"";
     EXPECT_NEAR(std::stod(printed.substr(printed.find(volume) + volume.size())), 1250, 1e-6);
     EXPECT_FALSE(has(seam(validate + " tee.prt 2").out, "SPW1"));
-    std::filesystem::copy(dir / "tee.prt", dir / "other.prt");
-    EXPECT_EQ(seam(validate + " other.prt 1").out, printed);
 
     seam("new " + tee + " inch.prt --inch");
     seam(fillet + " inch.prt O2/F.6 O3/F.4 0.2 -o inch.prt");
