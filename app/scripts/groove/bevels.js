@@ -45,7 +45,7 @@ function bevelOf(curve) {
                      .map(function (faces) { return faces.GetObjects(); });
     if (!plates[0].length || !plates[1].length) return null; // one was deleted
     var edges = (isTee ? ["First"] : ["First", "Second"]).map(function (side) { return edgeOf(exit, side); });
-    var middle = between(curve.GetStartPoint(), curve.GetEndPoint()), apart = distanceTo(plates[0], middle) + distanceTo(plates[1], middle);
+    var middle = curve.GetPointAt(curve.GetLength() / 2), apart = distanceTo(plates[0], middle) + distanceTo(plates[1], middle);
     // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
     var isLengthened = isTee && apart > values.GetRootopening() + 1e-5 && has(bevelledJoints(), nameOf(curve));
     var least = isLengthened ? 0.03 / (part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1) : apart; // 0 follows the gap

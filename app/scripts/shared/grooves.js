@@ -4,7 +4,7 @@ function groovesAlong(root, curve, faces) { // those of the assembly at the midd
     function names(bodies) { return bodies.map(function (body) { return body.GetJournalidentifier(); }); }
     var joined = names(faces.map(function (face) { return face.GetBody(); }));
     var reach = Math.max.apply(null, faces.map(function (face) { return QVOpen.thickness(curve, face); }));
-    var a = curve.GetStartPoint(), b = curve.GetEndPoint(), middle = {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
+    var middle = curve.GetPointAt(curve.GetLength() / 2);
     return QVOpen.Features.FeatureCollection(root).GetContents().filter(function (weld) {
         if (weld.GetFeatureType() !== "WELD_GROOVE") return false;
         var plates = names(QVOpen.platesOf(weld));

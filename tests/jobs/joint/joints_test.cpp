@@ -178,9 +178,9 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
         return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, inside, high - low + 2));
     };
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    const auto expect_weld = [&](double volume, double tolerance) {
-        ASSERT_EQ(seam(scripts + "bevel.js lap.prt lap_0 30 2 1.1" + out).err, "");
-        const std::string welded = seam(scripts + "groove.js lap.prt lap_0").out;
+    const auto expect_weld = [&](const std::string& joint, double volume, double tolerance) {
+        ASSERT_EQ(seam(scripts + "bevel.js lap.prt " + joint + " 30 2 1.1" + out).err, "");
+        const std::string welded = seam(scripts + "groove.js lap.prt " + joint).out;
         ASSERT_NE(welded.find("  "), welded.npos) << welded;
         EXPECT_NEAR(std::stod(welded.substr(welded.find("  "))), volume, tolerance * volume) << welded;
     };
@@ -189,15 +189,17 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
     assemble({ring(35.1, 41.3, 0, 103), turned});
     EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out, "Butt  lap_0  259.496  S2, S1\n");
     const double slope = std::tan(30 * degrees), round = 2 * std::numbers::pi;
-    expect_weld(round * (38.2 * 1.1 * 6.2 + (39.3 - 4.2 * 2 / 3) * 4.2 * 4.2 * slope), 1e-5);
+    expect_weld("lap_0", round * (38.2 * 1.1 * 6.2 + (39.3 - 4.2 * 2 / 3) * 4.2 * 4.2 * slope), 1e-5);
 
     // The weld is flat above, across a shell that is not.
     for (const double outside : {250., 247.3}) {
         assemble({without(ring(240.5, 250, 0, 300), box({-300, -300, -1}, {300, 0, 301})),
-                  without(ring(240.5, outside, 0, 300), box({-300, 0, -1}, {300, 300, 301}))});
-        EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out,
-                  "Butt  lap_0  300  S2, S1\nButt  lap_1  300  S2, S1\n");
+                  without(ring(240.5, outside, 0, 300), box({-300, 0, -1}, {300, 300, 301})),
+                  ring(240.5, 250, -200, 0)});
+        EXPECT_HOLDS(seam(scripts + "joints.js lap.prt" + out).out,
+                     "Butt  lap_0  300  S2, S1\nButt  lap_1  300  S2, S1\nButt  lap_2  785.398  S1, S3\n");
     }
+    expect_weld("lap_2", round / 2 * (245.25 * 1.1 * 9.5 + (248 - 7.5 * 2 / 3) * 7.5 * 7.5 * slope), 1e-3);
 }
 
 // An I-profile stands on a plate: flanges of 7.3, a web of 5.1.
