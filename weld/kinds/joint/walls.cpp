@@ -167,6 +167,7 @@ class Member {
             const Vector3 down = m_scene.Normal(foot, p);
             Vector3 inwards = cross(down, curve.tangent(t));
             double askew = 1;
+            if (m_axis && std::abs(dot(*m_axis, down)) < parallel) continue; // a rolled foot looks past the member here
             if (m_axis) { // straight across the member, not across its foot
                 Vector3 across = cross(*m_axis, curve.tangent(t));
                 VEC3_unitize(across);

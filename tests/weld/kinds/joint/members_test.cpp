@@ -329,6 +329,18 @@ TEST_F(Members, APlateAcrossAChannelIsJoinedToBothFlanges) {
     EXPECT_EQ(found({channel(), block({50, 0, 0}, {150, 60, 7.9})}), (Texts{"Corner 100.00", "Corner 100.00"}));
 }
 
+// A quarter of a shell, wherever on the ring that is: 2 * pi * 240.5 / 4.
+TEST_F(Members, ARingInARolledPlateIsJoinedWhereverItStarts) {
+    const auto ring = [](double inside, double outside, double low, double high) {
+        return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, inside, high - low + 2));
+    };
+    for (const double turn : {0., 33., 90., 135., 180., 315.}) {
+        const BV_ENTITY_t shell = without(ring(240.5, 250, 0, 300), block({-300, -300, -1}, {0, 300, 301}));
+        const BV_ENTITY_t quarter = turned(without(shell, block({-1, -300, -1}, {300, 0, 301})), X, Y, turn);
+        EXPECT_EQ(found({quarter, ring(180, 240.5, 140, 147.9)}), Texts{"T 377.78"}) << turn;
+    }
+}
+
 TEST_F(Members, APostThatOverhangsABorderAndNearlyReachesAnotherHasThreeJoints) {
     for (const double inside : {0.1, 0.3, 1.2})
         EXPECT_EQ(found({block({-10.7, inside, 0}, {45.6, inside + 56.7, 90}), block({0, 0, -11}, {200, 180, 0})}),
