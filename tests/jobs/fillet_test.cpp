@@ -266,6 +266,26 @@ TEST_F(Program, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     EXPECT_TRUE(followed[0].ends_with(" 4.5")) << out;
 }
 
+// The rail is flat on 44 mm of its width, and the tube reaches 2.15 mm beyond that on either side: there it hangs above
+// the roundings, along 41 of its 151.7 mm.
+TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    BV_STEP_write(
+        dir / "tube.step",
+        {{{"Tube",
+           {bar({-0.2, 0, -0.03}, x, y, 0.06, 0.008), BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, 0.02415, 0.2)},
+           {}}},
+         {0},
+         0.001});
+    seam("new tube.step tube.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tube.prt 3 -o tube.prt";
+    for (const std::string& out : {seam(weld).out, seam(weld).out}) {
+        std::smatch bare;
+        ASSERT_TRUE(std::regex_search(out, bare, std::regex("no room for a fillet: .*, for some ([0-9]+) mm"))) << out;
+        EXPECT_NEAR(std::stod(bare[1]), 41, 5) << out;
+    }
+}
+
 // It touches the plate along a line, which is no joint, and so does one that lies beside it.
 TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

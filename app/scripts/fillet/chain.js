@@ -7,7 +7,9 @@ function fail(where, cause, smaller) {
     var alike = failures[cause] = failures[cause] || [];
     if (!alike.some(function (other) { return other.where === where; })) alike.push({where: where, smaller: smaller || []});
 }
-function leaveBare(side, plate) { bare[id(side.face) + " on " + namesOf(plate)] = {side: side, plate: plate}; }
+function leaveBare(side, plate, length) { // all along, or only so far
+    bare[id(side.face) + " on " + namesOf(plate) + (length ? ", for some " + Number(length.toPrecision(2)) + unit : "")] = {side: side, plate: plate};
+}
 
 function keep(weld, faces) {
     report(weld);
@@ -163,7 +165,21 @@ function isFilled(side) { // by a weld that is no fillet
     var middle = middleOf(side.edge);
     return welds.some(function (weld) { return !isFillet(weld) && isNear(weld.GetBox(), boxOf(middle, middle)); });
 }
+// Round a tube that reaches over the roundings of the one it stands on, there are gaps between its welds.
+function bareLengthRound(side, plate) {
+    var joined = [id(side.face.GetBody()), id(plate[0].GetBody())], length = side.edge.GetLength(), steps = 72, bare = 0;
+    for (var i = 0; i < steps; ++i) {
+        var point = side.edge.GetPointAt(i / steps * length);
+        var isTaken = isWelded(point) || plates.some(function (other) { return !has(joined, other.name) && isOn(other.body, point); });
+        if (!isTaken) ++bare;
+    }
+    return bare / steps * length;
+}
 function nameBareSides(chain, covered, plate) {
+    chain.filter(isClosed).forEach(function (side) {
+        var length = bareLengthRound(side, plate);
+        if (length > side.edge.GetLength() / 40) leaveBare(side, plate, length);
+    });
     var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
     chain.forEach(function (side) {
         var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
