@@ -67,7 +67,7 @@ B::Order B::FinalOrder() {
     if (!m_createSkipWelds) return order;
     order.segments = static_cast<int>(LayOutSegments(order.record, m_intersectionLength, m_periodicFlag).size());
     if (!order.segments)
-        Weld::RefuseSkipWelds(Fault::path_too_short, m_intersectionLength, order.record.start_distance.value,
+        Weld::RefuseSkipWelds(Fault::no_segments, m_intersectionLength, order.record.start_distance.value,
                               order.record.end_distance.value);
     return order;
 }
