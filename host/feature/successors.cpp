@@ -3,7 +3,6 @@
 #include "host/kernel/topology.h"
 #include "host/math/pairs.h"
 #include <algorithm>
-#include <limits>
 #include <map>
 #include <set>
 
@@ -83,7 +82,8 @@ struct Move {
     Vector3 by;
     double volume; // of the plate that may have made it
 };
-// The way that more than half of the plates have gone together. Of two such moves the larger plates went the right one.
+// The way that most plates have gone together: more than half of them, or of their volume. Of two such ways the larger
+// plates went the right one.
 Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now) {
     std::vector<Move> moves;
     for (const Plate& a : old)
@@ -100,10 +100,15 @@ Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now)
             if (length(w->by - by) < near) ++out.first, out.second += w->volume;
         return out;
     };
+    double whole = 0;
+    for (const Plate& p : old) whole += p.mass.amount;
     Vector3 best{0, 0, 0};
-    auto most = std::max(went(best), {std::min(old.size(), now.size()) / 2, std::numeric_limits<double>::infinity()});
-    for (const Move& w : moves)
-        if (const auto those = went(w.by); those > most) best = w.by, most = those;
+    auto most = went(best);
+    for (const Move& m : moves) {
+        const auto those = went(m.by);
+        const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || 2 * those.second > whole;
+        if (is_common && those > most) best = m.by, most = those;
+    }
     return best;
 }
 
