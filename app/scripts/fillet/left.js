@@ -120,7 +120,10 @@ function weldsBeside(edge, foot, plate, leg, step) {
     return gather(around, function (face) {
         var there = face.GetMiddle();
         if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // a tube stands on one of its width
-            return grooveBetween([face], [foot], "flared-bevel", QVOpen.thickness(edge, side), 0);
+            return [1, 0.9, 0.7].map(function (share) { // of the wall
+                var depth = Number((share * QVOpen.thickness(edge, side)).toPrecision(3));
+                return grooveBetween([face], [foot], "flared-bevel", depth, 0);
+            });
         if (isRounding(face) || face.GetDistance(middle) > fit + (step || 0)) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
