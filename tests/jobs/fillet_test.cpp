@@ -219,13 +219,17 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
 }
 
 // The brace leans along the rail, and reaches beyond the flat of that: welds across the rail have room, up to the
-// roundings, and those beside it none. Where the brace leans away, its rounding leaves less room for a long leg.
+// roundings, and those beside it only where the gap above the roundings is narrow. Where the brace leans away, its
+// rounding leaves less room for a long leg.
 TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     const struct {
         double rail, its_radius, brace, radius, lean, leg, length, least;
-    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30}, {70, 10, 60, 10, 45, 3, 50.909, 50.9}};
-    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least] : cases) {
+        int beside;
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0},
+                 {70, 10, 60, 10, 45, 3, 50.909, 50.9, 0},
+                 {50, 6, 40, 6, 45, 3, 41.2536, 41.2, 2}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside] : cases) {
         const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
         const Point3 end = Point3{} - along * 0.1;
         const BV_ENTITY_t standing = bar(end, along, y, brace * 1e-3, radius * 1e-3);
@@ -245,7 +249,9 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
         ASSERT_EQ(lengths.size(), 2U) << out;
         EXPECT_GT(lengths[0], least) << out;
         EXPECT_NEAR(lengths[1], length, 1e-3) << out;
-        EXPECT_EQ(out.find("fillet.js"), out.npos) << out;
+        int fillets = 0;
+        for (auto at = out.find("fillet.js"); at != out.npos; at = out.find("fillet.js", at + 1)) ++fillets;
+        EXPECT_EQ(fillets, beside) << out;
     }
 }
 

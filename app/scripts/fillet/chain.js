@@ -183,7 +183,7 @@ function nameBareSides(chain, covered, plate) {
     var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
     chain.forEach(function (side) {
         var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
-        if (has(covered, side) || !isStraight(side) || isEnd || isFilled(side)) return;
+        if (has(covered, side) || !isStraight(side) || isEnd || isFilled(side) || isWelded(middleOf(side.edge))) return;
         var isSnipe = !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge));
         if (!isSnipe) leaveBare(side, plate);
     });

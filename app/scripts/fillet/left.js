@@ -119,7 +119,9 @@ function weldsBeside(edge, foot, plate, leg, step) {
     })));
     return gather(around, function (face) {
         var there = face.GetMiddle();
-        if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // a tube stands on one of its width
+        if (isRounding(face) && face.GetDistance(middle) < fit) // a tube reaches a little beyond the flat that it stands on
+            return filletBetween([side], [face], leg);
+        if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // or is as wide as the one below it
             return [1, 0.9, 0.7].map(function (share) { // of the wall
                 var depth = Number((share * QVOpen.thickness(edge, side)).toPrecision(3));
                 return grooveBetween([face], [foot], "flared-bevel", depth, 0);
