@@ -66,10 +66,13 @@ double shared_room(const Box3& a, const Box3& b, double beside = 0) {
 }
 // Thicker, longer or cut out, but where it was.
 bool nearly_same_place(const Plate& a, const Plate& b) { return shared_room(a.box, b.box) > 0.5 && leans_alike(a, b); }
+bool same_section(const Plate& a, const Plate& b) {
+    return alike(a.sizes.x, b.sizes.x, 0.01) && alike(a.sizes.y, b.sizes.y, 0.01);
+}
 // One that is only longer or shorter may also have moved a little.
 bool can_follow(const Plate& a, const Plate& b) {
-    const bool same_section = alike(a.sizes.x, b.sizes.x, 0.01) && alike(a.sizes.y, b.sizes.y, 0.01);
-    return same_shape(a, b) || same_outline(a, b) || shared_room(a.box, b.box, same_section ? a.sizes.y / 2 : 0) > 0.1;
+    return same_shape(a, b) || same_outline(a, b) ||
+           shared_room(a.box, b.box, same_section(a, b) ? a.sizes.y / 2 : 0) > 0.1;
 }
 
 Plate moved(Plate p, const Vector3& by) {
@@ -144,13 +147,18 @@ Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& n
     Others others = all;
     for (const auto& from : {together, old})
         for (const auto same : {same_place, nearly_same_place}) take(others, found, from, now, same);
+    // Where most have changed, such as all bars of a rack that got wider and higher, the few that stand where one stood
+    // before may have come there by chance.
+    const bool most_changed = 2 * found.size() < std::min(all.old.size(), all.now.size());
+    if (most_changed) found.clear(), others = all;
 
     double longest = 0;
     for (const std::size_t i : all.old)
         for (const std::size_t k : all.now) longest = std::max(longest, way(old[i], now[k]));
     const auto count = static_cast<double>(std::max(old.size(), now.size()));
     const auto follows = [&](std::size_t i, std::size_t k) {
-        return old.size() == 1 || can_follow(old[i], now[k]) || can_follow(together[i], now[k]);
+        return old.size() == 1 || can_follow(old[i], now[k]) || can_follow(together[i], now[k]) ||
+               (most_changed && same_section(old[i], now[k]));
     };
     const auto cost = [&](std::size_t i, std::size_t k) {
         if (!follows(i, k)) return 2 * count * longest;
