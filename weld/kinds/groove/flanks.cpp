@@ -117,11 +117,31 @@ class Descent {
         }
         return above;
     }
-    std::optional<Facing> higher_than(const Facing& f, double by) const {
-        return m_flanks.near(f.on[0] - down_at(f) * by, m_plane);
+    // As far up as both flanks go on, but no farther than `most`.
+    Facing highest(Facing f, double most) const {
+        const double step = most / 4;
+        for (int i = 0; i < 4; ++i) {
+            const auto next = m_flanks.near(f.on[0] - down_at(f) * step, m_plane);
+            if (!next || !is_above(*next) || moved(f, *next) < step / 2) break;
+            f = *next;
+        }
+        return f;
+    }
+    // A flank that ends there does not go on below it.
+    std::optional<Facing> above_border(const Facing& bottom, double by) const {
+        std::optional<Facing> best;
+        double farthest = 0;
+        for (const double way : {-by, by}) {
+            const auto f = m_flanks.near(bottom.on[0] + down_at(bottom) * way, m_plane);
+            if (f && moved(bottom, *f) > farthest) best = f, farthest = moved(bottom, *f);
+        }
+        return best;
     }
 
   private:
+    static double moved(const Facing& from, const Facing& to) { // both flanks
+        return std::min(distance(from.on[0], to.on[0]), distance(from.on[1], to.on[1]));
+    }
     Vector3 away(const Facing& f) const { return f.at_border() ? f.across() : f.normal[1] * m_sense; }
     Vector3 down_at(const Facing& f) const {
         Vector3 down = cross(m_plane.along, f.normal[0]);
@@ -137,11 +157,12 @@ class Descent {
 struct Station {
     Facing above, bottom;
     Vector3 along;
-    // The same bottom farther along the joint, across from the other station.
+    // The same place farther along the joint, across from the other station.
     Station carried_to(const Station& other) const {
-        Station s = other;
-        for (const int k : {0, 1})
-            s.bottom.on[k] = bottom.on[k] + along * dot(other.bottom.on[k] - bottom.on[k], along);
+        Station s = *this;
+        const Vector3 by = along * dot(other.bottom.on[0] - bottom.on[0], along);
+        for (Facing* f : {&s.above, &s.bottom})
+            for (Point3& p : f->on) p = p + by;
         return s;
     }
 };
@@ -155,8 +176,8 @@ std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Pla
     const Descent descent(flanks, plane, *start);
     const auto bottom = descent.is_above(*start) ? descent.bottom_below(*start, depth / 8) : std::nullopt;
     if (!bottom) return {};
-    if (distance(start->on[0], bottom->on[0]) < depth / 8) start = descent.higher_than(*bottom, depth / 4);
-    return start ? std::optional(Station{*start, *bottom, plane.along}) : std::nullopt;
+    if (bottom->is_cut_short()) start = descent.above_border(*bottom, depth / 2);
+    return start ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
 }
 
 // From the first station both ways, with longer steps where the joint is straight.
@@ -170,7 +191,7 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
             const double jump = next ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
             const bool at_step = next && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
                                  distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
-            if (at_step ? step > depth / 8 || jump > depth : jump > 2 * step) {
+            if (at_step ? step > depth / 8 : jump > 2 * step) {
                 step /= 2; // at last it comes up to the end of a flank, or to a step in its border
                 continue;
             }
@@ -178,7 +199,10 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
                 line.push_back(first); // all round
                 return line;
             }
-            if (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7) step *= 2;
+            if (step < depth / 100) // the end is near; along a rounded corner it would come ever more slowly
+                step /= 2;
+            else if (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7)
+                step *= 2;
             if (way > 0)
                 line.push_back(*next);
             else
@@ -198,12 +222,10 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
 void keep_one_level(std::deque<Station>& line) {
     const auto is_cut_short = [](const Station& s) { return s.bottom.is_cut_short(); };
     const auto is_straight = [&](const Station& s) { return dot(s.along, line[0].along) > 1 - 1e-9; };
-    if (std::ranges::all_of(line, is_cut_short) || std::ranges::none_of(line, is_cut_short) ||
-        !std::ranges::all_of(line, is_straight))
-        return;
+    if (std::ranges::none_of(line, is_cut_short) || !std::ranges::all_of(line, is_straight)) return;
     const auto length_level_with = [&](const Station& level) {
         const auto is_level = [&](const Station& s) {
-            return length(cross(s.bottom.on[0] - level.bottom.on[0], level.along)) < fine;
+            return length(cross(s.bottom.on[0] - level.bottom.on[0], level.along)) < 100 * exact;
         };
         double sum = 0;
         for (std::size_t i = 1; i < line.size(); ++i)
@@ -212,7 +234,8 @@ void keep_one_level(std::deque<Station>& line) {
         return sum;
     };
     const Station longest = *std::ranges::max_element(line, {}, length_level_with);
-    line = {longest.carried_to(line.front()), longest.carried_to(line.back())};
+    if (length_level_with(longest) > distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
+        line = {longest.carried_to(line.front()), longest.carried_to(line.back())};
 }
 
 // All along the line, with no web that goes on below it.
@@ -246,8 +269,8 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
         const Owned curve(CurveThrough(points, 1e-7));
         if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
         if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) // it wraps round the joint
-            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, first->above.on[k]);
-        KeepOneSide(side[k].sheet, curve.get(), first->above.on[k], tol);
+            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, line.front().above.on[k]);
+        KeepOneSide(side[k].sheet, curve.get(), line.front().above.on[k], tol);
     }
 }
 } // namespace KYR::Weld::Groove
