@@ -307,6 +307,24 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// The upper flange of the channel is flush with the tube. Both of its sides lead to the groove beside the rounding.
+TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t rail = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.042, 0.06),
+                      sides = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.06, 0.051),
+                      rounding = BV_BODY_create_solid_cyl({-0.2, 0.021, -0.009}, x, z, 0.009, 0.4),
+                      channel = BV_BODY_create_solid_block({0.0437, 0.13, -0.05}, z, x, 0.05, 0.2, 0.05),
+                      hollow = BV_BODY_create_solid_block({0.0497, 0.13, -0.043}, z, x, 0.05, 0.3, 0.036);
+    for (const BV_ENTITY_t part : {sides, rounding}) BV_BODY_boolean_2(rail, part, {BV_unite});
+    BV_BODY_boolean_2(channel, hollow, {BV_subtract});
+    BV_STEP_write(dir / "flush.step", {{{"Flush", {rail, channel}, {}}}, {0}, 0.001});
+    seam("new flush.step flush.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " flush.prt 4 -o flush.prt");
+    const std::vector<std::string> followed = follow_commands(o.out);
+    ASSERT_EQ(followed.size(), 1U) << o.out;
+    EXPECT_TRUE(followed[0].ends_with(" flared-bevel 7 0")) << o.out;
+}
+
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
 TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
