@@ -125,7 +125,22 @@ static tag_t find_component(tag_t part_occ, std::uint32_t number) {
     return 0;
 }
 
-tag_t find_identifier(std::string_view name) {
+// The only object of the part that is described so; 0 for a description without a name, such as "Body".
+static tag_t find_described(tag_t part, const std::string& what) {
+    const auto space = what.find(' ');
+    if (space == what.npos) return 0;
+    const std::string_view name = std::string_view(what).substr(space + 1);
+    tag_t found = 0;
+    for (const OM::Object* o : OM::objects_of(part, OM::TaggedObject::ThisClass())) {
+        const tag_t t = o->ask_tag();
+        if (OM::UserObjectName::Get(t) != name || describe_numbered(t) != what) continue;
+        if (found) return 0;
+        found = t;
+    }
+    return found;
+}
+
+tag_t find_identifier(std::string_view name, const std::string& what) {
     tag_t part = CONTEXT_ask_users_part(), part_occ = 0;
     if (const auto colon = name.rfind(':'); colon != name.npos) {
         part = find_part(name.substr(0, colon));
@@ -142,6 +157,8 @@ tag_t find_identifier(std::string_view name) {
 
     const auto number = take_step(name, 'O');
     tag_t found = number ? OM::of_number(part, *number) : 0;
+    if (number && !what.empty() && (!found || describe_numbered(found) != what))
+        if (const tag_t renumbered = find_described(part, what)) found = renumbered;
     if (found && !name.empty()) found = find_piece && OM::find_as<BREF>(found) ? find_piece(found, name) : 0;
     return found && part_occ ? OCC_establish_occurrence(part_occ, found) : found;
 }

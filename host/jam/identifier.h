@@ -15,7 +15,9 @@
 namespace KYR::JAM {
 std::string ask_identifier(tag_t); // raises for an object that has none, such as a builder
 std::optional<std::string> try_identifier(tag_t);
-tag_t find_identifier(std::string_view); // 0: there is no such object
+// 0: there is no such object. A part with more or fewer plates gives its welds other numbers: where the number means
+// something else than `what`, as describe_numbered() words it, the one object that is described so is found.
+tag_t find_identifier(std::string_view, const std::string& what = {});
 // "Fillet SPW1", "Body" or "Point": what a part has under a number, since another part may have something else there.
 // Empty for what its identifier describes: parts, components, faces and edges.
 std::string describe_numbered(tag_t);

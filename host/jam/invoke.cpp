@@ -135,6 +135,8 @@ static void check_receiver(const Member& m, const Value& self) {
     if (const OM::Object* o = top_of(self); o && m.name == "Destroy" && is_at_work(*o))
         ERROR_raise(Fault::wrong_argument, "A handler cannot destroy the builder whose command still runs");
     const auto* t = std::get_if<Tag>(&self);
+    if (t && t->tag && !OM::find(t->tag))
+        ERROR_raise(Fault::wrong_argument, m.script_name() + ": its object was deleted or destroyed before");
     for (const OM::Object* o = t ? OM::find(t->tag) : nullptr; o; o = o->ask_owner())
         if (const auto* p = dynamic_cast<const Perishable*>(o)) p->CheckCall(m);
 }

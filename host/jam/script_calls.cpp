@@ -310,7 +310,7 @@ static int run_find(duk_context* d) noexcept {
     tag_t found = 0;
     Failure failure;
     failure.catch_from([&] {
-        found = find_identifier(name);
+        found = find_identifier(name, wanted.what);
         if (replays && has_new_number(found) != wanted.is_new) found = 0;
         check_is(found, wanted, replays);
         if (!found)

@@ -133,6 +133,20 @@ TEST_F(Journals, StopOnlyWhereAChangeNeedsWhatThePartLacks) {
     }
 }
 
+// Legs of 7 mm along 80 mm. Each plate more or less gives the weld another number; as SPW1 it stays the one that is
+// meant.
+TEST_F(Journals, KnowAWeldByItsIdWhateverElseThePartHolds) {
+    make_frames();
+    for (const std::string part : {"single", "double"}) {
+        run("side.js " + part + ".prt O2/F.6 O3/F.1 -o " + part + "_welded.prt");
+        run("raise.js " + part + "_welded.prt -o out.prt --journal " + part + ".js");
+    }
+    for (const std::string calls : {"single.js double_welded.prt", "double.js single_welded.prt"}) {
+        run(calls + " -o out.prt");
+        EXPECT_EQ(weld("SPW1", "out.prt"), "1960 mm3") << calls;
+    }
+}
+
 // Legs of 5 mm along 80 mm. What was tried on the second rib, and taken back, can't be had where that rib is gone.
 TEST_F(Journals, DoWithoutWhatWasOnlyTried) {
     make_frames();

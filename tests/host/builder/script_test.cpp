@@ -48,3 +48,18 @@ TEST_F(Script, DefaultsAreForNewWeldsOnly) {
         if (made.GetLeg().GetValue() !== 0.25) throw "the default " + made.GetLeg().GetValue();
     )");
 }
+
+TEST_F(Script, CallsOfWhatIsGoneNameTheCallAndTheReason) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"b.Commit();", "Commit"},
+        {"b.GetLeg();", "GetLeg"},
+        {"QVOpen.Update.LogForDeletion([weld]); QVOpen.Update.Run(); weld.GetName();", "GetName"},
+    };
+    for (const auto& [call, name] : cases) {
+        std::string told;
+        try {
+            run(weld_script + std::string(call));
+        } catch (const JAM::ScriptError& e) { told = e.text; }
+        EXPECT_EQ(told, name + std::string(": its object was deleted or destroyed before"));
+    }
+}
