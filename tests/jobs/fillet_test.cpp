@@ -307,7 +307,7 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
-// The upper flange of the channel is flush with the tube. Both of its sides lead to the groove beside the rounding.
+// The upper flange of the channel is flush with the tube, and joined to it by a groove beside the rounding.
 TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const BV_ENTITY_t rail = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.042, 0.06),
