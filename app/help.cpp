@@ -31,6 +31,7 @@ constexpr const char* how_scripts_begin =
   QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
+  QVOpen.thicknessOver(FACE)  of the plate that stands on this narrow face of its own
   QVOpen.weldsToShow(PART, [])  the welds of these names, or all; a joint that is welded only by its name
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables

@@ -189,6 +189,18 @@ constexpr const char* helpers = R"((function () {
         var least = Math.min.apply(null, sides.map(function (side) { return depthBelow(side, edge); }));
         return isFinite(least) ? Number(least.toPrecision(9)) : 0;
     };
+    // A groove weld may have cut away the edge from which a standing plate was bevelled. Its other side still borders on
+    // its foot.
+    QVOpen.thicknessOver = function (foot) {
+        var edges = foot.GetEdges(), lengths = edges.map(function (edge) { return edge.GetLength(); }), depths = [];
+        edges.forEach(function (edge, i) {
+            if (lengths[i] > Math.max.apply(null, lengths) / 2) edge.GetFaces().forEach(function (side) {
+                if (side.GetJournalidentifier() !== foot.GetJournalidentifier() && !QVOpen.isCutByWeld(side))
+                    depths.push(QVOpen.thickness(edge, side));
+            });
+        });
+        return depths.length ? Math.min.apply(null, depths) : 0;
+    };
 
     function way(a, b) { return [b.X - a.X, b.Y - a.Y, b.Z - a.Z]; }
     function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
@@ -201,8 +213,9 @@ constexpr const char* helpers = R"((function () {
         values.ReadEdgePrepValuesFromCurve(joint);
         var exit = values.GetJointexitbuilder();
         var edge = exit.GetMasteredge().GetObjects()[0], side = exit.GetPrimaryface().GetObjects()[0];
+        var foot = exit.GetPlacementface().GetObjects()[0];
         values.Destroy();
-        return edge ? QVOpen.thickness(edge) : side ? QVOpen.thickness(joint, side) : 0;
+        return edge ? QVOpen.thickness(edge) : side ? QVOpen.thickness(joint, side) : foot ? QVOpen.thicknessOver(foot) : 0;
     }
     // How far the edge of a weld lies from a joint that it runs along.
     function distance(joint, ends) {

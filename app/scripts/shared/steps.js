@@ -1,17 +1,5 @@
 QVOpen.include("grooves.js");
 
-// A groove weld may have cut away the edge from which a standing plate was bevelled. Its other side still borders on its foot.
-function thicknessOver(foot) {
-    var edges = foot.GetEdges(), lengths = edges.map(function (edge) { return edge.GetLength(); }), depths = [];
-    edges.forEach(function (edge, i) {
-        if (lengths[i] > Math.max.apply(null, lengths) / 2) edge.GetFaces().forEach(function (side) {
-            if (side.GetJournalidentifier() !== foot.GetJournalidentifier() && !QVOpen.isCutByWeld(side))
-                depths.push(QVOpen.thickness(edge, side));
-        });
-    });
-    return depths.length ? Math.min.apply(null, depths) : 0;
-}
-
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
 function unitsOf(curve) {
     function millimetres(part) { return part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1; }
@@ -31,7 +19,7 @@ function newSteps(curve) {
         edges = edges.GetObjects();
         faces = faces.GetObjects();
         return edges.length ? QVOpen.thickness(edges[0]) : !faces.length ? 0
-             : isButt ? QVOpen.thickness(curve, faces[0]) : thicknessOver(faces[0]);
+             : isButt ? QVOpen.thickness(curve, faces[0]) : QVOpen.thicknessOver(faces[0]);
     }
     var units = unitsOf(curve);
     var first = exit.GetPrimaryThickness(curve) || units * (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())

@@ -205,6 +205,12 @@ TEST_F(Labels, LeaveOutJointsThatHaveTheirWeld) {
     script("fillet.js", "tee.prt 4.3 -o tee.prt");
     EXPECT_EQ(script("symbols.js", "tee.prt"), "SPW1 SPW2  Fillet T-Joint  in Right\n");
     EXPECT_EQ(script("symbols.js", "tee.prt tee_0"), "tee_0  Joint  in Right\n");
+
+    part("bevelled", tee_plates(103.7));
+    for (const char* step :
+         {"joints.js bevelled.prt", "bevel.js bevelled.prt bevelled_0 43 2.1 0", "groove.js bevelled.prt bevelled_0"})
+        seam("run " + in_tree("app/scripts/") + step + " -o bevelled.prt");
+    EXPECT_EQ(script("label.js", "bevelled.prt '[ID]'"), "SPW1\n");
 }
 
 TEST_F(Labels, AreMadeOnceAndTakenAway) {
