@@ -94,12 +94,17 @@ constexpr struct {
      "Of a butt joint, Primaryface and Secondaryface are the flush sides, whose edges meet."},
     {"QVOpen.Weld.PlugSlotBuilder",
      "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
+    {"QVOpen.Weld.AutoPointBuilder", "A flange too short for MimimumNumberPointsOnOverlap points at the maximum "
+                                     "spacing gets three, or fewer where these "
+                                     "would stand closer than the minimum spacing."},
     {"QVOpen.Weld.DatumSurfaceBuilder",
      "A new datum takes its sizes from the site with SetCustomtypename(\"Surface\")."},
     {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
     {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "GetShipcomponent() takes the plates among which ShowJoints() finds joints; without any it finds none."},
     {"QVOpen.Weld.WeldJointBuilder",
      "An edit ignores prefixes, Destination, Weldtype, colours, fonts and widths; UpdateJointType changes the type."},
     {"QVOpen.Weld.WeldJointBuilder", "An edit takes other faces and edges only after ShowJoints(). A joint in several "
