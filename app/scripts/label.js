@@ -2,10 +2,10 @@
 //
 //     seam run label.js PART.prt TEXT [WELD...] -o PART.prt
 //
-// Several welds are named by the first and the last: SPW3-SPW9. A joint that has its weld gets a label only by its name.
-// "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal and
-// "[0.3@Title]" with three; "|" starts a new line. A weld that has none of the attributes, or this very label already, gets no other; a title that no weld has is
-// refused. delete.js takes labels away.
+// Several welds are named by the first and the last: SPW3-SPW9. A joint that has its weld gets a label only by its
+// name. "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal and
+// "[0.3@Title]" with three; "|" starts a new line. A weld that has none of the attributes, or this very label already,
+// gets no other; a title that no weld has is refused. delete.js takes labels away.
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
 
