@@ -266,10 +266,33 @@ TEST_F(Program, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
          {0},
          0.001});
     seam("new post.step post.prt");
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt").out;
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt",
+                      out = seam(weld).out;
     const std::vector<std::string> followed = follow_commands(out);
     ASSERT_EQ(followed.size(), 1U) << out;
     EXPECT_TRUE(followed[0].ends_with(" 4.5")) << out;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// Two flats are butted on a plate, and a third one laps over them. Each has welds round its three free sides, with
+// round corners between them, that end straight where the flats meet: 3.3 mm of leg give 5.445 mm2, and 9.40798 mm3 to
+// a corner.
+TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    BV_STEP_write(dir / "flats.step",
+                  {{{"Flats",
+                     {box({0, 0, -0.01}, 0.2, 0.1, 0.01), box({-0.03, 0, 0}, 0.06, 0.051, 0.007),
+                      box({0.0315, 0, 0}, 0.063, 0.051, 0.007), box({0.0003, 0, 0.007}, 0.0402, 0.0313, 0.0057)},
+                     {}}},
+                   {0},
+                   0.001});
+    seam("new flats.step flats.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flats.prt 3.3 -o flats.prt").out;
+    EXPECT_NE(out.find("  949.911 mm3  171 mm long\n"), out.npos) << out;
+    EXPECT_NE(out.find("  982.581 mm3  177 mm long\n"), out.npos) << out;
+    EXPECT_EQ(out.find("no room"), out.npos) << out;
 }
 
 // The rail is flat on 44 mm of its width, and the tube reaches 2.15 mm beyond that on either side: there it hangs above

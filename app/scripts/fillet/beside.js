@@ -35,6 +35,12 @@ function inTheWay(side, plate) {
         return isNear(other.box, box) && !has(joined, other.name) ? stretchesOf(other.body, side) : [];
     });
 }
+// A side against which another plate lies all along, such as the next of two flats that are butted on a third.
+function isShut(side, plate) {
+    return isStraight(side) && inTheWay(side, plate).some(function (other) {
+        return other.from < fit && other.to > side.edge.GetLength() - fit;
+    });
+}
 
 // ---- more to stand on ---------------------------------------------------------------------------------------------
 

@@ -185,7 +185,7 @@ function nameBareSides(chain, covered, plate) {
         var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
         if (has(covered, side) || !isStraight(side) || isEnd || isFilled(side) || isWelded(middleOf(side.edge))) return;
         var isSnipe = !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge));
-        if (!isSnipe) leaveBare(side, plate);
+        if (!isSnipe && !isOnNext(side, plate)) leaveBare(side, plate);
     });
 }
 
@@ -225,7 +225,10 @@ function weldChain(chain, plate, leg, fail) {
                 left -= lengthOf(weld);
                 keepOrDivide(weld, sides, chain.length === 1, course, plate, leg, fail);
             }
-        } catch (e) { fault = e; }
+        } catch (e) {
+            if (isWelded(place.point)) isKnown = true; // with a smaller leg
+            else fault = e;
+        }
         QVOpen.Session.DeleteUndoMark("fillet");
     });
     if (covered.length && left > 1e-3 * chain[0].edge.GetLength()) nameBareSides(chain, covered, plate);

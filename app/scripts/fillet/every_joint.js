@@ -74,7 +74,7 @@ function weldStanding(joints, leg, leave) {
     var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
     var made = sum(places, function (place) {
         var mayFail = !place.isTee || has(grooved, place.bodies);
-        return sum(chainsOf(place.feet, resting), function (chain) {
+        return sum(chainsOf(place.feet, place.plate, resting), function (chain) {
             var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
             return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
         });

@@ -91,7 +91,7 @@ function isProfile(sides) {
 }
 // On both sides of a plate, but not at its narrow ends; all round a bar, tube or profile, however many faces its end has.
 // No side rests on a plate itself: those that do are among the names.
-function chainsOf(feet, names) {
+function chainsOf(feet, plate, names) {
     var sides = gather(feet, function (foot) {
         return gather(foot.GetEdges(), function (edge) {
             var face = edge.GetFaces().filter(function (face) { return !has(names, id(face)); })[0];
@@ -102,7 +102,8 @@ function chainsOf(feet, names) {
         return isBar(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
     });
     return chainsAmong(sides.filter(function (side) {
-        return !has(inside, side) && (inside.length || has(allRound, side.foot) || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
+        return !has(inside, side) && !isShut(side, plate) &&
+               (inside.length || has(allRound, side.foot) || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
     }));
 }
 function chainsAmong(sides) {
