@@ -41,7 +41,9 @@ var sheets = {}; // by the names that spots know them by
 (function look(part, components) {
     sheets[fileOf(part).replace(/\.prt$/i, "")] = part;
     if (part.HasUserAttribute("PART_NUMBER")) sheets[part.GetUserAttribute("PART_NUMBER")] = part;
-    components.forEach(function (c) { look(c.GetPrototype(), c.GetChildren()); });
+    components.forEach(function (c) {
+        if (c.GetPrototype()) look(c.GetPrototype(), c.GetChildren()); // else its file cannot be loaded
+    });
 })(part, part.GetComponents());
 
 function says(sheet, title) {

@@ -19,8 +19,10 @@ var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root)
 var parts = [root], uses = {};
 (function add(components) {
     components.forEach(function (c) {
-        uses[c.GetJournalidentifier()] = c.GetPrototype();
-        if (parts.indexOf(c.GetPrototype()) < 0) parts.push(c.GetPrototype());
+        var part = c.GetPrototype();
+        if (!part) return; // its file cannot be loaded
+        uses[c.GetJournalidentifier()] = part;
+        if (parts.indexOf(part) < 0) parts.push(part);
         add(c.GetChildren());
     });
 })(root.GetComponents());

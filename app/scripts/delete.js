@@ -3,6 +3,7 @@
 // A weld is named by its ID, as "seam show PART.prt" lists it, and several by the first and the last: SPW3-SPW9. Labels and
 // symbols are taken away by the names that it lists, such as O138. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
+QVOpen.include("shared/update.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
@@ -34,9 +35,9 @@ var copies = gather(welds, function (weld) {
     return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
 });
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
-QVOpen.Update.Run();
+update();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
-QVOpen.Update.Run();
+update();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });

@@ -14,7 +14,8 @@
 // advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated".
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
-try { QVOpen.Update.Run(); } catch (e) {} // plates may have changed; what can't follow them has a note then
+QVOpen.include("shared/update.js");
+update(); // plates may have changed
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var families = {spots: "Number of sheets welded", datums: "Datum Type", measurements: "Measurement Type"};
 var words = args.slice(1);

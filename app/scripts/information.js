@@ -9,7 +9,8 @@
 if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
 var part = QVOpen.find("");
-try { QVOpen.Update.Run(); } catch (e) {} // plates may have changed; what can't follow them has a note then
+QVOpen.include("shared/update.js");
+update(); // plates may have changed
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function weldsOf(component) {
     var known = {}; // a weld may show a body, curves and a point, all under its identifier

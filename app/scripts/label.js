@@ -7,6 +7,7 @@
 // "[0.3@Title]" with three; "|" starts a new line. A weld that has none of the attributes, or this very label already,
 // gets no other; a title that no weld has is refused. delete.js takes labels away.
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
+QVOpen.include("shared/update.js");
 var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
 
 function textOf(label) { return label.GetDisplayedText().join(" | "); }
@@ -47,7 +48,7 @@ if (superfluous.length === made.length) {
     QVOpen.Session.UndoToMark("labels"); // the part is as it was
 } else {
     QVOpen.Update.LogForDeletion(superfluous);
-    QVOpen.Update.Run();
+    update();
 }
 for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);

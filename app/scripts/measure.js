@@ -6,6 +6,7 @@
 // of the edges. Places that are measured already get no second point.
 if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
+QVOpen.include("shared/update.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function found(names) { return names.split("+").map(QVOpen.find); }
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
@@ -50,6 +51,6 @@ made.filter(function (f) { return again.indexOf(f) < 0; }).forEach(function (f) 
 });
 if (again.length) {
     QVOpen.Update.LogForDeletion(again);
-    QVOpen.Update.Run();
+    update();
     print(again.length + " more would lie where one is already, and were left out");
 }

@@ -12,12 +12,15 @@ if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component 
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
+QVOpen.include("shared/update.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
 (function look(components) {
     components.forEach(function (c) {
         var part = c.GetPrototype();
+        if (!part && c.GetJournalidentifier() === args[0]) throw "the file of " + args[0] + " cannot be loaded: put it back first";
+        if (!part) return;
         if (parts.indexOf(part) < 0) parts.push(part);
         if (c.GetJournalidentifier() === args[0]) plates.push(part);
         uses.push({name: c.GetJournalidentifier(), part: part});
@@ -40,10 +43,7 @@ var before = plateNames(), trueBefore = args.length > 2 ? [] : thicknesses().fil
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
 if (args.length > 2) enterThickness(args[2]);
 else measureAgain(trueBefore);
-var fits = true;
-try {
-    QVOpen.Update.Run();
-} catch (e) { fits = false; } // each weld that failed has a note of it
+var fits = update();
 var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });
 print("replaced " + args[0] + (others.length ? ", and with it " + others.map(function (use) { return use.name; }).join(", ") +
                                                    ", which show the same file" : ""));

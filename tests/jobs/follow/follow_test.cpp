@@ -172,6 +172,9 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
         {"turn(web, {X: 50, Y: 40, Z: 0}, {X: 0, Y: 0, Z: 1}, 3.1);", ""},
         {"turn(web, {X: 50, Y: 40, Z: 10}, {X: 1, Y: 0, Z: 0}, 4.3);", ""},
         {"move(next, {X: -0.7, Y: 1.3, Z: 0});", ""}, // a little into the base
+        {"move(next, {X: -2.3, Y: 0, Z: 0});", "groove"},
+        {"move(next, {X: 0.8, Y: 0, Z: 0});", ""},
+        {"move(next, {X: 31.7, Y: 0, Z: 0});", "groove"}, // which the weld would fill
     });
 }
 
@@ -527,5 +530,25 @@ TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
                                    std::filesystem::copy_options::overwrite_existing);
         change(std::string("assembly.MoveComponent(part.GetComponents()[1], at(") + way + "));");
         EXPECT_EQ(shown("note 3630235"), noted) << way;
+        change("welds().forEach(function (f) { finish(QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(f)); });");
+        EXPECT_EQ(shown("note 3630235"), noted) << way << ", after an edit that changes nothing";
     }
+}
+
+// The joint of the missing plate fails in each update.
+TEST_F(Lap, ScriptsGoOnWhileTheFileOfAPlateIsMissing) {
+    part("up", {block({0, 20, 2}, {400.3, 90, 3.3})});
+    part("rib", {block({93.1, 7, 2}, {100.2, 15, 60.7})});
+    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    script("spots.js", "61");
+    script("joints.js", "");
+    const std::string step = in_tree("app/example/tee.step");
+    std::filesystem::remove(dir / "rib.prt");
+    script("advisor.js", "report.xml");
+    const int spots = shown("type Resistance Spot");
+    script("delete.js", "SPW1");
+    EXPECT_EQ(shown("type Resistance Spot"), spots - 1);
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/replace.js") + " lap.prt C4 " + step).err,
+                 "the file of C4 cannot be loaded");
+    EXPECT_HOLDS(script("replace.js", "C3 " + step), "replaced C3");
 }

@@ -7,6 +7,8 @@
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
+#include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
@@ -120,6 +122,22 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
                                         deepest, thickest));
 }
 
+// A weld fills whatever gap its plates leave. Where the user entered the root opening, it is refused instead.
+void tell_if_plates_parted(const GWELD_appl_data_s& groove) {
+    const GWELD_section_parms_s& s = groove.section;
+    if (IsFlared(s.groove_shape) || groove.number_of_face_sets == 1) return;
+    auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
+    const double gap = s.measured_root_opening, play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
+    const std::optional<double> before = parms.GapWhenWelded();
+    if (!before || groove.root_update != GWELD_root_update::automatic) return parms.KeepGapWhenWelded(gap);
+    const bool have_parted = gap > *before + play;
+    if (have_parted || gap < std::min(*before, 0.) - play)
+        Utils::NoteOffPlates(
+            *groove.frec, true,
+            fmt::format("The plates of the groove have moved {:.6g} {}; put them back, or weld them again",
+                        std::abs(gap - *before), have_parted ? "apart" : "into each other"));
+}
+
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
     const GWELD_section_parms_s& s = groove.section;
     const tag_t feature = groove.frec->ask_tag();
@@ -171,6 +189,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     if (groove.frec) {
         keep(groove, joint, own, body);
         tell_if_plates_changed(groove, joint);
+        tell_if_plates_parted(groove);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
     }
     return {0, body.release()};

@@ -107,6 +107,13 @@ std::array<double, 2> P::DepthsThrough() const {
 void P::KeepDepthsThrough(const std::array<double, 2>& depths) {
     if (depths != DepthsThrough()) NeedItem<DIEDES_GENERIC_double_len>(through_depths).Set({depths[0], depths[1]});
 }
+std::optional<double> P::GapWhenWelded() const {
+    const auto* item = Item<DIEDES_GENERIC_double_len>(first_gap);
+    return item && item->size() == 1 ? std::optional(item->Ask(0)) : std::nullopt;
+}
+void P::KeepGapWhenWelded(double gap) {
+    if (gap != GapWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_gap).Set({gap});
+}
 void P::KeepCentreLine(tag_t curve) {
     if (curve) KeepOutputs(*this, centre_line, {curve});
 }

@@ -31,7 +31,8 @@ class WeldGrooveBCParms : public GrooveBase,
         angles,
         centre_line,
         limit_points,
-        through_depths
+        through_depths,
+        first_gap
     };
     static constexpr int groove_parm_type = 20;
 
@@ -46,6 +47,8 @@ class WeldGrooveBCParms : public GrooveBase,
     // How deep the weld was when it last went right through each plate; 0: it did not, or nobody could tell.
     std::array<double, 2> DepthsThrough() const;
     void KeepDepthsThrough(const std::array<double, 2>&);
+    std::optional<double> GapWhenWelded() const; // between the plates, below zero where they overlapped
+    void KeepGapWhenWelded(double);
     void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
     void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }
     std::vector<Weld::Groove::Cut> TakeCuts() { return std::exchange(m_cuts, {}); }

@@ -134,7 +134,9 @@ int WeldPtParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     SetDistanceTol(d.distance_tolerance ? d.distance_tolerance : scale_of(ask_part()).tol());
     SetAngleTol(d.angle_tolerance);
     WELDPT_write_item_facesets(*this, d.face_set_info);
+    const bool lay_on_sheets = GetLaidOnSheets();
     exchange(ItemIO(*this, true), d, mode == edit ? UpdateState::edited : UpdateState::stored);
+    if (lay_on_sheets) SetLaidOnSheets(true);
     store_formulas(NeedItem<DIEDES_GENERIC_exp_len>(formulas), d);
     return 0;
 }

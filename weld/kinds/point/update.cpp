@@ -217,12 +217,15 @@ int WeldPtParms::apply_feature(ApplData& data) {
         report_lost_sheets(*this, d, false);
         return 0;
     }
-    const bool existed = AskPoint() != 0, is_placed_anew = GetUpdateState() != UpdateState::following;
+    const bool existed = AskPoint() != 0, is_edited = GetUpdateState() == UpdateState::edited;
+    const Point3 before = existed ? ES_ask_coordinates_of_point(AskPoint()) : Point3{};
     const bool given = !d.IsImage() && (d.point_method != Record::Method::Multiple || d.point);
     const Place place = given ? follow_given_point(*this, d) : follow_inputs(*this, d);
     place_csys(*this, d, place);
     if (existed) DSS_REGEN_regen_object(d.csys);
-    if (GetUpdateState() == UpdateState::edited) DSS_REGEN_regen_object(AskPoint());
+    if (is_edited) DSS_REGEN_regen_object(AskPoint());
+    const bool stays = is_edited && existed && distance(before, place.position) <= d.distance_tolerance;
+    const bool is_placed_anew = GetUpdateState() != UpdateState::following && !stays;
     SetUpdateState(d.output_type == Record::Output::Associative ? UpdateState::following : UpdateState::frozen);
 
     SetPosition(d.frec->ask_tag(), place.position);
