@@ -112,11 +112,8 @@ function isTheJoint(curve) { return alike.map(id).indexOf(id(curve)) >= 0; }
 function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
 
 // Plates of unlike thickness may share their middle plane, with no sides flush. Then their lands miss each other.
-function stepBetween(exit) {
-    var sides = [exit.GetPrimaryface(), exit.GetSecondaryface()].map(function (faces) { return faces.GetObjects()[0]; });
-    if (sides.some(function (face) { return !face || face.GetKind() !== QVOpen.Face.Kind.Plane; })) return 0;
-    var first = sides[0].GetMiddle(), second = sides[1].GetMiddle();
-    return Math.abs(dot(first.Normal, way(first.Point, second.Point)));
+function stepOf(exit) {
+    return Math.abs(stepBetween([exit.GetPrimaryface(), exit.GetSecondaryface()].map(function (faces) { return faces.GetObjects()[0]; })));
 }
 var missing = "";
 function enter(angle, land, gap) {
@@ -140,7 +137,7 @@ function enter(angle, land, gap) {
         exit.SetEdgePrepValues(Exit.Positions[bevelled], (thickness - land) * units, angle);
         exit.SetEdgePrepValues(Exit.Positions.Middle, land * units, 0);
     });
-    var step = type === Types.Groove ? +stepBetween(exit).toPrecision(6) : 0;
+    var step = type === Types.Groove ? +stepOf(exit).toPrecision(6) : 0;
     if (2 * step > land)
         missing = "the lands lie " + step + " out of line, as no sides of the plates are flush: with a LAND of " +
                   +(step + Math.max(land, step)).toPrecision(6) + " they face each other";

@@ -4,8 +4,9 @@
 //     seam run groove.js PART.prt JOINT -o PART.prt
 //
 // The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+". The shapes are
-// square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two
-// welds. Plates that bevel.js has cut take no other weld than that.
+// square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the weld fills all that the bevels of its plates
+// leave open, also between their lands; a double bevel gets two welds. A plate that was chamfered down to a thinner one is
+// welded level with that. Plates that bevel.js has cut take no other weld than that.
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("groove/weld.js");
@@ -63,9 +64,9 @@ function weldFaces(size) {
     var bevel = curves.filter(function (curve) { return has(cut, nameOf(curve)); }).map(bevelOf).filter(function (bevel) {
         return bevel && bevel.welds.length && bevel.sides.some(function (faces) { return lieOn(faces, size.faces); });
     })[0];
-    if (!bevel || bevel.isOdd) {
+    if (!bevel || bevel.odd) {
         weld(size);
-        if (bevel) print("  it does not fit the bevels of " + bevel.name + ", whose shape no groove weld has");
+        if (bevel) print("  it does not fit the bevels of " + bevel.name + ", whose shape no groove weld has: " + bevel.odd);
         return;
     }
     var own = bevel.welds.filter(function (weld) { return isMeant(size, weld); });
@@ -83,9 +84,7 @@ function fill(name) {
     var bevel = bevelOf(curve);
     if (!bevel) throw "a plate of " + name + " is missing";
     if (!bevel.welds.length) throw name + " is not bevelled: bevel.js does it";
-    if (bevel.isOdd)
-        throw name + " is bevelled in a shape that no groove weld has" +
-              (bevel.leans ? ", as one plate leans: fillet.js welds them" : "");
+    if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; bevel.js gives it another bevel";
     if (isWelded(bevel)) throw name + " has its groove weld already";
     bevel.welds.forEach(weld);
 }

@@ -22,35 +22,31 @@ function distanceTo(faces, point) {
     return Math.min.apply(null, faces.map(function (face) { return face.GetDistance(point); }));
 }
 
-// One plate of a joint: bevelled from above, then a square land, then bevelled from below. Other steps are odd.
+function first(list) { return list[0]; }
+function tangent(degrees) { return Math.tan(degrees * Math.PI / 180); }
+// One plate of a joint: chamfered down to a thinner one, bevelled from above, then a square land, and the same from below.
+// The land is all that is square.
 function edgeOf(exit, side) {
     exit.SetSide(QVOpen.Weld.JointExitBuilder.BodySide[side]);
-    var edge = {land: 0, isOdd: false};
+    var edge = {land: 0};
     ["UpperChamfer", "Upper", "Middle", "Lower", "LowerChamfer"].forEach(function (position) {
-        var step = exit.GetEdgePrepValues(QVOpen.Weld.JointExitBuilder.Positions[position]);
-        if (/Upper$|Lower$/.test(position)) edge[position] = {angle: step.angle, depth: step.angle ? step.thickness : 0};
-        else if (step.angle && step.thickness) edge.isOdd = true;
+        var step = edge[position] = exit.GetEdgePrepValues(QVOpen.Weld.JointExitBuilder.Positions[position]);
+        if (!step.thickness) step.angle = 0;
         if (!step.angle) edge.land += step.thickness;
     });
     return edge;
 }
-
-// The welds that fill what the plates of a joint leave open: none where they only touch. No groove weld fills odd ones.
-function bevelOf(curve) {
+// A joint of a floor and a standing plate, of two that butt, or of a corner. None when a plate was deleted.
+function lookAt(curve) {
     var values = manager.CreateEdgePrepValuesBuilder(), types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
     var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === types.Groove, isTee = exit.GetWeldtype() === types.Fillet;
     var plates = (isButt ? [exit.GetPrimaryface(), exit.GetSecondaryface()] : [exit.GetTargetface(), exit.GetPlacementface()])
                      .map(function (faces) { return faces.GetObjects(); });
-    if (!plates[0].length || !plates[1].length) return null; // one was deleted
-    var edges = (isTee ? ["First"] : ["First", "Second"]).map(function (side) { return edgeOf(exit, side); });
+    if (!plates[0].length || !plates[1].length) return null;
     var middle = curve.GetPointAt(curve.GetLength() / 2), apart = distanceTo(plates[0], middle) + distanceTo(plates[1], middle);
-    // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
-    var isLengthened = isTee && apart > values.GetRootopening() + 1e-5 && has(bevelledJoints(), nameOf(curve));
-    var least = isLengthened ? 0.03 / (part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1) : apart; // 0 follows the gap
-    var opening = round(Math.max(values.GetRootopening(), least)), isOpen = opening > 1e-5;
-
+    if (isButt) apart = Math.sqrt(Math.max(0, apart * apart - Math.pow(stepBetween(plates.map(first)), 2)));
     // Butted plates are flush above. Of others, the joint runs along the side that is: along all walls of a tube.
     var above = plates.map(function (faces, i) {
         if (isButt || (isTee && !i)) return faces;
@@ -59,36 +55,85 @@ function bevelOf(curve) {
         var names = sides.map(id), others = faces.map(id);
         return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });
     });
-    var leans = Math.abs(exit.GetAngleBetween() - (isButt ? 0 : 90)) > 1; // as seen at the joint, also where plates are rolled
-    values.Destroy();
     var below = above.map(function (faces, i) {
         return isTee && !i ? faces : faces.map(function (face) { return behind(face, curve); }).filter(Boolean);
     });
-    var first = edges[0], bevel = {name: nameOf(curve), middle: middle, sides: [above, below], leans: leans && isTee};
-    function weldFrom(faces, position, land) {
-        return {faces: faces, type: isTee ? Types.BevelGroove : Types.VGroove, angle: first[position].angle * edges.length,
-                depths: edges.map(function (edge) { return round(edge[position].depth); }),
-                opening: isOpen ? opening : undefined, land: isOpen ? round(land) : 0};
-    }
-    bevel.welds = first.Upper.angle ? [weldFrom(above, "Upper", first.land)] : [];
-    if (first.Lower.angle) bevel.welds.push(weldFrom(below, "Lower", bevel.welds.length ? 0 : first.land));
-    var isSquare = !bevel.welds.length;
-    if (isSquare && isOpen && first.land)
-        bevel.welds = [{faces: above, type: isTee ? Types.BevelGroove : Types.SquareButt, angle: 0, opening: opening, land: 0,
-                        depths: edges.map(function (edge) { return round(edge.land); })}];
-    bevel.isOdd = leans || above.concat(below).some(function (faces) { return !faces.length; }) || (isOpen && !isButt && !isTee) ||
-                  (!isButt && !isTee && dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6) ||
-                  edges.some(function (edge) {
-                      return edge.isOdd || edge.Upper.angle !== first.Upper.angle || edge.Lower.angle !== first.Lower.angle ||
-                             (!isSquare && Math.abs(edge.land - first.land) > 1e-5);
-                  });
-    return bevel;
+    var joint = {
+        isButt: isButt, isTee: isTee, apart: apart, middle: middle, opening: values.GetRootopening(),
+        edges: (isTee ? ["First"] : ["First", "Second"]).map(function (side) { return edgeOf(exit, side); }),
+        leans: Math.abs(exit.GetAngleBetween() - (isButt ? 0 : 90)), // as seen at the joint, also where plates are rolled
+        sides: isTee && exit.GetIsLongPoint() ? [below, above] : [above, below] // upper bevels are where a plate leans to
+    };
+    values.Destroy();
+    return joint;
+}
+
+// How far the plates lie apart at the root of the upper and of the lower bevel, and the least opening that a weld is given.
+function openingsOf(joint, isBevelled) {
+    var hair = 0.03 / (part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1); // what is less follows the gap
+    // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
+    var isLengthened = joint.isTee && joint.apart > joint.opening + 1e-5 && isBevelled;
+    var opening = Math.max(joint.opening, isLengthened ? hair : joint.apart), edge = joint.edges[0];
+    if (!joint.isTee || joint.leans < 0.01) return {Upper: opening, Lower: opening, least: 0, deeper: 0};
+    // A plate that leans farther than its upper bevel is set back until that clears the floor, which falls away below it.
+    var slope = tangent(joint.leans), back = Math.max(0, slope - tangent(edge.Upper.angle)) * edge.Upper.thickness;
+    opening += back;
+    if (opening >= hair) return {Upper: opening, Lower: opening + slope * edge.Middle.thickness, least: 0, deeper: 0};
+    // Of plates that touch the lower bevel goes on down to the floor. The roots lie on that, too.
+    return {Upper: 0, Lower: 0, least: hair, deeper: edge.Middle.thickness * slope / (slope + tangent(edge.Lower.angle))};
+}
+
+// Why a chamfer does not take the thicker plate down to the other one. Butted plates may share their middle plane.
+function misfitOf(joint, position, faces) {
+    var chamfers = joint.edges.map(function (edge) { return edge[position + "Chamfer"]; }), step = stepBetween(faces.map(first));
+    if (chamfers[0].angle && chamfers[1].angle) return "both plates are chamfered";
+    var wrong = Math.abs(chamfers[1].thickness - chamfers[0].thickness - step);
+    return !step || wrong < 0.005 * Math.abs(step) ? "" : "the lands lie " + round(wrong) + " out of line";
+}
+// What fills a joint from one side, with the reason when no groove weld does; null where it has no bevel.
+function weldFrom(joint, position, openings, fillsLand) {
+    var faces = joint.sides[position === "Upper" ? 0 : 1], opening = openings[position];
+    if (faces.some(function (side) { return !side.length; })) return {odd: "a plate has no even thickness there"};
+    var edges = joint.edges.filter(function (edge) { return edge[position].angle; }), isV = edges.length === 2, own = edges[0];
+    if (!own) return null;
+    var weld = {
+        faces: isV || joint.isTee || own === joint.edges[1] ? faces : [faces[1], faces[0]], // the square plate comes first
+        type: isV ? Types.VGroove : Types.BevelGroove, angle: own[position].angle * edges.length,
+        depths: edges.map(function (edge) { return round(edge[position].thickness + (position === "Lower" ? openings.deeper : 0)); }),
+        opening: Math.max(opening, openings.least) > 1e-5 ? round(Math.max(opening, openings.least)) : undefined,
+        land: fillsLand && opening > 1e-5 ? round(own.land) : 0,
+        chamfer: Math.max.apply(null, joint.edges.map(function (edge) { return edge[position + "Chamfer"].angle; }))
+    };
+    if (isV && edges[0][position].angle !== edges[1][position].angle) weld.odd = "the plates have bevels of different angles";
+    else if (isV && Math.abs(edges[0].land - edges[1].land) > 1e-5) weld.odd = "the plates have lands of different heights";
+    else if (isV && weld.chamfer && weld.depths[0] !== weld.depths[1]) weld.odd = "the bevels beside a chamfer differ in depth";
+    else if (weld.chamfer && joint.isButt) weld.odd = misfitOf(joint, position, faces);
+    else if (weld.chamfer) weld.odd = "the standing plate is chamfered";
+    return weld;
+}
+// The welds that fill what the plates of a joint leave open: none where they only touch. Odd ones no groove weld fills.
+function bevelOf(curve) {
+    var joint = lookAt(curve);
+    if (!joint) return null;
+    var openings = openingsOf(joint, has(bevelledJoints(), nameOf(curve))), above = joint.sides[0];
+    var upper = weldFrom(joint, "Upper", openings, true), lower = weldFrom(joint, "Lower", openings, !upper);
+    var welds = [upper, lower].filter(Boolean), isOpen = openings.Upper > 1e-5;
+    if (!welds.length && isOpen && joint.edges[0].land)
+        welds = [{faces: above, type: joint.isTee ? Types.BevelGroove : Types.SquareButt, angle: 0, opening: round(openings.Upper), land: 0,
+                  depths: joint.edges.map(function (edge) { return round(edge.land); }),
+                  odd: joint.isTee && joint.leans > 1 ? "a plate leans and has no bevel" : ""}];
+    var isCorner = !joint.isButt && !joint.isTee, odd = welds.map(function (weld) { return weld.odd; }).filter(Boolean)[0];
+    if (joint.edges.some(function (edge) { return edge.Middle.angle; })) odd = "a land is not square";
+    if (!joint.isTee && joint.leans > 1) odd = "the plates do not lie in one plane";
+    if (isCorner && (isOpen || dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6))
+        odd = "the plates form a corner";
+    return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd,
+            reach: joint.edges[0].land + openings.Upper + 1e-5};
 }
 
 function isWelded(bevel) {
-    var reach = bevel.welds[0].land + (bevel.welds[0].opening || 0) + 1e-5;
     return part.GetBodies().some(function (body) {
-        return /^GROOVE/.test(body.GetUserAttribute("Weld_Type") || "") && distanceTo(body.GetFaces(), bevel.middle) < reach;
+        return /^GROOVE/.test(body.GetUserAttribute("Weld_Type") || "") && distanceTo(body.GetFaces(), bevel.middle) < bevel.reach;
     });
 }
 function lieOn(faces, picked) { // in any order

@@ -45,7 +45,7 @@ function coversOf(faces) {
     }).map(function (plate) { return plate.name; });
     return {names: names, share: covered.length / places.length};
 }
-// From a size: {faces: [2], type, depths: [1 or 2], angle, opening, land}.
+// From a size: {faces: [2], type, depths: [1 or 2], angle, opening, land, chamfer}.
 function makeGroove(size) {
     var groove = manager.CreateWeldGroove1Builder(null);
     pick(groove.GetFaceset1(), size.faces[0]);
@@ -66,6 +66,7 @@ function makeGroove(size) {
         groove.SetIsrootpenetration(true);
         groove.GetRootpenetration().SetFormula(String(size.land));
     }
+    if (size.chamfer) groove.SetChamferangle(size.chamfer);
     groove.Commit();
     var made = groove.GetCommittedObjects(); // links, if there are any, the weld, and their set
     groove.Destroy();

@@ -18,3 +18,9 @@ function hasLostBevelsOfOthers(part) {
         return isBevel(f) && !isBevelOfOpenJoint(f) && f.GetDiagnostics().length > 0;
     });
 }
+// How much higher the second of two flat sides lies than the first, as they look. Rolled ones are taken to be level.
+function stepBetween(sides) {
+    if (sides.some(function (face) { return !face || face.GetKind() !== QVOpen.Face.Kind.Plane; })) return 0;
+    var first = sides[0].GetMiddle();
+    return dot(first.Normal, way(first.Point, sides[1].GetMiddle().Point));
+}

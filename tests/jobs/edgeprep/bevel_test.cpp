@@ -2,6 +2,7 @@
 // assembly.
 #include "host/geometry/objects.h"
 #include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
@@ -9,6 +10,7 @@
 #include "host/weld/plate_preparation.h"
 #include "tests/jobs/results/scripted.h"
 #include "tests/weld/kinds/joint/plates.h"
+#include <numbers>
 
 using namespace structure;
 using namespace KYR;
@@ -55,6 +57,16 @@ struct Bevels : Scripted {
                                   p.name + std::to_string(x));
         }
         close_all();
+    }
+    static void leaning_web(const Point3& low, const Point3& high, double degrees) { // its foot lies on the floor
+        const double angle = degrees * std::numbers::pi / 180;
+        const Vector3 up{std::sin(angle), 0, std::cos(angle)}, size = high - low;
+        const Point3 foot{(low.x + high.x) / 2, (low.y + high.y) / 2, low.z};
+        const BV_ENTITY_t web = BV_BODY_create_solid_block((foot - up * 20) * mm, up, cross(Y, up), size.x * mm,
+                                                           size.y * mm, (size.z + 20) * mm);
+        const BV_ENTITY_t below = BV_BODY_create_solid_block((foot - Z * 50) * mm, Z, X, 0.2, 0.2, 0.05);
+        BV_BODY_boolean_2(web, below, {.function = BV_subtract});
+        adopt(web, X, size.x);
     }
     void find_joints(const std::string& part, const std::string& options = {}) const {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " " + part + " -o " + part + options).status, 0);
@@ -121,8 +133,8 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
     }
 }
 
-// Then the plates have the shape of their manufacturing copies. The plates of the last one are bevelled by the site's
-// table.
+// Then the plates have the shape of their manufacturing copies. The site's table bevels those of the last two, and
+// tapers the thicker plate down to the other.
 TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
     write("plates.js", R"(
         var bodies = QVOpen.find("").GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
@@ -132,17 +144,24 @@ TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
     setenv("KYWELD_DIR", in_build("").c_str(), 1);
     const struct {
         Point3 low, high; // of the plate beside or upon the first
-        double thickness;
+        double thickness; // of the first
         std::string bevel, out, plates;
+        double leans = 0;
     } cases[] = {
         {{200, 0, 0}, {310, 97.3, 11.7}, 11.7, " 27.5 2.3 1.9", "welded SPW1  6638.52 mm3\n", "2\n2\n"},
         {{71.3, 0, 11.7}, {82.6, 97.3, 93}, 11.7, " 37.5 2.3 1.9", "welded SPW1  5112.8 mm3\n", "2\n"},
-        {{200, 0, 0}, {310, 103, 24.3}, 24.3, "", "welded SPW1  11456.4 mm3\nwelded SPW2  10838.4 mm3\n", "2\n2\n"}};
-    for (const auto& [low, high, thickness, values, out, plates] : cases) {
+        {{71.3, 0, 11.7}, {82.6, 97.3, 93}, 11.7, " 37.5 2.3 1.9", "welded SPW1  3236.07 mm3\n", "2\n", 27},
+        {{71.3, 0, 11.7}, {82.6, 97.3, 93}, 11.7, " 37.5 2.3 1.9", "welded SPW1  3236.07 mm3\n", "2\n", -27},
+        {{200, 0, 0}, {310, 103, 24.3}, 24.3, "", "welded SPW1  11456.4 mm3\nwelded SPW2  10838.4 mm3\n", "2\n2\n"},
+        {{200, 0, 0}, {310, 97.3, 16.7}, 9.3, "", "welded SPW1  4803.41 mm3\n", "2\n2\n"}};
+    for (const auto& [low, high, thickness, values, out, plates, leans] : cases) {
         std::filesystem::remove(dir / "deck.prt");
         CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
         plate({0, 0, 0}, {200, high.y, thickness}, low.z > 0 ? Z : -Z);
-        plate(low, high, low.z > 0 ? X : -Z);
+        if (leans == 0)
+            plate(low, high, low.z > 0 ? X : -Z);
+        else
+            leaning_web(low, high, leans);
         CM_create_brep_frecs(CONTEXT_ask_work_part());
         close_all();
         const std::string options = values.empty() ? " --check 1" : "";

@@ -154,6 +154,7 @@ void B::CreateSectionData(Record& r) const {
     s.groove_angle = formula(m_grooveAngle);
     s.groove_radius = formula(m_grooveRadius);
     s.penetration_depth = formula(m_penetrationDepth);
+    s.chamfer_angle = m_chamferAngle;
 }
 
 void B::CreateSkipWeldData(Record& r) const {
@@ -253,6 +254,7 @@ void B::FromRecord(const Record& r) {
     m_isRootOpening = s.has_root_opening && !has_closed(r);
     m_isRootPenetration = s.has_root_penetration;
     m_weldSymmetric = s.no_second_penetration;
+    m_chamferAngle = s.chamfer_angle;
     take(m_rootOpening, s.root_opening.exp);
     take(m_rootPenetration, s.root_penetration.exp);
     take(m_contourHeight, s.contour_height.exp);

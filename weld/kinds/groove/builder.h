@@ -85,7 +85,8 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(41, Point3, m_seedPoint2)
     OM_MEMBER(42, Parameters, m_seedParameter2, Parameters{0.5, 0.5})
     OM_ATTRIBUTE(43, Vector3, SeedNormal2, m_seedNormal2)
-    OM_MEMBER(44, Flags, m_pickedByPoint) // which was set later than the parameters
+    OM_MEMBER(44, Flags, m_pickedByPoint)                  // which was set later than the parameters
+    OM_ATTRIBUTE(67, double, ChamferAngle, m_chamferAngle) // of the higher plate, down to the other; 0: none
     // ---- of the last preview
     OM_ATTRIBUTE(45, bool, PeriodicFlag, m_periodicFlag)
     OM_ATTRIBUTE(46, double, IntersectionLength, m_intersectionLength)

@@ -125,6 +125,8 @@ void Groove::CheckSizes(const GWELD_appl_data_s& given) {
     s.has_root_penetration = s.has_root_penetration && s.groove_shape >= v && s.groove_shape <= j;
     if (IsFlared(s.groove_shape)) s.root_opening.value = s.measured_root_opening;
     if (s.root_opening.value < -tol) ERROR_raise(Fault::groove_without_width);
+    if (!(s.chamfer_angle >= 0 && s.chamfer_angle < 89))
+        ERROR_raise(Fault::groove_angle, "The angle of the chamfer has to lie between 0 and 89 degrees");
     if ((s.groove_shape == v || s.groove_shape == bevel) && s.groove_angle.value < 1e-10 && s.root_opening.value < tol)
         ERROR_raise(Fault::groove_angle, limited(Fault::groove_angle, s.groove_shape == v ? 180 : 90).text);
     if (s.groove_shape == j && !s.no_second_penetration) s.penetration_depth = s.second_penetration_depth;

@@ -60,7 +60,7 @@ template <class IO> void P::Rows(IO& io, GWELD_appl_data_s& d) {
                                    d.spacing, count(d.number_of_welds), d.segment_length, s.contour_height,
                                    s.root_opening, s.root_penetration, s.penetration_depth, s.second_penetration_depth,
                                    old(s.groove_angle), s.groove_radius);
-    io.template row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v);
+    io.template row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v, count(s.chamfer_angle));
     io.template row<Expression>(angles, 0, s.groove_angle, d.taper_start, d.taper_end);
 }
 template void P::Rows(ItemIO&, GWELD_appl_data_s&);

@@ -89,7 +89,11 @@ Joint::Joint(GWELD_appl_data_s& groove)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * groove.scale.to_part);
     m_sizes = Sizes(groove.section, groove.scale);
-    m_on_bent_floor = m_sides.on_floor && IsOneSided(m_sizes.shape) && !m_sizes.prepared && floor_bends();
+    if (!m_sides.on_floor || !IsOneSided(m_sizes.shape) || m_sizes.prepared) return;
+    const std::optional<double> sinks = floor_sinks();
+    m_on_bent_floor = !sinks;
+    // A root opening that was given is that at the root, also where the web leans.
+    if (sinks && groove.root_update == GWELD_root_update::none) m_sizes.offset[1] -= *sinks;
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -221,6 +225,11 @@ Section Joint::rims(Place place) const {
             s.rim[side] = {s.rim[side].edge, square_to(over, toe[side] - s.rim[side].edge), side ? over : -over};
             s.wall[side].flank = {toe[side], s.rim[side].edge};
         }
+    } else if (m_sizes.chamfer > 0) {
+        const double step = dot(s.rim[1].edge - s.rim[0].edge, s.rim[0].up);
+        Rim& higher = s.rim[step > 0];
+        higher.sunk = std::abs(step);
+        higher.edge = higher.edge - higher.up * higher.sunk;
     }
     return s;
 }
@@ -253,17 +262,17 @@ Wall Joint::floor_wall(const Section& s) const {
     return {{rim.edge + back, root + back}, {}};
 }
 
-// As seen from the web.
-bool Joint::floor_bends() const {
+// From the edge of the web to the root, as seen from the web. None where the floor bends along the joint.
+std::optional<double> Joint::floor_sinks() const {
     std::optional<double> first;
     for (const Run& run : m_runs)
         for (const double share : {0.5, 0.1, 0.35}) {
             const Section s = rims({&run, std::lerp(run.shared.from, run.shared.to, share)});
             const double sinks = dot(floor_wall(s).root() - s.rim[0].edge, s.rim[0].out);
-            if (std::abs(sinks - first.value_or(sinks)) > fine) return true;
+            if (std::abs(sinks - first.value_or(sinks)) > fine) return {};
             first = sinks;
         }
-    return false;
+    return first;
 }
 
 // Between plates at an angle the first one need not end square to its top.
@@ -296,8 +305,10 @@ void Joint::check_walls(double tol) const {
         return;
     }
     for (int side = m_sides.on_floor ? 1 : 0; side < 2 && !m_sizes.prepared; ++side)
-        if (!holds_somewhere(
-                [&](const Section& s) { return m_sheets[side].nearest(s.wall[side].toe())->distance <= tol; }))
+        if (!holds_somewhere([&](const Section& s) {
+                const Rim& rim = s.rim[side];
+                return m_sheets[side].nearest(s.wall[side].toe() + rim.up * rim.sunk)->distance <= tol;
+            }))
             ERROR_raise(Fault::groove_off_plate);
 }
 
@@ -309,7 +320,8 @@ Section Joint::section(Place place) const {
         if (run.toe[side]) continue;
         const bool is_floor = !run.edge[side];
         s.wall[side] = is_floor ? floor_wall(s) : WallAt(s.rim[side], side, m_sizes);
-        if (!is_floor && !m_sizes.prepared) put_toe_on_plate(s.wall[side], side, s.rim[side].up);
+        if (!is_floor && !m_sizes.prepared && s.rim[side].sunk <= fine)
+            put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
     if (m_end) follow_end(s);
     if (m_on_bent_floor)

@@ -68,7 +68,7 @@ class Joint {
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
-    bool floor_bends() const;
+    std::optional<double> floor_sinks() const;
     void follow_end(Section&) const;
 
     Sides m_sides;

@@ -24,7 +24,7 @@ Sizes::Sizes(const GWELD_section_parms_s& s, const PART_scale& scale)
             (s.no_second_penetration ? s.penetration_depth : s.second_penetration_depth).value * scale.to_kernel},
       offset{s.root_offset_first * scale.to_kernel, s.root_offset_second * scale.to_kernel},
       radius(s.groove_radius.value * scale.to_kernel), height(s.contour_height.value * scale.to_kernel),
-      contour(s.contour_shape) {
+      chamfer(IsFlared(shape) || prepared ? 0 : s.chamfer_angle * degrees), contour(s.contour_shape) {
     const bool has_angle = shape != GWELD_shape::square_butt && !IsFlared(shape);
     const double angle = has_angle ? s.groove_angle.value * degrees : 0;
     lean = IsOneSided(shape) ? std::array{0., angle} : std::array{angle / 2, angle / 2};
@@ -138,7 +138,7 @@ void KeepRounding(Wall& w, const Vector3& out) {
 
 Section Moved(Section s, const Matrix4& m) {
     s.tangent = apply(m, s.tangent);
-    for (Rim& r : s.rim) r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out)};
+    for (Rim& r : s.rim) r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out), r.sunk};
     for (Wall& w : s.wall)
         for (auto* points : {&w.flank, &w.rounding})
             for (Point3& p : *points) p = apply(m, p);
@@ -164,6 +164,12 @@ Owned Line::curve() const {
     return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
 }
 
+// The straight wall of a one-sided groove just goes on below the root, also on a floor that leans.
+static Point3 straight_end(const Section& s, double below) {
+    const Vector3 down = downwards(s.wall[0]);
+    return s.wall[0].root() + down * (below / -dot(down, s.rim[0].up));
+}
+
 // From the toe to the lowest point.
 static Outline side_outline(const Section& s, const Sizes& z, int side, bool penetrates) {
     const Wall& w = s.wall[side];
@@ -171,8 +177,8 @@ static Outline side_outline(const Section& s, const Sizes& z, int side, bool pen
     if (!w.rounding.empty())
         lines.push_back({face_of(Face::first_rounding, side), {w.flank.back(), w.rounding[0], w.rounding[1]}});
     if (!penetrates) return lines;
-    if (side == 0 && IsOneSided(z.shape)) // a straight wall just goes on
-        lines[0].through.back() = w.root() + downwards(w) * z.penetration;
+    if (side == 0 && IsOneSided(z.shape))
+        lines[0].through.back() = straight_end(s, z.penetration);
     else
         lines.push_back(
             {face_of(Face::first_penetration, side), {w.root(), w.root() - s.rim[side].up * z.penetration}});
@@ -249,8 +255,8 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
         w = WallAt(rim, side, z);
         w.flank.front() = toe;
     }
-    const bool penetrates = z.penetration > fine;
-    raise_toe(w, spare(z));
+    const bool penetrates = z.penetration > fine, is_chamfered = rim.sunk > fine;
+    if (!is_chamfered) raise_toe(w, spare(z));
     Outline lines = side_outline(s, z, side, penetrates);
     if (const double onwards = std::min(spare(z), room / 2); onwards > 0) {
         auto& last = lines.back().through;
@@ -268,12 +274,17 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
                          : ledge && dot(to_other, rim.out) < -fine ? unit(to_other)
                                                                    : -rim.out;
     const auto beyond = [&](const Point3& other) { return dot(lowest - other, rim.out); };
-    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(s.wall[1 - side].root())}) + spare(z);
+    const Point3 other_end =
+        side && penetrates && IsOneSided(z.shape) ? straight_end(s, z.penetration + spare(z)) : s.wall[1 - side].root();
+    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end)}) + spare(z);
     const Point3 from = lowest, far = from + over * (width / -dot(over, rim.out));
-    const Point3 above = far + rim.up * dot(w.toe() - far, rim.up);
+    const Point3 top =
+        is_chamfered ? w.toe() + (rim.up + rim.out * std::tan(z.chamfer)) * (rim.sunk + spare(z)) : w.toe();
+    const Point3 above = far + rim.up * dot(top - far, rim.up);
     lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {from, far}});
     lines.push_back({face_of(Face::first_wall, 1 - side), {far, above}});
-    lines.push_back({Face::top, {above, w.toe()}});
+    lines.push_back({Face::top, {above, top}});
+    if (is_chamfered) lines.push_back({Face::chamfer, {top, w.toe()}});
     return lines;
 }
 } // namespace KYR::Weld::Groove

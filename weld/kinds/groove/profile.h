@@ -16,7 +16,8 @@ enum class Face {
     penetration_bottom = 7,
     top = 8,
     first_rounding = 9,
-    second_rounding = 10
+    second_rounding = 10,
+    chamfer = 11 // only on a plate
 };
 
 struct Sizes {
@@ -26,6 +27,7 @@ struct Sizes {
     std::array<double, 2> depth, offset; // the offset widens the root
     std::array<double, 2> lean;          // of each wall, in radians
     double radius, penetration, height;
+    double chamfer; // of the higher plate, in radians; 0: none
     Contour contour;
     bool is_rounded(int side) const { return shape == GWELD_shape::u || (shape == GWELD_shape::j && side == 1); }
 };
@@ -33,6 +35,7 @@ struct Sizes {
 struct Rim { // of one plate; both directions lie in the plane of the section
     Point3 edge;
     Vector3 up, out; // out of the plate's top face, and along it away from the joint
+    double sunk = 0; // below the top, where the plate is chamfered
 };
 struct Wall {
     std::vector<Point3> flank;    // from the toe down: a line, or the curve through them

@@ -42,6 +42,8 @@ struct GWELD_section_parms_s {
     KYR::Weld::Formula root_opening, root_penetration, contour_height, groove_angle, groove_radius;
     KYR::Weld::Formula penetration_depth; // of a flared groove: how high it is filled
     KYR::Weld::Formula second_penetration_depth;
+    // Of butted plates the higher one is chamfered down to the other, this far from square to its top. 0: it is not.
+    double chamfer_angle = 0;
     // From the construction: the gap that there is, and how far each plate gives way for the one that is wanted.
     double measured_root_opening = 0, root_offset_first = 0, root_offset_second = 0;
 };

@@ -22,6 +22,10 @@ void PrintTo(const Case& c, std::ostream* out) { *out << c.name; }
 Plates touching() { return butt(); }
 Plates thick() { return butt(14); }
 Plates apart() { return butt(10, 4); }
+Plates stepped() { // flush below
+    return {imported(block({0, 0, -10}, {100, 50, 0}), {{50, 25, 0}}),
+            imported(block({0, -50, -10}, {100, 0, 4}), {{50, -25, 4}})};
+}
 Plate bar_of(const joint::Outline& yz, const Point3& top) {
     return imported(swept(flat(yz, {}, Y, Z), X * 100), {top});
 }
@@ -161,6 +165,7 @@ const Case cases[] = {
     {"open_complex", touching, [](B& b) { opening(b, 2), b.SetPrepareEdges(B::Prepare::Complex); }, 7773.50, 3886.75, 3886.75},
     {"penetration", touching, [](B& b) { shape(b, VGroove, 7, 60), opening(b, 2), b.SetIsRootPenetration(true); }, 4829.02, 2414.51, 2414.51},
     {"ledge", thick, [](B& b) { opening(b, 2); }, 7773.50, 3886.75, 3886.75},
+    {"chamfered", stepped, [](B& b) { b.SetChamferAngle(76); }, v, half, half + 400 * v_area / 10 + 800 * std::tan(76 * degrees)},
     {"over_a_gap", apart, {}, v + 4000, half, half},
     {"two_depths", thick, [](B& b) { b.SetWeldSymmetric(false), edit(b.GetSecondPenetrationDepth(), 5); }, half * 1.25, half, half / 4},
     {"u", thick, [](B& b) { shape(b, UGroove, 10, 20, 4); }, 8024.97, 4012.48, 4012.48},
@@ -173,6 +178,8 @@ const Case cases[] = {
     {"tee_sunk_into_its_floor", [] { return tee(-0.3); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3444.5},
     {"tee_on_short_floor", [] { return tee(0, 30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 2240, 0, 3200},
     {"under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 + 3200 * tan30, 0, 3200 + 3200 * tan30},
+    {"open_under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, BevelGroove, 8, 45), opening(b, 1.5), b.SetIsRootPenetration(true), edit(b.GetRootPenetration(), 2); }, 4700 - 3000 * tan30, 0, 4700 - 3000 * tan30},
+    {"open_where_a_web_leans_away", [] { return leaning(30); }, [](B& b) { shape(b, BevelGroove, 8, 45), opening(b, 1.5); }, 1200 + 3200 * (1 + tan30), 0, 1200 + 3200 * (1 + tan30)},
     {"square_under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, SquareButt, 8); }, 2400 + 3200 * tan30, 1200, 1200 + 3200 * tan30},
     {"square_where_a_web_leans_away", [] { return leaning(30); }, [](B& b) { shape(b, SquareButt, 8); }, 450 / tan30, 337.5 / tan30, 112.5 / tan30},
     {"weld_limits", touching, limited(B::Prepare::WeldLimits), 4041.45, 2020.73, 2020.73},
