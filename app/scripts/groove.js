@@ -82,10 +82,11 @@ function fill(name) {
     if (!curve)
         throw "there is no joint " + name + (curves.length ? ", only " + QVOpen.ranges(curves.map(nameOf)) : ": joints.js makes them");
     var bevel = bevelOf(curve);
+    var place = bevel || {middle: curve.GetPointAt(curve.GetLength() / 2), reach: 1e-4}; // it may have taken a plate's foot
+    if (bevel && !bevel.welds.length) throw name + " is not bevelled: bevel.js does it";
+    if (isWelded(place)) throw name + " has its groove weld already";
     if (!bevel) throw "a plate of " + name + " is missing";
-    if (!bevel.welds.length) throw name + " is not bevelled: bevel.js does it";
-    if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; bevel.js gives it another bevel";
-    if (isWelded(bevel)) throw name + " has its groove weld already";
+    if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; bevel.js bevels it anew, or weld it from face to face";
     bevel.welds.forEach(weld);
 }
 

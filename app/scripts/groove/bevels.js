@@ -74,13 +74,13 @@ function openingsOf(joint, isBevelled) {
     // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
     var isLengthened = joint.isTee && joint.apart > joint.opening + 1e-5 && isBevelled;
     var opening = Math.max(joint.opening, isLengthened ? hair : joint.apart), edge = joint.edges[0];
-    if (!joint.isTee || joint.leans < 0.01) return {Upper: opening, Lower: opening, least: 0, deeper: 0};
+    if (!joint.isTee || joint.leans < 0.01) return {Upper: opening, Lower: opening, least: 0, deeper: 0, slope: 0};
     // A plate that leans farther than its upper bevel is set back until that clears the floor, which falls away below it.
     var slope = tangent(joint.leans), back = Math.max(0, slope - tangent(edge.Upper.angle)) * edge.Upper.thickness;
     opening += back;
-    if (opening >= hair) return {Upper: opening, Lower: opening + slope * edge.Middle.thickness, least: 0, deeper: 0};
+    if (opening >= hair) return {Upper: opening, Lower: opening + slope * edge.Middle.thickness, least: 0, deeper: 0, slope: slope};
     // Of plates that touch the lower bevel goes on down to the floor. The roots lie on that, too.
-    return {Upper: 0, Lower: 0, least: hair, deeper: edge.Middle.thickness * slope / (slope + tangent(edge.Lower.angle))};
+    return {Upper: 0, Lower: 0, least: hair, slope: slope, deeper: edge.Middle.thickness * slope / (slope + tangent(edge.Lower.angle))};
 }
 
 // Why a chamfer does not take the thicker plate down to the other one. Butted plates may share their middle plane.
@@ -109,6 +109,10 @@ function weldFrom(joint, position, openings, fillsLand) {
     else if (isV && weld.chamfer && weld.depths[0] !== weld.depths[1]) weld.odd = "the bevels beside a chamfer differ in depth";
     else if (weld.chamfer && joint.isButt) weld.odd = misfitOf(joint, position, faces);
     else if (weld.chamfer) weld.odd = "the standing plate is chamfered";
+    if (!joint.isTee) return weld;
+    var top = opening + weld.depths[0] * (tangent(weld.angle) + openings.slope * (position === "Upper" ? -1 : 1));
+    if (top < joint.apart - 1e-5)
+        weld.odd = "it ends " + round(top) + " above the floor, and the plate begins only at " + round(joint.apart);
     return weld;
 }
 // The welds that fill what the plates of a joint leave open: none where they only touch. Odd ones no groove weld fills.

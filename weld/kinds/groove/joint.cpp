@@ -307,7 +307,9 @@ void Joint::check_walls(double tol) const {
     for (int side = m_sides.on_floor ? 1 : 0; side < 2 && !m_sizes.prepared; ++side)
         if (!holds_somewhere([&](const Section& s) {
                 const Rim& rim = s.rim[side];
-                return m_sheets[side].nearest(s.wall[side].toe() + rim.up * rim.sunk)->distance <= tol;
+                const Point3& toe = s.wall[side].toe();
+                return rim.sunk > fine ? !m_sheets[side].ray(toe, rim.up).empty()
+                                       : m_sheets[side].nearest(toe)->distance <= tol;
             }))
             ERROR_raise(Fault::groove_off_plate);
 }
