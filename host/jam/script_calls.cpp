@@ -255,14 +255,18 @@ duk_ret_t access_properties(duk_context* d) {
 duk_ret_t see_as_class(duk_context* d) {                                              // QVOpen.Weld.WeldManager(part)
     if (Interpreter::of(d).replays && duk_is_function(d, 0)) return duk_dup(d, 0), 1; // a stand-in
     const tag_t t = tag_of(d, 0);
-    if (!t) return duk_type_error(d, "an object of the system is needed");
+    duk_push_current_function(d);
+    const duk_idx_t cls = duk_get_top_index(d);
+    duk_get_prop_string(d, cls, "name");
+    const char* const name = duk_get_string(d, -1);
+    if (is_a(find_class(name), "QVOpen.TaggedObjectCollection") && !is_a(class_of(t), "QVOpen.Part"))
+        return duk_type_error(d, "%s needs a part, such as QVOpen.find(\"\")", name);
+    if (!t) return duk_type_error(d, "%s needs an object; \"seam help %s\" says where to get one", name, name);
     duk_push_object(d);
     duk_push_uint(d, t);
     duk_put_prop_string(d, -2, tag_key);
-    duk_push_current_function(d);
-    duk_get_prop_string(d, -1, "prototype");
-    duk_set_prototype(d, -3);
-    duk_pop(d);
+    duk_get_prop_string(d, cls, "prototype");
+    duk_set_prototype(d, -2);
     return 1;
 }
 

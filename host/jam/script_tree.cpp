@@ -45,6 +45,9 @@ static const char* push_place(duk_context* d, const char* path) {
 static void grow_class(duk_context* d, const Branch& b) {
     const char* name = push_place(d, b.cls->name.c_str());
     duk_push_c_function(d, see_as_class, 1);
+    duk_push_string(d, "name");
+    duk_push_string(d, b.cls->name.c_str());
+    duk_def_prop(d, -3, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_FORCE);
     duk_push_object(d);
     duk_dup_top(d);
     keep_prototype(d, b.cls->name.c_str());

@@ -22,6 +22,11 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
         {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},
         {"QVOpen.find('SPW1')",
          "weld.js:1: error 670156: There is no object \"SPW1\"; welds and bodies go by their O name"},
+        {"QVOpen.Toy.WeldManager()", "weld.js:1: TypeError: QVOpen.Toy.WeldManager needs a part, such as QVOpen.find"},
+        {"QVOpen.Toy.WeldManager(QVOpen.find('').GetBodies()[0])",
+         "weld.js:1: TypeError: QVOpen.Toy.WeldManager needs a part, such as QVOpen.find"},
+        {"new QVOpen.Toy.FilletBuilder()",
+         "weld.js:1: TypeError: QVOpen.Toy.FilletBuilder needs an object; \"seam help"},
         {"throw 'enough'", "weld.js: enough"},
     };
     for (const auto& [source, message] : cases)
