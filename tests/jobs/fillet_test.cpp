@@ -315,6 +315,40 @@ TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
     }
 }
 
+// In a gap that is hardly wider than a leg, both plates have their welds. A bar that is flush with the border of the
+// plate has one round its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the
+// plate has grooves beside it.
+TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto box = [&](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, z, x, dx, dy, dz);
+    };
+    const struct {
+        BV_list on_plate;
+        std::vector<double> lengths;
+        std::size_t commands;
+    } cases[] = {
+        {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)}, {113, 113, 137, 137}, 0},
+        {{box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
+         {17, 35.2, 35.2, 51.1, 51.1, 97.6},
+         1},
+        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {}, 2}};
+    for (const auto& [on_plate, expected, commands] : cases) {
+        BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
+        plates.insert(plates.end(), on_plate.begin(), on_plate.end());
+        BV_STEP_write(dir / "frame.step", {{{"Frame", plates, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "frame.prt");
+        seam("new frame.step frame.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.2 -o frame.prt",
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), expected.size()) << out;
+        for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << out; }
+        EXPECT_EQ(follow_commands(out).size(), commands) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // It touches the plate along a line, which is no joint, and so does one that lies beside it.
 TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

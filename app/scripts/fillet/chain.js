@@ -13,7 +13,9 @@ function leaveBare(side, plate, length) { // all along, or only so far
 
 function keep(weld, faces) {
     report(weld);
-    fillets.push(placeOf(weld.GetBodies()[0]));
+    var place = placeOf(weld.GetBodies()[0]);
+    place.weld = weld;
+    fillets.push(place);
     nameCrossed(weld, faces);
 }
 function isOn(body, point) {
@@ -218,12 +220,12 @@ function weldChain(chain, plate, leg, fail) {
                 return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
             });
             covered = covered.concat(sides);
-            if (twinOf(body) || (course && isWeldedInStretches(course))) {
+            if (twinOf(body, chain[0].face.GetBody()) || (course && isWeldedInStretches(course))) {
                 QVOpen.Session.UndoToMark("fillet");
                 isKnown = true;
             } else {
                 left -= lengthOf(weld);
-                keepOrDivide(weld, sides, chain.length === 1, course, plate, leg, fail);
+                keepOrDivide(weld, sides, chain.length === 1, sides.length > 1 ? wayAlong(sides) : course, plate, leg, fail);
             }
         } catch (e) {
             if (isWelded(place.point)) isKnown = true; // with a smaller leg
@@ -244,6 +246,7 @@ function weldChain(chain, plate, leg, fail) {
                                             .map(function (side) { return [side]; }));
     }
     if (isFlush(chain[0], plate)) leaveBare(chain[0], plate);
-    else fail(namesOf(faces) + " on " + namesOf(plate), fault.message, smallerFillets(faces, plate, leg));
+    else fail(namesOf(faces) + " on " + namesOf(plate), fault.message,
+              isRounding(faces[0]) && isStraight(chain[0]) ? flaresAlong(faces[0], plate, leg) : smallerFillets(faces, plate, leg));
     return 0;
 }

@@ -108,7 +108,7 @@ function nameTheRest(joints, laps, edges, leg) {
     Object.keys(failures).forEach(function (cause) {
         failures[cause] = failures[cause].filter(function (failure) {
             var command = commandOfFirst(failure.smaller);
-            if (command) smaller.push(command);
+            if (command) name(/ flared-bevel /.test(command) ? commands : smaller, command);
             return !command;
         });
     });

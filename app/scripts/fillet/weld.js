@@ -79,6 +79,7 @@ function doubtLeg(leg, thicknesses) { // 47 for 4.7
 
 function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type")); }
 function placeOf(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), body: body}; }
+function joins(place, plate) { return !joinedAt(place) || has(joinedAt(place).split(","), id(plate)); }
 var fillets = welds.filter(isFillet).map(placeOf); // with those of this run
 
 // A fillet's section is a triangle: its leg follows from volume and surface, its length from volume and leg.
@@ -90,8 +91,9 @@ function shapeOf(body) {
     return {leg: leg, length: length, along: isStraight ? scaled(way(from, to), 1 / size) : null};
 }
 // A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other
-// side of a plate the middles of two fillets are further apart than a third of both legs.
-function twinOf(body) {
+// side of a plate the middles of two fillets are further apart than a third of both legs. Those of two plates that stand close
+// to each other are not: they differ in what stands there.
+function twinOf(body, standing) {
     var at = body.GetCentroid(), shape = shapeOf(body);
     return fillets.filter(function (other) {
         var its = other.shape = other.shape || shapeOf(other.body), reach = Math.pow((shape.leg + its.leg) / 3, 2);
@@ -99,7 +101,7 @@ function twinOf(body) {
         if (!shape.along || !its.along) return far < reach && Math.abs(its.length - shape.length) < 0.2 * shape.length;
         var along = dot(apart, shape.along);
         return Math.abs(dot(its.along, shape.along)) > 0.99 && far - along * along < reach &&
-               Math.abs(along) < Math.max(shape.length, its.length) / 2;
+               Math.abs(along) < Math.max(shape.length, its.length) / 2 && (!standing || joins(other, standing));
     })[0];
 }
 
