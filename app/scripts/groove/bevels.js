@@ -23,6 +23,7 @@ function distanceTo(faces, point) {
 }
 
 function first(list) { return list[0]; }
+function isEmpty(list) { return !list.length; }
 function tangent(degrees) { return Math.tan(degrees * Math.PI / 180); }
 // One plate of a joint: chamfered down to a thinner one, bevelled from above, then a square land, and the same from below.
 // The land is all that is square.
@@ -93,9 +94,9 @@ function misfitOf(joint, position, faces) {
 // What fills a joint from one side, with the reason when no groove weld does; null where it has no bevel.
 function weldFrom(joint, position, openings, fillsLand) {
     var faces = joint.sides[position === "Upper" ? 0 : 1], opening = openings[position];
-    if (faces.some(function (side) { return !side.length; })) return {odd: "a plate has no even thickness there"};
     var edges = joint.edges.filter(function (edge) { return edge[position].angle; }), isV = edges.length === 2, own = edges[0];
     if (!own) return null;
+    if (faces.some(isEmpty)) return {odd: "a plate has no even thickness there"};
     var weld = {
         faces: isV || joint.isTee || own === joint.edges[1] ? faces : [faces[1], faces[0]], // the square plate comes first
         type: isV ? Types.VGroove : Types.BevelGroove, angle: own[position].angle * edges.length,
@@ -122,15 +123,15 @@ function bevelOf(curve) {
     var openings = openingsOf(joint, has(bevelledJoints(), nameOf(curve))), above = joint.sides[0];
     var upper = weldFrom(joint, "Upper", openings, true), lower = weldFrom(joint, "Lower", openings, !upper);
     var welds = [upper, lower].filter(Boolean), isOpen = openings.Upper > 1e-5;
-    if (!welds.length && isOpen && joint.edges[0].land)
+    if (!welds.length && isOpen && joint.edges[0].land && !above.some(isEmpty))
         welds = [{faces: above, type: joint.isTee ? Types.BevelGroove : Types.SquareButt, angle: 0, opening: round(openings.Upper), land: 0,
                   depths: joint.edges.map(function (edge) { return round(edge.land); }),
                   odd: joint.isTee && joint.leans > 1 ? "a plate leans and has no bevel" : ""}];
     var isCorner = !joint.isButt && !joint.isTee, odd = welds.map(function (weld) { return weld.odd; }).filter(Boolean)[0];
     if (joint.edges.some(function (edge) { return edge.Middle.angle; })) odd = "a land is not square";
     if (!joint.isTee && joint.leans > 1) odd = "the plates do not lie in one plane";
-    if (isCorner && (isOpen || dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6))
-        odd = "the plates form a corner";
+    if (isCorner && !above.some(isEmpty) && (isOpen || dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6))
+        odd = "the joint is one of a corner";
     return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd,
             reach: joint.edges[0].land + openings.Upper + 1e-5};
 }
