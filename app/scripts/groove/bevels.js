@@ -133,7 +133,7 @@ function bevelOf(curve) {
     if (isCorner && !above.some(isEmpty) && (isOpen || dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6))
         odd = "the joint is one of a corner";
     return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd,
-            reach: joint.edges[0].land + openings.Upper + 1e-5};
+            reach: (welds.length && welds[0].angle ? joint.edges[0].land : 0) + openings.Upper + 1e-5}; // from there to a weld
 }
 
 function isWelded(bevel) {
