@@ -192,6 +192,42 @@ TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
     EXPECT_EQ(seam(scripts + "groove.js deck.prt deck_0").out, "welded SPW1  3793.41 mm3\n");
 }
 
+// The thicker of two plates that share their middle plane is chamfered on both sides, and both have a double bevel.
+TEST_F(Bevels, AGrooveWeldOnEachSideEndsLevelWithTheThinnerPlate) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
+    plate({0, 0, -4.65}, {200, 97.3, 4.65}, Z);
+    plate({200, 0, -8.35}, {310, 97.3, 8.35}, Z);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    close_all();
+    find_joints("deck.prt");
+    write("steps.js", R"(
+        var root = QVOpen.find(""), Exit = QVOpen.Weld.JointExitBuilder;
+        var values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder();
+        var joint = QVOpen.Features.FeatureCollection(root).GetContents().filter(function (f) { return /WELD_JOINT/.test(f.GetFeatureType()); })[0];
+        values.GetJoint().Add(joint.GetCurves()[0]);
+        values.ReadEdgePrepValuesFromCurve(joint.GetCurves()[0]);
+        var exit = values.GetJointexitbuilder();
+        ["First", "Second"].forEach(function (side, i) {
+            var faces = i ? exit.GetSecondaryface() : exit.GetPrimaryface();
+            var chamfer = faces.GetObjects()[0].GetMiddle().Point.X > 200 ? 3.7 : 0;
+            exit.SetSide(Exit.BodySide[side]);
+            exit.SetEdgePrepValues(Exit.Positions.UpperChamfer, chamfer, 72);
+            exit.SetEdgePrepValues(Exit.Positions.Upper, 3.1, 31.5);
+            exit.SetEdgePrepValues(Exit.Positions.Middle, 2.1, 0);
+            exit.SetEdgePrepValues(Exit.Positions.Lower, 4.1, 31.5);
+            exit.SetEdgePrepValues(Exit.Positions.LowerChamfer, chamfer, 72);
+        });
+        values.SetRootopening(1.7);
+        values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
+        values.Commit();
+        values.Destroy();)");
+    ASSERT_EQ(seam("run steps.js deck.prt -o deck.prt").status, 0);
+    EXPECT_HOLDS(bevel("deck.prt", "deck_0"), "taken off");
+    // 97.3 * (1.7 * 5.2 + 3.1 * 3.1 * tan 31.5) with the land, and 97.3 * (1.7 * 4.1 + 4.1 * 4.1 * tan 31.5)
+    const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " deck.prt deck_0");
+    EXPECT_EQ(o.out, "welded SPW1  1433.13 mm3\nwelded SPW2  1680.49 mm3\n") << o.err;
+}
+
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
 TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
     write("lands.js", R"(
