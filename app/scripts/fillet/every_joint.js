@@ -28,11 +28,19 @@ function areInLine(foot, edgeFace) {
         }).sort(function (a, b) { return b.GetArea() - a.GetArea(); })[0];
     }
     var wall = wallBeside(foot), other = wallBeside(edgeFace), width = widthOf(edgeFace);
-    if (isBar(foot) || !wall || !other || Math.abs(dot(wall.GetMiddle().Normal, other.GetMiddle().Normal)) < 1 - 1e-6) return false;
+    if (isBar(foot) || !wall || !other || wall.GetArea() < foot.GetArea()) return false; // a pad lies on its broad side
+    if (Math.abs(dot(wall.GetMiddle().Normal, other.GetMiddle().Normal)) < 1 - 1e-6) return false;
     var isEdge = widthOf(other) > 2 * width && QVOpen.thickness(longestOf(edgeFace), other) > 0.99 * width; // of no bar or tube
     return isEdge && width < 3.0001 * QVOpen.thickness(longestOf(foot), wall);
 }
 
+function reachesOver(feet, plate) { // its border, which gets a weld of its own
+    return feet.some(function (foot) {
+        return foot.GetEdges().some(function (edge) {
+            return endsOf(edge).concat(middleOf(edge)).some(function (p) { return !isAt(plate, p); });
+        });
+    });
+}
 // Each with the bodies that it joins: {bodies, isTee, isLap, isInLine, feet, plate}, where the feet rest on the plate.
 function findJoints() {
     var builder = manager.CreateJointBuilder(null), Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
@@ -43,7 +51,9 @@ function findJoints() {
         var type = joint.GetWeldtype(), isButt = type === Types.Groove;
         var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
         var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
-        var isTee = type === Types.Fillet, isLap = type === Types.Lap;
+        // The type of a joint depends on the edge that it follows: that of a profile on its flange may lie below its web.
+        var isLying = !isButt && feet.every(lies), isLap = type === Types.Lap || (isLying && reachesOver(feet, plate));
+        var isTee = !isLap && (type === Types.Fillet || isLying);
         if (!isTee && !isLap && !feet.some(stands) && plate.every(stands)) { // a tube, wider than the flat below it
             var tube = plate;
             plate = feet;

@@ -61,8 +61,16 @@ function commandsForLap(lap, leg) {
             return commandOfFirst([filletBetween(sides, [plate], leg)].concat(flares));
         });
     }
-    return gather(lap.feet, function (foot) {
-        return gather(lap.plate, function (face) { return weldsOn(foot, face).concat(weldsOn(face, foot)); });
+    function groovesBeside(face, plate) { // where the sides of both lie in one plane
+        return face.GetEdges().map(function (edge) {
+            return commandOfFirst(weldsBeside(edge, face, [plate], leg).filter(function (weld) { return /^v /.test(weld.words); }));
+        });
+    }
+    var pairs = gather(lap.feet, function (foot) {
+        return gather(lap.plate, function (face) { return [[foot, face], [face, foot]]; });
+    });
+    return gather([weldsOn, groovesBeside], function (weldsOf) {
+        return gather(pairs, function (pair) { return weldsOf(pair[0], pair[1]); });
     }).filter(Boolean);
 }
 
@@ -98,9 +106,9 @@ function linesBeside(known) { // {bodies, round, face}, of bodies that are not k
 
 // ---- edges and flush sides ----------------------------------------------------------------------------------------
 
-function depthOfGroove(edge, side, foot, leg) { // through a plate, and into a bar as deep as the leg
+function depthOfGroove(edge, side, foot, leg) { // through a plate; into a bar, or what lies flat, as deep as the leg
     var thickness = QVOpen.thickness(edge, side);
-    return isBar(foot) ? Math.min(thickness, leg) : thickness;
+    return isBar(foot) || lies(foot) ? Math.min(thickness, leg) : thickness;
 }
 function isGrooved(side, leg) { // perhaps from the other face, so deep that another groove would meet it
     var middle = middleOf(side.edge), depth = depthOfGroove(side.edge, side.face, side.foot, leg);

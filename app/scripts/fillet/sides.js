@@ -15,6 +15,9 @@ function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
     return foot.GetHoleCount() > 0 || isCompact(perimeterOf(foot), foot.GetArea()) || isLeaningBar(foot);
 }
 function isCompact(perimeter, area) { return perimeter * perimeter < 18.0002 * area; } // 40 x 20 is, wherever it stands
+function lies(foot) { // as a pad or a flat bar does; a plate that stands on its edge is more than twice as high as thick
+    return foot.GetBody().GetVolume() < 2 * thicknessOf(foot) * foot.GetArea();
+}
 function edgesUpFrom(foot) {
     var rim = foot.GetEdges().map(id);
     return gather(foot.GetEdges(), function (edge) {

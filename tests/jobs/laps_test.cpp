@@ -1,0 +1,88 @@
+// Profiles and flat bars that lie on plates: each side of the contact is welded or named, however the model was drawn.
+#include "host/kernel/curve.h"
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "program.h"
+#include <algorithm>
+#include <regex>
+
+namespace {
+constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+struct Block { // in millimetres
+    Vector3 from, to;
+};
+struct Drawing {
+    const char* name;
+    Vector3 up, along; // how each block was drawn, on which the order of its faces depends
+    bool plates_first;
+    Vector3 mirror; // the whole is turned over; 0: not at all
+};
+
+BV_ENTITY_t solid(const Block& b, const Drawing& drawing, double beside) {
+    const Vector3 size = (b.to - b.from) * 0.001, up = drawing.up;
+    const double height = std::abs(dot(size, up)), length = std::abs(dot(size, drawing.along));
+    const Vector3 middle = (b.from + b.to) * 0.0005 + y * beside;
+    return BV_BODY_create_solid_block(Point3{} + middle - up * (height / 2), up, drawing.along, length,
+                                      std::abs(dot(size, cross(up, drawing.along))), height);
+}
+
+struct Contact {
+    const char* name;
+    Block profile; // 603.7 long, on z = 0
+    std::vector<Block> hollows;
+    double from_x, to_x, from_y, to_y; // the plate below
+    std::vector<double> lengths;       // round the contact
+};
+const Block channel{{0, 0, 0}, {603.7, 65, 160}}, inside_channel{{-1, 7.5, 10.5}, {605, 66, 149.5}};
+const Block angle{{0, 0, 0}, {603.7, 60, 90}}, inside_angle{{-1, 8, 8}, {605, 61, 91}};
+const Block beam{{0, 0, 0}, {603.7, 100, 200}}, before_web{{-1, -1, 8.5}, {605, 47.2, 191.5}},
+    behind_web{{-1, 52.8, 8.5}, {605, 101, 191.5}};
+const std::vector<Contact> contacts = {
+    {"a channel on a foot plate", channel, {inside_channel}, 40, 223.7, -60, 90, {65, 65, 183.7, 183.7}},
+    {"a deck that ends on its flange, below the web", channel, {inside_channel}, 100, 400, -90, 29.9, {300, 359.8}},
+    {"a deck flush with its flange", channel, {inside_channel}, 100, 391.3, -90, 65, {65, 65, 291.3, 291.3}},
+    {"an angle over the corner of a plate", angle, {inside_angle}, 453, 700, 24, 190, {186.7, 186.7}},
+    {"a beam on a foot plate", beam, {before_web, behind_web}, 40, 223.7, -60, 125, {100, 100, 183.7, 183.7}},
+    {"a flat bar", {{0, 0, 0}, {603.7, 65, 10.5}}, {}, 100, 400, 29.9, 200, {300, 370.2}},
+};
+} // namespace
+
+TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
+    std::vector<double> expected;
+    for (const Contact& c : contacts) expected.insert(expected.end(), c.lengths.begin(), c.lengths.end());
+    std::ranges::sort(expected);
+    for (const Drawing& drawing : {Drawing{"as it stands", z, x, false, {}},
+                                   {"from above", -z, x, true, {}},
+                                   {"from behind", z, -x, false, {0.48, 0.6, 0.64}}}) {
+        SCOPED_TRACE(drawing.name);
+        BV_list solids;
+        for (const Contact& c : contacts) {
+            const double beside = 0.4 * double(&c - contacts.data());
+            const BV_ENTITY_t profile = solid(c.profile, drawing, beside),
+                              plate = solid({{c.from_x, c.from_y, -12}, {c.to_x, c.to_y, 0}}, drawing, beside);
+            for (const Block& hollow : c.hollows)
+                BV_BODY_boolean_2(profile, {solid(hollow, drawing, beside)}, {BV_subtract});
+            solids.push_back(drawing.plates_first ? plate : profile);
+            solids.push_back(drawing.plates_first ? profile : plate);
+        }
+        if (length(drawing.mirror) > 0)
+            for (const BV_ENTITY_t body : solids)
+                BV_BODY_transform(body, BV_TRANSF_create_reflection({}, drawing.mirror));
+        BV_STEP_write(dir / "laps.step", {{{"Laps", solids, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "laps.prt");
+        seam("new laps.step laps.prt");
+        const std::string scripts = "run " + in_tree("app/scripts/"),
+                          fillets = scripts + "fillet.js laps.prt 4 -o laps.prt";
+        const Outcome o = seam(fillets);
+        follow_commands(o.out);
+        const std::string table = seam(scripts + "information.js laps.prt table").out;
+        std::vector<double> lengths;
+        const std::regex row("SPW\\d+ .* ([0-9.]+) mm  ");
+        for (std::sregex_iterator i(table.begin(), table.end(), row), end; i != end; ++i)
+            lengths.push_back(std::stod((*i)[1]));
+        std::ranges::sort(lengths);
+        EXPECT_EQ(lengths, expected) << o.out << table;
+        EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
