@@ -499,6 +499,17 @@ TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
     EXPECT_EQ(shown("note "), 0);
 }
 
+// The third plate runs into a corner of the upper one, 10 mm beside the bead.
+TEST_F(Lap, ABeadKeepsToItsPlateWhereAnotherOneIsFlushWithIt) {
+    part("low", {block({0, 0, 0}, {207.3, 120, 10})});
+    part("up", {block({30, 40, 10}, {151.9, 100, 14})});
+    part("rib", {block({140.7, 5, 10}, {190, 58, 14})});
+    script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 3");
+    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.5  C2/O2/F.6  saved\n");
+    EXPECT_EQ(shown("note "), 0);
+}
+
 // They never shape their sheet, nor does it shape them. One that was put beside it is where it belongs.
 TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
     const BV_ENTITY_t up = block({0, 20, 2}, {400, 90, 4});

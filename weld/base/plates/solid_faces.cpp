@@ -119,19 +119,24 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     return found;
 }
 
-// Where plates run into each other, both lie below each side of their weld. A side that still has its own plate keeps
-// to that.
-static void drop_plates_of_other_sides(SearchResults& results, std::vector<tag_list> picked) {
+// Where plates run into each other, both lie below each side of their weld, and a plate that is flush with another one
+// is found with it all along. A side that still has its own plate keeps to that, and to others that the weld lies on.
+static void drop_plates_of_others(SearchResults& results, std::vector<tag_list> picked, tag_t weld_body) {
     if (picked.size() != results.size()) return;
     for (tag_list& faces : picked) faces = DIEDES_UTILS_OCC_convert_tags(faces);
     for (std::size_t side = 0; side < results.size(); ++side) {
+        tag_list& found = results[side].faces;
         const auto is_own = [&](tag_t face) { return std::ranges::count(picked[side], face) > 0; };
-        const auto is_of_another = [&](tag_t face) {
-            return !is_own(face) && std::ranges::any_of(picked, [&](const tag_list& faces) {
-                return std::ranges::count(faces, face) > 0;
-            });
-        };
-        if (std::ranges::any_of(results[side].faces, is_own)) std::erase_if(results[side].faces, is_of_another);
+        const auto own = std::ranges::find_if(found, is_own);
+        if (own == found.end()) continue;
+        const tag_t plate = ES_solid_ask_body(*own);
+        std::erase_if(found, [&](tag_t face) {
+            if (is_own(face)) return false;
+            const bool is_of_another_side =
+                std::ranges::any_of(picked, [&](const tag_list& faces) { return std::ranges::count(faces, face) > 0; });
+            return is_of_another_side ||
+                   (ES_solid_ask_body(face) != plate && Utils::HasLeftAPlate(weld_body, {tag_list{face}}));
+        });
     }
 }
 
@@ -193,7 +198,7 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     auto results = search(*weld, *parms, assembly, known);
     if (!results) return point.face_sets.push_back({MissingFace()});
 
-    drop_plates_of_other_sides(*results, parms->AskParentFaces().faces);
+    drop_plates_of_others(*results, parms->AskParentFaces().faces, FREC_ask_body_eid(*weld));
 
     auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
     if (are_reversed(titles, *results, numbers)) {
