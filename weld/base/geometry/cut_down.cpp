@@ -104,6 +104,17 @@ void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol
     keep_nearest_lump(sheet, foot.point + left * slit);
 }
 
+void KeepBetween(BV_ENTITY_t sheet, const Point3& start, const Point3& end, const Point3& keep) {
+    const Box3 box = BV_TOPOL_find_box(sheet);
+    const double height = distance(start, end), width = 4 * (distance(box.lo, box.hi) + distance(start, box.lo));
+    const Vector3 along = (end - start) / height;
+    Vector3 aside = cross(along, std::abs(along.x) < 0.7 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
+    VEC3_unitize(aside);
+    const Owned block(BV_BODY_create_solid_block(start, along, aside, width, width, height));
+    BV_BODY_boolean_2(sheet, block.get(), {.function = BV_intersect});
+    keep_nearest_lump(sheet, keep);
+}
+
 Vector3 IntoFace(BV_ENTITY_t edge, BV_ENTITY_t face, const Point3& p) {
     const Owned used(BV_EDGE_curve_on_face(edge, face)); // the face lies on its left
     return cross(BVP_FACE_evaluate_normal(face, p), CurveEvaluator(used.get()).closest(p).tangent);

@@ -20,5 +20,8 @@ Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap
 // with a slit behind it.
 void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol);
 
+// Takes away what lies before or behind a straight line. Of lumps the one nearest to `keep` stays.
+void KeepBetween(BV_ENTITY_t sheet, const Point3& start, const Point3& end, const Point3& keep);
+
 Vector3 IntoFace(BV_ENTITY_t edge, BV_ENTITY_t face, const Point3& on_edge); // square to the edge; unit
 } // namespace KYR::Weld

@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/fillet/plate_section.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
 #include <deque>
@@ -29,6 +30,11 @@ struct Facing { // a place on the first flank, and that of the second which is n
     Vector3 across() const { return at_border() ? (on[0] - on[1]) / distance(on[0], on[1]) : normal[1]; }
 };
 
+struct Station {
+    Facing above, bottom;
+    Vector3 along;
+};
+
 class Flanks {
   public:
     explicit Flanks(const std::array<Side, 2>& side)
@@ -42,6 +48,23 @@ class Flanks {
         const auto a = within(0, p, plane);
         const auto b = a ? within(1, a->point, plane) : std::nullopt;
         return b ? std::optional(Facing{{a->point, b->point}, {a->normal, b->normal}}) : std::nullopt;
+    }
+
+    Point3 first_near(const Point3& on_second) const { return m_sheet[0].nearest(on_second)->point; }
+    // As far from the bottom as the groove is deep; none where a flank ends before.
+    std::optional<std::array<Point3, 2>> toes(const Station& s, double depth) const {
+        std::array<Point3, 2> toes;
+        for (const int k : {0, 1}) {
+            const Point3& root = s.bottom.on[k];
+            const auto toe = Fillet::PlateSection(m_sheet[k], root, s.along, s.above.on[k] - root).at_distance(depth);
+            if (!toe) return {};
+            toes[k] = m_sheet[k].nearest(*toe)->point;
+        }
+        return toes;
+    }
+    bool hold(const std::array<Point3, 2>& on, const Vector3& moved) const {
+        return m_sheet[0].nearest(on[0] + moved)->distance < 10 * exact &&
+               m_sheet[1].nearest(on[1] + moved)->distance < 10 * exact;
     }
 
   private:
@@ -154,18 +177,6 @@ class Descent {
     Vector3 m_down;
 };
 
-struct Station {
-    Facing above, bottom;
-    Vector3 along;
-    // The same place farther along the joint, across from the other station.
-    Station carried_to(const Station& other) const {
-        Station s = *this;
-        const Vector3 by = along * dot(other.bottom.on[0] - bottom.on[0], along);
-        for (Facing* f : {&s.above, &s.bottom})
-            for (Point3& p : f->on) p = p + by;
-        return s;
-    }
-};
 std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth) {
     auto start = flanks.near(above, plane);
     if (const auto along = start ? way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
@@ -217,25 +228,80 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
     return line;
 }
 
-// The end of a profile goes on below its flange where the web is. Its longest level stretch tells how deep the groove
-// is.
-void keep_one_level(std::deque<Station>& line) {
+// ---- beside the end of a profile, or of a plate that is cut away below --------------------------------------------
+
+// Part of a straight joint in which both flanks are as high as the groove is deep, from one level on.
+struct Stretch {
+    Station within;
+    double from = 0, to = 0; // along the joint, seen from there
+    double length() const { return to - from; }
+};
+
+// Between the stations, also where a flank that slants away is just as high as the groove is deep.
+void add_last_with_room(std::deque<Station>& line, const Flanks& flanks, double depth) {
+    for (std::size_t i = 1; i < line.size(); ++i) {
+        std::array<Station, 2> side{line[i - 1], line[i]};
+        const std::array has_room{flanks.toes(side[0], depth).has_value(), flanks.toes(side[1], depth).has_value()};
+        if (has_room[0] == has_room[1]) continue;
+        Station &inside = side[has_room[1]], &outside = side[has_room[0]];
+        while (std::abs(dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along)) > 1e-7) {
+            const Vector3 by = inside.along * (dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along) / 2);
+            const auto half =
+                station_at(flanks, inside.above.on[0] + by, {inside.bottom.on[0] + by, inside.along}, depth);
+            if (!half) break;
+            (flanks.toes(*half, depth) ? inside : outside) = *half;
+        }
+        line.insert(line.begin() + static_cast<std::ptrdiff_t>(i++), inside);
+    }
+}
+
+std::optional<Stretch> stretch_level_with(const std::deque<Station>& line, std::size_t place, const Flanks& flanks,
+                                          double depth) {
+    Stretch found{line[place]};
+    Station& s = found.within;
+    if (s.bottom.at_border()) s.bottom.on[0] = flanks.first_near(s.bottom.on[1]); // also beside a slanting border
+    const auto toe = flanks.toes(s, depth);
+    if (!toe) return {};
+    const auto has_room = [&](double by) {
+        return flanks.hold(s.bottom.on, s.along * by) && flanks.hold(*toe, s.along * by);
+    };
+    const auto go_on = [&](double& end, double outside) {
+        if (has_room(outside)) {
+            end = outside;
+            return true;
+        }
+        while (std::abs(outside - end) > exact) {
+            const double half = (outside + end) / 2;
+            (has_room(half) ? end : outside) = half;
+        }
+        return false;
+    };
+    const auto way_to = [&](const Station& other) { return dot(other.bottom.on[0] - s.bottom.on[0], s.along); };
+    std::size_t first = place, last = place;
+    while (first > 0 && go_on(found.from, way_to(line[first - 1]))) --first;
+    while (last + 1 < line.size() && go_on(found.to, way_to(line[last + 1]))) ++last;
+    // The line may end a little before the flanks do.
+    while (first == 0 && go_on(found.from, found.from - depth)) {}
+    while (last + 1 == line.size() && go_on(found.to, found.to + depth)) {}
+    return found;
+}
+
+// Where the border of a flank is no straight line along the joint, the groove is level all the same, and as long as
+// both flanks have room for it.
+std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> line, double depth) {
     const auto is_cut_short = [](const Station& s) { return s.bottom.is_cut_short(); };
     const auto is_straight = [&](const Station& s) { return dot(s.along, line[0].along) > 1 - 1e-9; };
-    if (std::ranges::none_of(line, is_cut_short) || !std::ranges::all_of(line, is_straight)) return;
-    const auto length_level_with = [&](const Station& level) {
-        const auto is_level = [&](const Station& s) {
-            return length(cross(s.bottom.on[0] - level.bottom.on[0], level.along)) < 100 * exact;
-        };
-        double sum = 0;
-        for (std::size_t i = 1; i < line.size(); ++i)
-            if (is_level(line[i - 1]) && is_level(line[i]))
-                sum += distance(line[i - 1].bottom.on[0], line[i].bottom.on[0]);
-        return sum;
-    };
-    const Station longest = *std::ranges::max_element(line, {}, length_level_with);
-    if (length_level_with(longest) > distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
-        line = {longest.carried_to(line.front()), longest.carried_to(line.back())};
+    if (std::ranges::none_of(line, is_cut_short) || !std::ranges::all_of(line, is_straight)) return {};
+    add_last_with_room(line, flanks, depth);
+    std::optional<Stretch> longest;
+    for (std::size_t i = 0; i < line.size(); ++i)
+        if (const auto s = stretch_level_with(line, i, flanks, depth);
+            s && (!longest || s->length() > longest->length() + exact))
+            longest = s;
+    if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
+        ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the end of the plate or profile beside the "
+                                                 "rounding is thick; make it shallower");
+    return longest;
 }
 
 // All along the line, with no web that goes on below it.
@@ -259,18 +325,28 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
     const auto start = place_in_groove(flanks, side, depth);
     if (!start) ERROR_raise(Fault::groove_not_flared);
     for (const int k : {0, 1}) side[k].help = start->on[k];
-    const auto first = station_at(flanks, start->on[0], {start->on[0], *way_of_joint(*start)}, depth);
+    const Vector3 along = *way_of_joint(*start);
+    std::optional<Station> first;
+    for (const double aside : {0., depth / 3, -depth / 3}) // the way down may run right along the border of a flank
+        if (const Point3 p = start->on[0] + along * aside; !first) first = station_at(flanks, p, {p, along}, depth);
     if (!first) return;
-    std::deque<Station> line = bottom_line(flanks, *first, depth);
-    keep_one_level(line);
+    const std::deque<Station> line = bottom_line(flanks, *first, depth);
+    const std::optional<Stretch> level = longest_level(flanks, line, depth);
+    const Station& within = level ? level->within : line.front();
     for (const int k : {0, 1}) {
         std::vector<Point3> points;
-        for (const Station& s : line) points.push_back(s.bottom.on[k]);
+        if (level) {
+            const Point3& bottom = within.bottom.on[k];
+            points = {bottom + within.along * level->from, bottom + within.along * level->to};
+            KeepBetween(side[k].sheet, points[0], points[1], within.above.on[k]);
+            side[k].help = within.above.on[k];
+        } else
+            for (const Station& s : line) points.push_back(s.bottom.on[k]);
         const Owned curve(CurveThrough(points, 1e-7));
         if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
         if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) // it wraps round the joint
-            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, line.front().above.on[k]);
-        KeepOneSide(side[k].sheet, curve.get(), line.front().above.on[k], tol);
+            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, within.above.on[k]);
+        KeepOneSide(side[k].sheet, curve.get(), within.above.on[k], tol);
     }
 }
 } // namespace KYR::Weld::Groove

@@ -9,23 +9,28 @@ using joint::without;
 namespace {
 constexpr double radius = 10.3, flange = 8.2, wall = 4;
 
-// Between the rounding and a plate that touches it where it begins, from one height above that place to another.
-double section(double from, double to) {
-    const auto below = [](double h) { // the rounding, a part of a quarter circle
-        return (h * std::sqrt(radius * radius - h * h) + radius * radius * std::asin(h / radius)) / 2;
-    };
-    return radius * (to - from) - below(to) + below(from);
-}
-// Beside a plate that is thinner than the rounding is high, the groove begins with the shortest way from its edge.
-double section_beside(double thickness) {
-    const double h = radius - thickness, gap = radius - std::sqrt(radius * radius - h * h);
-    return section(h, radius) + (gap * h - radius * radius * (std::asin(h / radius) - std::atan(h / radius))) / 2;
-}
+struct Rounding {
+    double radius;
+    // Between it and a plate that touches it where it begins, from one height above that place to another.
+    double section(double from, double to) const {
+        const auto below = [&](double h) { // a part of a quarter circle
+            h = std::min(h, radius);
+            return (h * std::sqrt((radius - h) * (radius + h)) + radius * radius * std::asin(h / radius)) / 2;
+        };
+        return radius * (to - from) - below(to) + below(from);
+    }
+    // Beside a plate that is thinner than the rounding is high, the groove begins with the shortest way from its edge.
+    double section_beside(double thickness, double depth) const {
+        const double h = radius - thickness, gap = radius - std::sqrt(radius * radius - h * h);
+        return section(h, h + depth) +
+               (gap * h - radius * radius * (std::asin(h / radius) - std::atan(h / radius))) / 2;
+    }
+};
 
 // The upper corner of the tube lies at y = 0, z = 0, and all that it is welded to goes on to higher y.
-Plate tube() {
-    const joint::Outline outline{{-80, -120, radius}, {0, -120, radius}, {0, 0, radius}, {-80, 0, radius}};
-    return imported(swept(joint::flat(outline, at(-643.5, 0, 0), Y, Z), X * 1287), {{0, -3, -3}});
+Plate tube(double round = radius) {
+    const joint::Outline outline{{-80, -120, round}, {0, -120, round}, {0, 0, round}, {-80, 0, round}};
+    return imported(swept(joint::flat(outline, at(-643.5, 0, 0), Y, Z), X * 1287), {{0, -0.29 * round, -0.29 * round}});
 }
 Plate lying(double x, double length) { // on the tube
     return imported(block({x, -60, 0}, {x + length, 200, 12}), {{x + length / 2, 100, 0}});
@@ -50,29 +55,30 @@ Plate rolled_beam(double x, double length) {
     without(beam, bar(x, {{web + 6, top, 12}, {web + 6, low, 12}, {length + 1, low}, {length + 1, top}}));
     return imported(beam, {{x + web + 3, 0, -50}});
 }
-Plate hollow(double x, double length) { // its outer roundings are 6
-    const auto box = [&](double inset, double round) {
-        return bar(x, {{inset, -inset, round},
-                       {inset, inset - 60, round},
-                       {length - inset, inset - 60, round},
-                       {length - inset, -inset, round}});
+Plate hollow(double x, double width, double thickness, double round) {
+    const auto box = [&](double inset, double r) {
+        return bar(
+            x,
+            {{inset, -inset, r}, {inset, inset - 60, r}, {width - inset, inset - 60, r}, {width - inset, -inset, r}});
     };
-    return imported(without(box(0, 6), box(wall, 2)), {{x + 3, 0, -30}});
+    return imported(without(box(0, round), box(thickness, round - thickness)), {{x + thickness / 2, 0, -30}});
 }
+Plate hollow(double x, double length) { return hollow(x, length, wall, 6); }
 
 struct TubeCorner : toy::PartTest {};
 
 TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
+    const Rounding corner{radius};
     const struct {
         const char* name;
         Plate (*plate)(double x, double length);
         double depth, section, shorter = 0;
-    } cases[] = {{"lying", lying, 4.1, section(0, 4.1)},
-                 {"thick", thick, 7.3, section(0, 7.3)},
-                 {"thin", thin, flange, section_beside(flange)},
-                 {"channel", channel, flange, section_beside(flange)},
-                 {"rolled beam", rolled_beam, flange, section_beside(flange)},
-                 {"hollow", hollow, wall, section_beside(wall), 12}};
+    } cases[] = {{"lying", lying, 4.1, corner.section(0, 4.1)},
+                 {"thick", thick, 7.3, corner.section(0, 7.3)},
+                 {"thin", thin, flange, corner.section_beside(flange, flange)},
+                 {"channel", channel, flange, corner.section_beside(flange, flange)},
+                 {"rolled beam", rolled_beam, flange, corner.section_beside(flange, flange)},
+                 {"hollow", hollow, wall, corner.section_beside(wall, wall), 12}};
     const struct {
         double x, length;
         bool turned;
@@ -94,5 +100,91 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
                     EXPECT_NEAR(volume_of(made.at(0)), expected, close * expected);
                 });
             }
+}
+
+// Of profiles and plates as thick as the tube's wall. What is lower at one end is welded where it is thick enough.
+TEST_F(TubeCorner, IsFilledToAnyDepthThatItsPartnerHas) {
+    constexpr double length = 61.3, x = -300;
+    using Outline = joint::Outline;
+    const struct {
+        const char* name;
+        Outline (*end)(double t);
+        double (*welded)(double t, double depth) = [](double, double) { return length; };
+    } partners[] = {
+        {"flat bar",
+         [](double t) {
+             return Outline{{0, 0}, {0, -t}, {length, -t}, {length, 0}};
+         }},
+        {"angle",
+         [](double t) {
+             return Outline{{0, 0}, {0, -70}, {t, -70}, {t, -t}, {length, -t}, {length, 0}};
+         }},
+        {"channel",
+         [](double t) {
+             return Outline{{0, 0},      {0, -70}, {length, -70}, {length, t - 70},
+                            {t, t - 70}, {t, -t},  {length, -t},  {length, 0}};
+         }},
+        {"channel with tapered flanges",
+         [](double t) {
+             const double root = t + 0.08 * (length - t);
+             return Outline{{0, 0},         {0, -70},   {length, -70}, {length, t - 70},
+                            {t, root - 70}, {t, -root}, {length, -t},  {length, 0}};
+         }},
+        {"rolled channel", // its flanges are rounded at their tips
+         [](double t) {
+             const double root = t + 0.08 * (length - t);
+             return Outline{{0, 0},
+                            {0, -70},
+                            {length, -70},
+                            {length, t - 70, t / 3},
+                            {t, root - 70, t / 2},
+                            {t, -root, t / 2},
+                            {length, -t, t / 3},
+                            {length, 0}};
+         },
+         [](double t, double depth) {
+             const double round = t / 3, centre = t + 0.08 * round - round * std::hypot(1, 0.08), down = depth - centre;
+             return length - round + std::sqrt(round * round - down * down);
+         }},
+        {"sniped bar",
+         [](double t) {
+             return Outline{{0, 0}, {0, -t}, {40, -t}, {length, -t / 4}, {length, 0}};
+         },
+         [](double t, double depth) { return 40 + (length - 40) * (t - depth) / (0.75 * t); }},
+    };
+    const struct {
+        double wall, radius, depth;
+    } tubes[] = {{3, 4.5, 3}, {4, 8, 4}, {4, 9, 3.6}, {6.3, 15.75, 6.3}, {10, 20, 9}};
+    bool tube_first = false;
+    const auto check = [&](const Rounding& corner, const Plate& partner, double t, double depth, double bottom,
+                           double welded) {
+        std::array plates{tube(corner.radius), partner};
+        if ((tube_first = !tube_first)) std::swap(plates[0], plates[1]);
+        const double expected = corner.section_beside(bottom, depth) * welded;
+        SCOPED_TRACE(testing::Message() << "wall " << t << ", radius " << corner.radius << ", depth " << depth);
+        EXPECT_NO_THROW({
+            const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, depth); });
+            EXPECT_NEAR(volume_of(made.at(0)), expected, 2e-3 * expected);
+        });
+    };
+    for (const auto& [t, r, depth] : tubes) {
+        for (const auto& p : partners) {
+            SCOPED_TRACE(p.name);
+            const double welded = p.welded(t, depth);
+            check({r}, imported(bar(x, p.end(t)), {{x + t / 2, 0, -t / 2}}), t, depth, welded < length ? depth : t,
+                  welded);
+        }
+        SCOPED_TRACE("tube of the same size");
+        const double up = std::min(r, r - t + depth); // its face is as long as the tube is wide there
+        check({r}, hollow(x, 60, t, r), t, depth, t, 60 - 2 * r + 2 * std::sqrt((r - up) * (r + up)));
+    }
+}
+
+TEST_F(TubeCorner, IsRefusedWhereItsPartnerIsThinner) {
+    for (const bool tube_first : {true, false}) {
+        std::array plates{tube(), channel(23.5, 61.3)};
+        if (!tube_first) std::swap(plates[0], plates[1]);
+        EXPECT_THROW(weld(plates, [](B& b) { shape(b, FlaredBevelGroove, flange + 0.4); }), Error::Exception);
+    }
 }
 } // namespace
