@@ -142,8 +142,8 @@ static bool has_weld_on_other_line(const FILLWELD_appl_data_s& r, const Built& b
 }
 
 // A weld may end before its path does, and lies at one of the places where the plates meet.
-static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b) {
-    if (lies_over_a_hole(Task(r), b.body))
+static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
+    if (ground == Ground::interrupted)
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
     if (b.length < b.asked_for - 10 * r.distance_tol)
@@ -181,8 +181,13 @@ BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     sizes = asked_for;
     if (parms) {
         if (fresh) {
+            const Ground ground = ground_below(Task(r), b.body);
+            if (ground == Ground::hole)
+                ERROR_raise(
+                    Fault::plate_too_narrow,
+                    "The weld would lie in an opening, with no plate below it; pick the other side of the plate");
             keep(*parms, r, b);
-            tell_what_is_missing(r, b);
+            tell_what_is_missing(r, b, ground);
         }
         write_sizes(r, b.path_length, fresh ? std::optional(b.length) : std::nullopt);
     }

@@ -38,23 +38,27 @@ static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& o
     });
 }
 
-bool lies_over_a_hole(const Task& task, BV_ENTITY_t weld) {
+Ground ground_below(const Task& task, BV_ENTITY_t weld) {
     const FILLWELD_appl_data_s& r = task.record;
-    if (task.metres(r.face_fill_gap) > task.tol) return false; // narrow ones are to be bridged
+    if (task.metres(r.face_fill_gap) > task.tol) return Ground::plates; // narrow ones are to be bridged
     std::array<OwnedList, 2> plates;
     std::vector<BV_track> track;
     for (const int side : {0, 1})
         if (const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector))
             plates[side] = OwnedList(copy_faces(*picked, track));
+    Ground ground = Ground::plates;
     for (const int side : {0, 1}) {
         if (FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;
+        BV_list rims;
         for (const BV_ENTITY_t sheet : plates[side].get())
-            for (const BV_ENTITY_t e : HoleEdges(sheet))
-                if (BV_range(weld, e, {task.tol}) &&
-                    covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 5, task.tol))
-                    return true;
+            std::ranges::copy(HoleEdges(sheet), std::back_inserter(rims));
+        if (!rims.empty() && !BV_range(plates[side].get(), weld, {task.tol})) return Ground::hole;
+        for (const BV_ENTITY_t e : rims)
+            if (ground == Ground::plates && BV_range(weld, e, {task.tol}) &&
+                covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 5, task.tol))
+                ground = Ground::interrupted;
     }
-    return false;
+    return ground;
 }
 
 void fill_slits(const Task& task, BV_ENTITY_t joint) {

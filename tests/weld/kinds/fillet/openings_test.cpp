@@ -106,3 +106,13 @@ TEST_F(FilletOverOpenings, AWeldOfAnOlderReleaseFillsHolesUnasked) {
     r.algorithm_version = 17;
     EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 3600, 1e-3);
 }
+
+// One side of the web stands on the plate, the other one over a pocket that is longer than the web.
+TEST_F(FilletOverOpenings, HasNoRoomWhereTheWebStandsHalfOverAPocket) {
+    for (const double rim : {-3.1, 0.7, 3.7}) {
+        const BV_ENTITY_t milled = without(plate(), box(150, rim + 20, 213.7, 40, 0));
+        const auto top = [&] { return BV_list{face_towards(milled, Z)}; };
+        EXPECT_EQ(weld({top(), {face_towards(web(), Y)}}).code, Fault::plate_too_narrow) << rim;
+        EXPECT_NEAR(weld({top(), {face_towards(web(), -Y)}}).volume, 3600, 1e-3) << rim;
+    }
+}
