@@ -148,11 +148,9 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
     }
 }
 
-function isFlush(side, plate) { // with the border of the plate, which leaves nothing for a weld to stand on
-    var middle = middleOf(side.edge), below = side.foot.GetMiddle().Normal, out = side.face.GetMiddle().Normal;
-    out = moved(out, below, -dot(out, below)); // the wall may lean
-    var beside = moved(middle, out, 2 * fit / Math.sqrt(dot(out, out)));
-    return isStraight(side) && isAt(plate, middle) && !isAt(plate, beside);
+// With the border of the plate, or beyond it, which leaves nothing for a weld to stand on.
+function isFlush(side, plate) {
+    return isStraight(side) && !goesOn(plate, middleOf(side.edge), side.foot.GetMiddle().Normal, side.face.GetMiddle().Normal);
 }
 // Plates that are butted over one foot: each side of it has its weld on the plate that it lies on.
 function isOnNext(side, plate) {

@@ -139,7 +139,8 @@ function weldsBeside(edge, foot, plate, leg, step) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
             return grooveBetween([side], [face], "v", round(depth), 60);
         }
-        var isCorner = dot(way(middle, here.Point), there.Normal) > fit && dot(way(middle, there.Point), here.Normal) > fit;
+        var isCorner = dot(here.Normal, there.Normal) < 0.71 && // of 135 degrees at most
+                       goesOn([side], middle, here.Normal, there.Normal) && goesOn([face], middle, there.Normal, here.Normal);
         return isCorner ? filletBetween([side], [face], leg) : [];
     });
 }
@@ -150,10 +151,10 @@ function commandForEdges(joint, leg) {
             return gather(edges.slice(0, 2), function (edge) { return weldsBeside(edge, foot, plate, leg, step); });
         });
     }
-    var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet));
-    var fillets = welds.filter(function (weld) { return weld.script === "fillet.js"; });
-    if (!joint.isInLine) return commandOfFirst(fillets.concat(welds));
+    function isGroove(weld) { return weld.script === "groove.js"; }
+    var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet)), grooves = welds.filter(isGroove);
+    if (!joint.isInLine) return commandOfFirst(welds.filter(function (weld) { return !isGroove(weld); }).concat(grooves));
     // a fillet at the step between them would leave the joint open
-    return commandOfFirst(welds.filter(function (weld) { return !has(fillets, weld); })) ||
-           commandOfFirst(weldsOf(joint.feet, joint.plate, thicknessOf(joint.feet[0])));
+    return commandOfFirst(grooves) ||
+           commandOfFirst(weldsOf(joint.feet, joint.plate, thicknessOf(joint.feet[0])).filter(isGroove));
 }

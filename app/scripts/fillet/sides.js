@@ -8,6 +8,11 @@ function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
 function isStraight(side) { return distance(side.ends[0], side.ends[1]) > 0.999 * side.edge.GetLength(); }
 function isClosed(side) { return isSamePoint(side.ends[0], side.ends[1]); } // round a bar
 function isAt(faces, point) { return faces.some(function (face) { return face.GetDistance(point) < fit; }); }
+// Whether faces with that normal have room beside a point, on the side to which a wall looks that may lean.
+function goesOn(faces, point, normal, wallNormal) {
+    var out = moved(wallNormal, normal, -dot(wallNormal, normal)), size = Math.sqrt(dot(out, out));
+    return size > 1e-6 && isAt(faces, moved(point, out, 2 * fit / size));
+}
 
 function perimeterOf(foot) { return sum(foot.GetEdges(), function (edge) { return edge.GetLength(); }); }
 function thicknessOf(foot) { return 2 * foot.GetArea() / perimeterOf(foot); }
@@ -17,6 +22,14 @@ function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
 function isCompact(perimeter, area) { return perimeter * perimeter < 18.0002 * area; } // 40 x 20 is, wherever it stands
 function lies(foot) { // as a pad or a flat bar does; a plate that stands on its edge is more than twice as high as thick
     return foot.GetBody().GetVolume() < 2 * thicknessOf(foot) * foot.GetArea();
+}
+function isBetweenRoundings(foot) { // of a tube on its side: there is no way round their ends
+    var below = foot.GetMiddle().Normal;
+    return foot.GetEdges().some(function (edge) {
+        return beside(edge, foot).some(function (side) {
+            return side.GetKind() === QVOpen.Face.Kind.Cylinder && dot(side.GetMiddle().Normal, below) > 0.1;
+        });
+    });
 }
 function edgesUpFrom(foot) {
     var rim = foot.GetEdges().map(id);
@@ -92,8 +105,8 @@ function isProfile(sides) {
         });
     });
 }
-// On both sides of a plate, but not at its narrow ends; all round a bar, tube or profile, however many faces its end has.
-// No side rests on a plate itself: those that do are among the names.
+// On both sides of an upright plate, but not at its narrow ends; all round a pad, bar, tube or profile, however many faces
+// its end has. No side rests on a plate itself: those that do are among the names.
 function chainsOf(feet, plate, names) {
     var sides = gather(feet, function (foot) {
         return gather(foot.GetEdges(), function (edge) {
@@ -102,7 +115,8 @@ function chainsOf(feet, plate, names) {
         });
     });
     var inside = sidesInBores(sides), allRound = feet.filter(function (foot) {
-        return isBar(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
+        return isBar(foot) || (lies(foot) && !isBetweenRoundings(foot)) ||
+               isProfile(sides.filter(function (side) { return side.foot === foot; }));
     });
     return chainsAmong(sides.filter(function (side) {
         return !has(inside, side) && !isShut(side, plate) &&

@@ -1,0 +1,103 @@
+// Pads, blocks and bars that lie on a plate, and plates that stand or lean at the borders of what is below them.
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "program.h"
+#include <cmath>
+#include <numbers>
+#include <regex>
+
+namespace {
+constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
+
+BV_ENTITY_t box(double from_x, double from_y, double from_z, double dx, double dy, double dz) { // all in millimetres
+    return BV_BODY_create_solid_block({(from_x + dx / 2) / 1000, (from_y + dy / 2) / 1000, from_z / 1000}, z, x,
+                                      dx / 1000, dy / 1000, dz / 1000);
+}
+std::string lengths_in(const std::string& told) { // "welded SPW1  970.4 mm3  121.3 mm long" gives 121.3
+    std::string all;
+    const std::regex length(R"(([\d.]+) mm long|length ([\d.]+) mm)");
+    for (std::sregex_iterator i(told.begin(), told.end(), length), end; i != end; ++i)
+        all += (all.empty() ? "" : " ") + (*i)[1].str() + (*i)[2].str();
+    return all;
+}
+} // namespace
+
+// Only the narrow ends of upright plates stay free.
+TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
+    struct Case {
+        double length, width, height;
+        const char* welds;
+    };
+    const std::vector<Case> cases = {
+        {187.5, 95, 12, "565"},               // pads, short
+        {187.5, 90, 12, "555"},               // and long
+        {437.1, 23.1, 6.3, "920.4"},          // a flat bar that lies,
+        {437.1, 6.3, 23.1, "437.1 437.1"},    // and stands
+        {213.7, 91.3, 102.1, "610"},          // a block
+        {73.7, 21.3, 82.1, "73.7 73.7"},      // a lug
+        {301.3, 97.1, 97.1, "796.8"},         // a square bar
+        {301.3, 137.1, 301.3, "301.3 301.3"}, // a very thick plate
+    };
+    BV_list solids{box(0, 0, -15, 500, 1100, 15)};
+    std::string expected;
+    double y = 31.7;
+    for (const Case& c : cases) {
+        solids.push_back(box(23.9, y, 0, c.length, c.width, c.height));
+        y += c.width + 37.3;
+        expected += (expected.empty() ? "" : " ") + std::string(c.welds);
+    }
+    BV_STEP_write(dir / "pads.step", {{{"Pads", solids, {}}}, {0}, 0.001});
+    seam("new pads.step pads.prt");
+    const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " pads.prt 4.3 -o pads.prt";
+    const Outcome o = seam(fillets);
+    EXPECT_EQ(lengths_in(o.out), expected) << o.out << o.err;
+    EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// A flange of 300 x 240 has an opening from 50 to 180 across, in which 180 are free along it. Plates that stand or lean
+// at either border have room for a weld on one side only.
+TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
+    struct Case {
+        const char* name;
+        double from, to; // across the flange
+        double lean;     // degrees, towards its far side
+        double at, length;
+        const char *welds, *offers;
+    };
+    const std::vector<Case> cases = {
+        {"at the opening", 41.7, 50, 0, 83.1, 121.3, "", "121.3"},
+        {"at the opening, and beyond its ends", 41.7, 50, 0, 33.1, 223.7, "", "223.7"},
+        {"leaning over the opening", 40.3, 50, 31, 83.1, 121.3, "", "121.3"},
+        {"leaning away from the opening", 40.3, 50, -31, 83.1, 121.3, "", "121.3"},
+        {"at the border", 0, 8.3, 0, 33.1, 223.7, "", "223.7"},
+        {"leaning over the border", 0, 9.7, -31, 33.1, 223.7, "", "223.7"},
+        {"leaning away from the border", 0, 9.7, 31, 33.1, 223.7, "", "223.7"},
+        {"half over the opening", 46.1, 54.4, 0, 83.1, 121.3, "121.3", ""},
+        {"half over the border", -4.1, 4.2, 0, 33.1, 223.7, "223.7", ""},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const double lean = c.lean * std::numbers::pi / 180, below = 0.03, middle = (c.from + c.to) / 2000;
+        const BV_ENTITY_t flange = box(0, 0, -11.3, 300, 240, 11.3),
+                          wall = BV_BODY_create_solid_block(
+                              {(c.at + c.length / 2) / 1000, middle - below * std::sin(lean), -below * std::cos(lean)},
+                              {0, std::sin(lean), std::cos(lean)}, x, c.length / 1000,
+                              (c.to - c.from) / 1000 * std::cos(lean), 0.13);
+        BV_BODY_boolean_2(flange, {box(60, 50, -20, 180, 130, 40)}, {BV_subtract});
+        BV_BODY_boolean_2(wall, {box(-100, -100, -100, 500, 500, 100)}, {BV_subtract});
+        BV_STEP_write(dir / "flange.step", {{{"Flange", {flange, wall}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "flange.prt");
+        seam("new flange.step flange.prt");
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.9 -o flange.prt").out;
+        EXPECT_EQ(lengths_in(out), c.welds) << out;
+        EXPECT_EQ(out.find("no room for a fillet: O") != out.npos, *c.welds != 0) << out;
+        EXPECT_EQ(follow_commands(out).size(), *c.offers ? 1U : 0U) << out;
+        const std::string welded = seam("show flange.prt").out;
+        EXPECT_EQ(lengths_in(welded), std::string(c.welds) + c.offers) << welded;
+        // equal legs enclose a triangle of 7.605 mm² at an upright wall
+        std::smatch volume;
+        ASSERT_TRUE(std::regex_search(welded, volume, std::regex(R"(([\d.]+) mm3  body)"))) << welded;
+        EXPECT_NEAR(std::stod(volume[1]), 7.605 * std::cos(lean) * std::stod(lengths_in(welded)), 0.01);
+    }
+}
