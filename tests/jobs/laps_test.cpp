@@ -44,6 +44,8 @@ const std::vector<Contact> contacts = {
     {"a deck flush with its flange", channel, {inside_channel}, 100, 391.3, -90, 65, {65, 65, 291.3, 291.3}},
     {"an angle over the corner of a plate", angle, {inside_angle}, 453, 700, 24, 190, {186.7, 186.7}},
     {"a beam on a foot plate", beam, {before_web, behind_web}, 40, 223.7, -60, 125, {100, 100, 183.7, 183.7}},
+    {"a pad on a flange", channel, {inside_channel}, 40, 153, 13, 52, {304}},
+    {"a pad as wide as the flange", channel, {inside_channel}, 100, 391.3, 0, 65, {65, 65, 291.3, 291.3}},
     {"a flat bar", {{0, 0, 0}, {603.7, 65, 10.5}}, {}, 100, 400, 29.9, 200, {300, 370.2}},
 };
 } // namespace
