@@ -631,6 +631,54 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     EXPECT_NE(o.out.find("\n  on this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
 }
 
+// A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from
+// either of them, and its walls are full of weld metal: fillets under the deck end there, and do not turn into them.
+TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
+    const auto block = [](double x, double y, double z, double length, double width, double height) { // from a corner
+        return BV_BODY_create_solid_block({(x + length / 2) / 1000, (y + width / 2) / 1000, z / 1000}, {0, 0, 1},
+                                          {1, 0, 0}, length / 1000, width / 1000, height / 1000);
+    };
+    BV_STEP_write(dir / "deck.step", {{{"Deck",
+                                        {block(-211, -67, 0, 411, 67, 12.7), block(0, 0, 0, 57.3, 283.7, 12.7),
+                                         block(-143, -27, 12.7, 176.1, 290.1, 14.3)},
+                                        {}}},
+                                      {0},
+                                      0.001});
+    seam("new deck.step deck.prt");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam(scripts + "groove.js deck.prt O2/F.6 O3/F.6 v 8.3 55 -o deck.prt");
+    EXPECT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out).size(), 4U);
+    const std::string table = seam(scripts + "information.js deck.prt table").out;
+    for (const char* length :
+         {"143 mm ", "225.779 mm ", "258.779 mm ", "291.879 mm "}) // flange, deck on it, bar, deck on it
+        EXPECT_NE(table.find(std::string("Fillet Lap Joint  ") + length), table.npos) << length << '\n' << table;
+}
+
+TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
+    struct Case {
+        double x, length, height; // of the plate on a base that is 211 mm long
+        const char* type;
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const Case& c :
+         {Case{-31.3, 8.3, 61, "T-Joint"}, {-101.35, 8.3, 61, "Corner Joint"}, {67.7, 211, 7.3, "Lap Joint"}}) {
+        SCOPED_TRACE(c.type);
+        const auto block = [](double x, double z, double length, double height) {
+            return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, 0.0873,
+                                              height / 1000);
+        };
+        BV_STEP_write(dir / "two.step",
+                      {{{"Two", {block(0, 0, 211, 9.1), block(c.x, 9.1, c.length, c.height)}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "two.prt");
+        seam("new two.step two.prt");
+        const char* side = c.x < -100 ? "O3/F.2" : "O3/F.1";
+        const Outcome o = seam(scripts + "fillet.js two.prt O2/F.6 " + side + " 3.7 -o two.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        const std::string table = seam(scripts + "information.js two.prt table").out;
+        EXPECT_NE(table.find(std::string("Fillet ") + c.type + "  87.3 mm "), table.npos) << table;
+    }
+}
+
 // Butt joints get one groove, as deep as the thinner plate, and never a fillet at their step. A rib on the edge of a
 // slab has room for two.
 TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {

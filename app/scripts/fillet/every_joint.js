@@ -43,17 +43,11 @@ function reachesOver(feet, plate) { // its border, which gets a weld of its own
 }
 // Each with the bodies that it joins: {bodies, isTee, isLap, isInLine, feet, plate}, where the feet rest on the plate.
 function findJoints() {
-    var builder = manager.CreateJointBuilder(null), Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
-    builder.GetShipcomponent().Set(solids);
-    builder.SetMaximumfacegap(fit);
-    builder.ShowJoints();
-    var joints = builder.GetNewlyCreatedJoints().newitembuilder.map(function (joint) {
-        var type = joint.GetWeldtype(), isButt = type === Types.Groove;
-        var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
-        var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
+    return meetingPlates(solids, fit).map(function (joint) {
+        var feet = joint.feet, plate = joint.plate, isButt = joint.type === JointTypes.Groove;
         // The type of a joint depends on the edge that it follows: that of a profile on its flange may lie below its web.
-        var isLying = !isButt && feet.every(lies), isLap = type === Types.Lap || (isLying && reachesOver(feet, plate));
-        var isTee = !isLap && (type === Types.Fillet || isLying);
+        var isLying = !isButt && feet.every(lies), isLap = joint.type === JointTypes.Lap || (isLying && reachesOver(feet, plate));
+        var isTee = !isLap && (joint.type === JointTypes.Fillet || isLying);
         if (!isTee && !isLap && !feet.some(stands) && plate.every(stands)) { // a tube, wider than the flat below it
             var tube = plate;
             plate = feet;
@@ -61,9 +55,7 @@ function findJoints() {
         }
         return {bodies: bodiesOf(feet[0], plate[0]), feet: feet, plate: plate,
                 isTee: isTee, isLap: isLap, isInLine: areInLine(feet[0], plate[0])};
-    });
-    builder.Destroy();
-    return joints.filter(function (joint) { // not the wall of a groove, which touches what stands across it
+    }).filter(function (joint) { // not the wall of a groove, which touches what stands across it
         return !joint.feet.every(QVOpen.isCutByWeld);
     });
 }

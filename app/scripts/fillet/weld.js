@@ -1,6 +1,40 @@
 // Makes one fillet between faces of two plates, and knows which there are already.
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in";
 
+// ---- the joint ----------------------------------------------------------------------------------------------------
+
+var JointTypes = QVOpen.Weld.WeldJointBuilder.WeldTypes, joints = null;
+function meetingPlates(bodies, gap) { // {type, feet, plate}, searched for once
+    if (joints) return joints;
+    var builder = manager.CreateJointBuilder(null);
+    builder.GetShipcomponent().Set(bodies);
+    builder.SetMaximumfacegap(gap);
+    try {
+        builder.ShowJoints();
+        joints = builder.GetNewlyCreatedJoints().newitembuilder.map(function (joint) {
+            var type = joint.GetWeldtype(), isButt = type === JointTypes.Groove;
+            return {type: type, feet: (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects(),
+                    plate: (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects()};
+        });
+    } finally {
+        builder.Destroy();
+    }
+    return joints;
+}
+function typeBetween(faces1, faces2, leg) { // of a fillet, which bridges gaps up to its leg
+    var Types = QVOpen.Weld.FilletBuilder.EnumWeldingType, picked = faces1.concat(faces2).map(id);
+    var bodies = [faces1[0].GetBody(), faces2[0].GetBody()], names = bodies.map(id), types = [];
+    try {
+        types = meetingPlates(bodies, Math.max(fit, Number(leg) || 0)).filter(function (joint) {
+            return [joint.feet[0], joint.plate[0]].every(function (face) { return has(names, id(face.GetBody())); }) &&
+                   joint.feet.concat(joint.plate).some(function (face) { return has(picked, id(face)); });
+        }).map(function (joint) { return joint.type; });
+    } catch (e) {
+        if (e.code !== 3630146) throw e; // such as two faces of one profile
+    }
+    return has(types, JointTypes.Lap) ? Types.Lap : has(types, JointTypes.Corner) ? Types.Corner : Types.T;
+}
+
 // ---- making it ----------------------------------------------------------------------------------------------------
 
 // A weld starts from the face that is picked first, and keeps to it: that one has to lie at the point.
@@ -30,6 +64,7 @@ function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     }
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
+    fillet.SetFillettype(typeBetween(faces1, faces2, leg));
     if (ends) {
         // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
         fillet.SetDirecttoggle(isRing);
