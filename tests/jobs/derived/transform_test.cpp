@@ -193,6 +193,82 @@ TEST_F(Transforms, AreReconnectedToAPlateThatWasReplaced) {
         ["SPW2", "SPW3"].forEach(function (id) { same(id, [joined(named(id)), notes(named(id))], "deck,higher,"); });)");
 }
 
+// A copy keeps the shape of its original, so it may end beside a plate that is shorter, or run into one. Its part says
+// so before anybody runs the finder, and still does afterwards.
+TEST_F(Transforms, SayThatTheyLieOffPlatesThatDifferFromThoseOfTheirOriginals) {
+    const auto floor = [](double x, double top) { return block({x, 0, 0}, {x + 130.3, 90.7, top}); };
+    const auto web = [](double from, double to) { return block({from, 36.1, 9.7}, {to, 44, 61}); };
+    const auto lid = [](double x) { // with a hole in its middle
+        const BV_ENTITY_t plate = block({x, 0, 9.7}, {x + 80.2, 80.4, 13.6});
+        BV_BODY_boolean_2(plate, bar({x + 40.1, 40.2, 0}, 12.3, 30), {.function = BV_subtract});
+        return plate;
+    };
+    const std::string fillet = "fillet.js deck.prt C3/O2/F.4 C2/O2/F.6 4.3",
+                      plug = "plug.js deck.prt C3/O2/F.3 C2/O2/F.6 3.9";
+    const struct {
+        std::string weld, changed;
+        BV_ENTITY_t plate, image, now;
+        bool is_off;
+    } cases[] = {{fillet, "C5", web(10.1, 93.7), web(206.3, 289.9), web(207.8, 289.9), true}, // 1.5 mm shorter
+                 {fillet, "C5", web(10.1, 93.7), web(206.3, 289.9), web(201.8, 293), false},
+                 {plug, "C2", lid(10.1), lid(209.7), floor(0, 8.6), true}}; // the original sinks with its floor
+    for (const auto& c : cases) {
+        std::filesystem::remove(dir / "deck.prt");
+        part("floor", {floor(0, 9.7)});
+        part("plate", {c.plate});
+        part("next_floor", {floor(169.7, 9.7)});
+        part("next_plate", {c.image});
+        assembly("deck", {"floor", "plate", "next_floor", "next_plate"});
+        const auto run = [this](const std::string& script) {
+            const Outcome o = seam("run " + in_tree("app/scripts/") + script + " -o deck.prt");
+            EXPECT_EQ(o.status, 0) << o.err;
+            return o.out;
+        };
+        const auto says_so = [this] {
+            const std::string all = listing("deck.prt");
+            return all.find("note 3630235", all.find("ID SPW2")) != std::string::npos;
+        };
+        run(c.weld);
+        EXPECT_EQ(run("mirror.js deck.prt 150,0,0 1,0,0"), "mirrored SPW1 to SPW2\n");
+        EXPECT_FALSE(says_so()) << c.weld;
+        BV_STEP_write(dir / "new.step", {{{"new", {c.now}, {}}}, {0}, 0.001});
+        run("replace.js deck.prt " + c.changed + " new.step");
+        EXPECT_EQ(says_so(), c.is_off) << c.weld;
+        const std::string told = run("reconnect.js deck.prt all");
+        EXPECT_EQ(told.find("left for review") != std::string::npos, c.is_off) << told;
+        EXPECT_EQ(says_so(), c.is_off) << c.weld;
+    }
+}
+
+// The marks lie between the two lower sheets of three.
+TEST_F(Transforms, OfMarksJoinTheSameSheetsAsTheirOriginalsAndSayWhenOneHasMovedAway) {
+    const auto strip = [](double x, double y) { return block({x, y, 9.7}, {x + 97.3, y + 21.7, 11.6}); };
+    for (const double x : {0., 169.7}) {
+        const std::string side = x ? "_b" : "_a";
+        part("floor" + side, {block({x, 0, 0}, {x + 130.3, 90.7, 9.7})});
+        part("strip" + side, {strip(x ? 192.6 : 10.1, 20.3)});
+        part("cap" + side, {block({x, 15.1, 11.6}, {x + 130.3, 50.9, 12.9})});
+    }
+    assembly("deck", {"floor_a", "strip_a", "cap_a", "floor_b", "strip_b", "cap_b"});
+    const auto run = [this](const std::string& script, const std::string& rest) {
+        const Outcome o =
+            seam("run " + in_tree("app/scripts/" + script + ".js") + " deck.prt " + rest + " -o deck.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+    };
+    const auto image = [this] {
+        const std::string all = listing("deck.prt");
+        return all.substr(std::min(all.find("ID SPW2"), all.size()));
+    };
+    run("marks", "C3/O2/F.5 C2/O2/F.6 ResistanceSpot 90");
+    run("mirror", "150,0,0 1,0,0");
+    run("reconnect", "all");
+    EXPECT_HOLDS(image(), "connected: strip_b, floor_b");
+    EXPECT_EQ(image().find("note"), std::string::npos) << image();
+    part("moved", {strip(192.6, 60.3)});
+    std::filesystem::rename(dir / "moved.prt", dir / "strip_b.prt");
+    EXPECT_HOLDS(image(), "note 3630235");
+}
+
 // Such a plug does not reach the face that it was picked by, neither on the plates nor on those of its copy.
 TEST_F(Transforms, OfAPlugThatFillsPartOfItsHoleLieOnTheirPlates) {
     for (const double x : {0., 170.}) {

@@ -69,6 +69,7 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
     struct Met {
         PlateHit hit;
         bool sheet;
+        double way_to_plate = 0; // a weld between two plates lies on both
     };
     std::vector<Met> met;
     EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
@@ -81,11 +82,18 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
     if (met.empty()) return {};
 
     // Faces that lie on each other are equally near, whatever the last digits say; then the given one leads.
-    const auto steps = [](const Met& m) { return std::round(m.hit.distance * scale().to_kernel / same); };
+    const auto in_steps = [](double way) { return std::round(way * scale().to_kernel / same); };
+    const auto steps = [&](const Met& m) { return in_steps(m.hit.distance); };
     const Vector3 axis =
         std::ranges::min(met, {}, [&](const Met& m) { return std::pair(steps(m), m.hit.face != from); }).hit.normal;
     std::erase_if(met, [&](const Met& m) { return !m.sheet && dot(axis, m.hit.normal) < 1e-10; });
-    std::ranges::stable_sort(met, {}, [&](const Met& m) { return std::pair(steps(m), -dot(axis, m.hit.normal)); });
+    for (Met& m : met) {
+        const auto plate = ThroughSheet(p, foot.normal, m.hit.face);
+        m.way_to_plate = plate ? std::max({plate->from, -plate->to, 0.0}) : m.hit.distance;
+    }
+    std::ranges::stable_sort(met, {}, [&](const Met& m) {
+        return std::tuple(in_steps(m.way_to_plate), steps(m), -dot(axis, m.hit.normal));
+    });
 
     std::vector<PlateHit> hits;
     for (const Met& m : met) hits.push_back(m.hit);

@@ -24,8 +24,8 @@ class PlateSearch { // what welds made is no plate
     // With an axis: of the faces at the point one that this leads to, before a cut face that may be as near.
     std::optional<PlateHit> NearestFace(const Point3&, const Components& = {},
                                         const std::optional<Vector3>& axis = {}) const;
-    // Along the normal of `face`, both ways, nearest first. Of a solid only the side counts that looks the same way as
-    // the nearest face.
+    // Along the normal of `face`, both ways, those of the nearest plate first. Of a solid only the side counts that
+    // looks the same way as the nearest face.
     std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}) const;
     // The face nearest to the point in a part that has a hole round the line, or lies beside it.
     std::optional<PlateHit> SheetRoundLine(const Point3&, const Vector3& axis, const Components&) const;

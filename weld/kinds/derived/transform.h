@@ -121,6 +121,7 @@ class Transform : public TransformBase, public KnowsItsGround {
     MovedSearch SearchFor(const Matrix4& move, tag_t use) const; // the use in which the moved faces are shown
     MovedSearch SearchFromRoot() const;                          // for where its faces are moved to
     void WriteConnectedParts(FEATURE_RECORD&);
+    bool LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<tag_list>& own_plates) const;
     void NoteWhenOffPlates(FEATURE_RECORD&, const FEATURE_RECORD& parent);
 };
 } // namespace KYR::Weld

@@ -1,5 +1,7 @@
 // The plates that a transform weld joins, and what is written on it after each build.
 #include "host/feature/bref.h"
+#include "host/kernel/curve.h"
+#include "host/kernel/topology.h"
 #include "host/part/context.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
@@ -7,6 +9,7 @@
 #include "weld/base/feature/hatching.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/work_place.h"
@@ -227,19 +230,56 @@ static bool lacks_panels_of_other_subsets(const ConnectedParts& parts) {
            std::ranges::any_of(parts, [](const tag_list& bodies) { return bodies.empty() || !bodies.front(); });
 }
 
-// A plug that is lower than its plate does not reach the face of that, and some beads run above theirs.
+// From a corner of the weld, in metres; nearest plate first.
+static std::vector<double> ways_to_plates(const Point3& corner, const std::vector<std::vector<ShownFace>>& plates) {
+    std::vector<double> ways;
+    for (const std::vector<ShownFace>& faces : plates) {
+        double& way = ways.emplace_back(HUGE_VAL);
+        for (const ShownFace& face : faces)
+            if (const auto hit = face.Nearest(corner, false)) way = std::min(way, hit->distance);
+    }
+    std::ranges::sort(ways);
+    return ways;
+}
+static std::vector<std::vector<ShownFace>> shown_plates(const std::vector<tag_list>& plates) {
+    std::vector<std::vector<ShownFace>> shown;
+    for (const tag_list& faces : plates) {
+        shown.emplace_back();
+        for (const tag_t face : faces)
+            if (PX_ask_ptag_of_ky_eid(face) != BV_ENTITY_null)
+                shown.back().emplace_back(DIEDES_UTILS_OCC_ask_occ_of_tag(face));
+    }
+    return shown;
+}
+
+// Whether a corner is farther from the plates than that of the parent is from its own: the plates are shorter here, for
+// example. Some corners are off the plates from the start, such as those of a plug that is lower than its plate.
+bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<tag_list>& own_plates) const {
+    const tag_t body = FREC_ask_body_eid(*Feature()), original = FREC_ask_body_eid(parent);
+    if (!body || !original) return false;
+    const auto own_shown = shown_plates(own_plates),
+               plates = shown_plates(parms_of<DIEDES_GENERIC_BODY_PARMS>(&parent)->AskParentFaces().faces);
+    const Matrix4 place = PlaceInAssembly(DIEDES_UTILS_OCC_ask_occ_of_tag(original)),
+                  own_place = concat_matrices(PlaceInAssembly(DIEDES_UTILS_OCC_ask_occ_of_tag(body)),
+                                              concat_matrices(OwnMove(), PlaceOfParent()));
+    return std::ranges::any_of(BV_BODY_ask_vertices(PX_ask_ptag_of_ky_eid(original)), [&](BV_ENTITY_t vertex) {
+        const Point3 corner = BVP_VERTEX_ask_coords(vertex);
+        const std::vector<double> ways = ways_to_plates(apply(place, corner), plates),
+                                  own = ways_to_plates(apply(own_place, corner), own_shown);
+        for (std::size_t i = 0; i < std::min(ways.size(), own.size()); ++i)
+            if (own[i] > ways[i] + FindingTolerance() + fine) return true;
+        return false;
+    });
+}
+
 void Transform::NoteWhenOffPlates(FEATURE_RECORD& f, const FEATURE_RECORD& parent) {
     const std::vector<tag_list> plates = AskParentFaces().faces;
     if (const auto bare = std::ranges::count_if(plates, &tag_list::empty))
         return Utils::NoteOffPlates(f, true,
                                     bare == std::ssize(plates) ? "There are no plates where this copy lies"
                                                                : "One of the plates is missing where this copy lies");
-    const auto has_left = [&](double further) { return Utils::HasLeftAPlate(FREC_ask_body_eid(f), plates, further); };
-    const auto way_of_parent = [&] {
-        return Utils::WayToFarthestPlate(FREC_ask_body_eid(parent),
-                                         parms_of<DIEDES_GENERIC_BODY_PARMS>(&parent)->AskParentFaces().faces);
-    };
-    Utils::NoteOffPlates(f, has_left(0) && has_left(way_of_parent()));
+    Utils::NoteOffPlates(f, LiesOffPlates(parent, plates),
+                         "This copy does not lie on its plates as its original lies on its own");
 }
 
 int Transform::WriteAttributes(FEATURE_RECORD& f) {

@@ -213,7 +213,7 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
 
 // Why it does not lie well on its faces; 0: it does.
 int JointmarkElementParms::AskDoubt() const {
-    if (!GetPoint() || IsMirrored()) return 0;
+    if (!GetPoint()) return 0;
     if (AreInputsBroken(Inputs())) return off_its_faces_alert;
     const Point3 p = ES_ask_coordinates_of_point(GetPoint());
     std::vector<Join::RangeHit> hits;
