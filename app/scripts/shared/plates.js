@@ -4,8 +4,8 @@ var bodies = part.GetBodies().concat(gather(QVOpen.PDM.CollaborativeDesign.GetCo
 }));
 var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); }), welds = bodies.filter(QVOpen.isWeld);
 var copies = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
-    return /^(EXTRACT_BODY|LINKED_FACE)$/.test(feature.GetFeatureType()) ? feature.GetBodies().map(id) : [];
+    return feature.GetFeatureType() === "EXTRACT_BODY" ? feature.GetBodies().map(id) : [];
 });
-var plates = solids.filter(function (body) { // and no copies: bevels are cut into some, others hold faces of components
-    return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body));
+var plates = solids.filter(function (body) { // no copies, such as those that bevels are cut into, and no sheets of linked faces
+    return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body)) && body.GetVolume() > 0;
 }).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
