@@ -94,6 +94,9 @@ constexpr struct {
      "Of a butt joint, Primaryface and Secondaryface are the flush sides, whose edges meet."},
     {"QVOpen.Weld.PlugSlotBuilder",
      "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
+    {"QVOpen.Weld.WeldPointBuilder",
+     "A new row takes SetFaceSet, CommitFaceSets, CommitReferenceSheets(Creation), SetFirstSection, CreateOffsetCurve, "
+     "CommitSection and CalculateWeldPoints, in this order."},
     {"QVOpen.Weld.AutoPointBuilder", "A flange too short for MimimumNumberPointsOnOverlap points at the maximum "
                                      "spacing gets three, or fewer where these "
                                      "would stand closer than the minimum spacing."},

@@ -136,6 +136,7 @@ TEST_F(Files, ASlipOnTheCommandLineCostsNoFile) {
     ASSERT_EQ(weld(long_side, "top.prt").status, 0);
     const std::string script = in_tree("app/scripts/export.js");
     fs::copy_file(script, dir / "export.js");
+    fs::copy(in_tree("app/scripts/shared"), dir / "shared");
     write("old.csv", "Weld,Length\n");
     const struct {
         const char *arguments, *spared; // null: is replaced

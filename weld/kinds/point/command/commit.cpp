@@ -426,8 +426,9 @@ static std::string why_no_points(const Data& d) {
     if (!WELDUI_SPOT_is_multiple_or_single(d)) return none + "There is nothing to make them from.";
     if (d.refsheet_sets.empty()) return none + "SetFaceSet, CommitFaceSets and CommitReferenceSheets come first.";
     if (d.point_method == Record::Method::Single) return none + "CreateSingleWeldPoint adds one.";
-    return none +
-           "Each sheet needs a guide (SetFirstSection, CreateOffsetCurve, CommitSection) and CalculateWeldPoints.";
+    return none + "CommitReferenceSheets(Creation) makes the sheets; then each needs a guide (SetFirstSection, "
+                  "CreateOffsetCurve, "
+                  "CommitSection) and CalculateWeldPoints.";
 }
 
 // The features remember a direction as an object only.
