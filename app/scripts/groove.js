@@ -57,6 +57,26 @@ function refuseInTheAir(size) {
     if (depth > 1.05 * thickest)
         throw "a groove of depth " + args[3] + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 }
+// Where plates fold down from each other, a groove in both takes the corner itself away, and its walls soon meet below.
+function refuseToCutOffCorner(size) {
+    var shape = args[2].toLowerCase(), lean = shape === "square" ? 0 : size.angle / 2;
+    function isNear(face, other) { // plates that are open towards the outside have a corner to fill
+        return other.GetEdges().some(function (edge) {
+            return face.GetDistance(edge.GetPointAt(edge.GetLength() / 2)) < size.depths[0] / 2;
+        });
+    }
+    function losesCorner(face, other) { // more than the groove fills
+        if (face.GetKind() !== QVOpen.Face.Kind.Plane || other.GetKind() !== QVOpen.Face.Kind.Plane) return false;
+        var a = face.GetMiddle(), b = other.GetMiddle(), over = way(a.Point, b.Point);
+        var fold = Math.acos(dot(a.Normal, b.Normal)) * 180 / Math.PI;
+        return fold + lean > 90 - 1e-6 && dot(over, a.Normal) < 0 && dot(over, b.Normal) > 0 &&
+               (isNear(face, other) || isNear(other, face));
+    }
+    if (has(["square", "v", "u"], shape) &&
+        size.faces[0].every(function (face) { return size.faces[1].every(function (other) { return losesCorner(face, other); }); }))
+        throw args[0] + " and " + args[1] + " meet in an outer corner, which this groove would cut off and hardly fill: take a " +
+              "bevel, which keeps the corner; one of 45 degrees gets about half as deep as its DEPTH";
+}
 
 function weldFaces(size) {
     refuseInTheAir(size);
@@ -65,6 +85,7 @@ function weldFaces(size) {
         return bevel && bevel.welds.length && bevel.sides.some(function (faces) { return lieOn(faces, size.faces); });
     })[0];
     if (!bevel || bevel.odd) {
+        if (!bevel) refuseToCutOffCorner(size);
         weld(size);
         if (bevel) print("  it does not fit the bevels of " + bevel.name + ", whose shape no groove weld has: " + bevel.odd);
         return;

@@ -132,6 +132,46 @@ TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
     }
 }
 
+// Two mitred plates, whose outsides look up and to the left, and two that only touch with their inner edges.
+TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
+    const auto block = [](double x, double y, double width, double height) {
+        return BV_BODY_create_solid_block({x / 1000, y / 1000, 0}, {0, 0, 1}, {1, 0, 0}, width / 1000, height / 1000,
+                                          0.0804);
+    };
+    const auto mitred = [](BV_ENTITY_t plate, double side) {
+        const Vector3 away{side, side, 0};
+        BV_BODY_boolean_2(plate, BV_BODY_create_solid_block({}, away, {0, 0, 1}, 1, 1, 1), {.function = BV_subtract});
+        return plate;
+    };
+    const auto part = [&](const std::string& name, const BV_list& plates) {
+        BV_STEP_write(dir / "corner.step", {{{"plates", plates, {}}}, {0}, 0.001});
+        BV_ENTITY_delete(plates);
+        ASSERT_EQ(seam("new corner.step " + name).err, "");
+    };
+    part("mitred.prt", {mitred(block(75, -6.15, 150, 12.3), -1), mitred(block(6.15, -50, 12.3, 100), 1)});
+    part("open.prt", {block(75, 6.15, 150, 12.3), block(-6.15, -50, 12.3, 100)});
+    const struct {
+        const char *part, *size, *out, *err;
+    } cases[] = {{"mitred.prt", R"("v", "4.1", "60")", "", "outer corner"},
+                 {"mitred.prt", R"("u", "6.3", "20")", "", "outer corner"},
+                 // from the corner 8.2 along the second plate, and 4.1 deep where it meets the mitre
+                 {"mitred.prt", R"("bevel", "8.2", "45")", "welded SPW1  1351.52 mm3\n", ""},
+                 {"open.prt", R"("v", "12.3", "60")", "welded SPW1", ""}};
+    for (const auto& c : cases) {
+        write("corner.js", R"(args = QVOpen.find("").GetBodies().map(function (plate, i) {
+                return plate.GetFaces().filter(function (f) {
+                    var normal = f.GetMiddle().Normal;
+                    return (i ? -normal.X : normal.Y) > 0.99;
+                })[0].GetJournalidentifier();
+            }).concat([)" + std::string(c.size) +
+                               "]);" + example_script("groove.js"));
+        const Outcome o = seam(std::string("run corner.js ") + c.part);
+        EXPECT_TRUE(o.out.starts_with(c.out)) << c.part << c.size << o.out << o.err;
+        EXPECT_NE(o.err.find(c.err), std::string::npos) << c.part << c.size << o.out << o.err;
+        EXPECT_EQ(o.status, *c.err ? 1 : 0) << c.part << c.size;
+    }
+}
+
 // The copy lies on the joint of its original, whose groove is there already.
 TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])") + R"(
