@@ -75,8 +75,9 @@ function weldStanding(joints, leg, leave) {
     var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
     var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
     var made = sum(places, function (place) {
-        var mayFail = !place.isTee || has(grooved, place.bodies);
+        var hasGroove = has(grooved, place.bodies), mayFail = !place.isTee || hasGroove;
         return sum(chainsOf(place.feet, place.plate, resting), function (chain) {
+            if (hasGroove && chain.every(function (side) { return isGrooved(side, leg); })) return 0;
             var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
             return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
         });

@@ -265,12 +265,7 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
                            box({200, 0, 0}, {290, 90, 12.4}), box({11.5, 40, 12.4}, {281, 47.7, 60}),
                            box({150, 47.7, 12.4}, {155, 80, 40})};
         };
-        assemble(plates());
-        if (in_one_part) {
-            std::filesystem::remove(dir / "lap.prt");
-            BV_STEP_write(dir / "one.step", {{{"lap", plates(), {}}}, {0}, 0.001});
-            seam("new one.step lap.prt");
-        }
+        in_one_part ? put_in_one_part(plates()) : assemble(plates());
         ASSERT_EQ(seam(scripts + "joints.js lap.prt" + out).err, "");
         ASSERT_EQ(seam(scripts + "bevel.js lap.prt lap_0 40 2 0" + out).err, "");
         for (const int left : {2, 3}) {
@@ -287,6 +282,19 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
         for (std::string line; std::getline(lines, line) && line.starts_with("welded ");)
             length += std::stod(line.substr(line.find("mm3") + 3));
         EXPECT_NEAR(length, 2 * 269.5 - 5 + 2 * 32.3 + 2 * 27.6, 0.01) << o.out << o.err;
+    }
+}
+// Of a web and a lug only the lug gets fillets, of 4.4 * 4.4 / 2 * 101.3.
+TEST_F(Sheets, ATJointWithAGrooveWeldGetsNoFillets) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    for (const bool in_one_part : {true, false}) {
+        const BV_list plates{box({0, 0, 0}, {312.4, 180.6, 14.7}), box({20.3, 80.1, 14.7}, {290.8, 91.9, 135}),
+                             box({60.1, 130.3, 14.7}, {161.4, 139.6, 91.8})};
+        in_one_part ? put_in_one_part(plates) : assemble(plates);
+        for (const char* step : {"joints.js lap.prt", "bevel.js lap.prt lap_0 45 6.3 0", "groove.js lap.prt lap_0"})
+            ASSERT_EQ(seam(scripts + step + out).err, "");
+        EXPECT_EQ(seam(scripts + "fillet.js lap.prt 4.4" + out).out,
+                  "welded SPW3  980.584 mm3  101.3 mm long\nwelded SPW4  980.584 mm3  101.3 mm long\n");
     }
 }
 TEST_F(Sheets, TheCopiesThatAGrooveWeldHasCutGoWithTheLastOfItsWelds) {

@@ -37,6 +37,13 @@ class Sheets : public Scripted {
         const Outcome o = seam("new lap.step lap.prt " + options);
         ASSERT_EQ(o.status, 0) << o.err;
     }
+    void put_in_one_part(const BV_list& plates) const { // as lap.prt, too
+        std::filesystem::remove(dir / "lap.prt");
+        BV_STEP_write(dir / "one.step", {{{"lap", plates, {}}}, {0}, 0.001});
+        BV_ENTITY_delete(plates);
+        const Outcome o = seam("new one.step lap.prt");
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
     std::string weld(const std::string& script, const std::string& part = "lap.prt") const {
         return run(part, read(in_tree("tests/jobs/point/steps.js")) + script);
     }
