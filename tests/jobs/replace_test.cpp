@@ -441,3 +441,41 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
             << told;
     }
 }
+
+// The flat bar is narrower than the leg, and meets it on two sides alone.
+TEST_F(Sheets, WeldsOnBothSidesOfALegStayOnTheirSidesWhenItMoves) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o leg.prt";
+    const auto write_plates = [&](double x, double top) {
+        const BV_list plates{box({0, -15.2, -10}, {600, 15.2, top}), box({x, -20, top}, {x + 40.3, 20, 217.9})};
+        BV_STEP_write(dir / "leg.step", {{{"leg", plates, {}}}, {0}, 0.001});
+    };
+    struct Move {
+        double to, top; // of the bar
+        const char *left, *right;
+    };
+    for (const Move& m : {Move{250.7, 0, " 248.7 0 0 ", " 293 0 0 "}, // by more than its width
+                          {240.3, 0, " 238.3 0 0 ", " 282.6 0 0 "},   // the first lies where the second did
+                          {230.9, 7.3, " 228.9 0 7.3 ", " 273.2 0 7.3 "}}) {
+        std::filesystem::remove(dir / "leg.prt");
+        write_plates(200, 0);
+        ASSERT_EQ(seam("new leg.step leg.prt").status, 0);
+        for (const char* place : {"200,0,0", "240.3,0,0"})
+            ASSERT_EQ(seam(scripts + "fillet.js leg.prt O2/F.6 O3/F.1+O3/F.2+O3/F.3+O3/F.4 4 " + place + out).status,
+                      0);
+        write_plates(m.to, m.top);
+        EXPECT_EQ(seam(scripts + "replace.js leg.prt part leg.step" + out).err, "");
+        EXPECT_EQ(seam(scripts + "reconnect.js leg.prt" + out).out,
+                  "SPW1  O2/F.6  O3/F.1  saved\nSPW2  O2/F.6  O3/F.2  saved\n");
+        const std::string shown = seam("show leg.prt").out;
+        EXPECT_HOLDS(shown, m.left);
+        EXPECT_HOLDS(shown, m.right);
+    }
+    EXPECT_EQ(run("leg.prt", "var weld = QVOpen.PDM.CollaborativeDesign.GetFeatures(QVOpen.find('')).filter("
+                             "function (feature) { return feature.GetName() === 'SPW1'; })[0];\n"
+                             "var fillet = QVOpen.Weld.WeldManager(QVOpen.find('')).CreateFilletBuilder(weld);\n"
+                             "fillet.SetSeedpoint1({X: 266, Y: 0, Z: 7.3});\n"
+                             "fillet.Commit();\n"
+                             "print(Math.round(weld.GetBodies()[0].GetBox().Max.X * 10) / 10);"),
+              "275.2\n")
+        << "picked on the other side";
+}

@@ -177,6 +177,9 @@ void B::Edit(FEATURE_RECORD& set) {
         Weld::BringPicksHome(Faces(side), &Edges(side));
         if (!ShownSeedFace(side)) Pick(side, this->*plates[side].seed_point);
     }
+    // Who picks the first plate elsewhere means the line there: the pick on the second one must not stay behind.
+    if (distance(m_seedPoint1, Weld::ReadFillet(*before.front()).face_set1.seed_point) > UsableTolerance())
+        if (const auto seed = Weld::NearestSeed(Faces(1).ask_tag(), m_seedPoint1)) SetPick(1, *seed);
     const auto [record, segments] = FinalOrder();
     if (record.associative && FILLWELD_has_lost_plate(record)) ERROR_raise(Fault::plate_without_faces);
     if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&

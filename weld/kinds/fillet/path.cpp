@@ -6,6 +6,7 @@
 #include "host/math/angle.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -22,13 +23,29 @@ BV_list root_edges(const Joint& joint) {
     return found;
 }
 
+// A plate that has moved took its picked place along. Where a single line runs over the picked face, and through that
+// place, it is meant, however near the other plate was picked to another one.
+const BV_list* line_through_pick(const Task& task, const std::vector<BV_list>& lines, int side, double tol) {
+    const auto runs_over_face = [&](const BV_list& line) {
+        return std::ranges::any_of(line, [&](BV_ENTITY_t e) {
+            return std::ranges::count(origins_of(BV_EDGE_ask_faces(e)), task.set[side]->seed_face) > 0;
+        });
+    };
+    if (std::ranges::count_if(lines, runs_over_face) != 1) return nullptr;
+    const BV_list& line = *std::ranges::find_if(lines, runs_over_face);
+    return BV_range(line, task.seed(side), {tol}) ? &line : nullptr;
+}
+
 // Plates can cross at several places; the weld lies at the one that was picked.
 BV_list picked_set(const Task& task, const BV_list& edges) {
-    const std::vector<BV_list> sets = DFM_sort_bv_edges(edges, task.metres(task.record.face_fill_gap) + task.tol);
+    const double gap = task.metres(task.record.face_fill_gap) + task.tol;
+    const std::vector<BV_list> sets = DFM_sort_bv_edges(edges, gap);
     if (sets.size() == 1) return sets[0];
     if (!task.set[0]->seed_face)
         ERROR_raise(Fault::several_root_lines,
                     "FILLWELD__separate_data_for_piece_processing: More than one connected set of edges");
+    for (const int side : {0, 1})
+        if (const BV_list* line = line_through_pick(task, sets, side, gap)) return *line;
     const auto away = [&](const BV_list& set) { return BV_range(set, task.seed(0)).distance; };
     return *std::ranges::min_element(sets, {}, away);
 }
