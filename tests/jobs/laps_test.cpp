@@ -5,6 +5,7 @@
 #include "host/kernel/primitives.h"
 #include "program.h"
 #include <algorithm>
+#include <cmath>
 #include <regex>
 
 namespace {
@@ -48,6 +49,14 @@ const std::vector<Contact> contacts = {
     {"a pad as wide as the flange", channel, {inside_channel}, 100, 391.3, 0, 65, {65, 65, 291.3, 291.3}},
     {"a flat bar", {{0, 0, 0}, {603.7, 65, 10.5}}, {}, 100, 400, 29.9, 200, {300, 370.2}},
 };
+std::vector<double> lengths_in(const std::string& table) { // of all welds, from the shortest on
+    std::vector<double> lengths;
+    const std::regex row("SPW\\d+ .* ([0-9.]+) mm  ");
+    for (std::sregex_iterator i(table.begin(), table.end(), row), end; i != end; ++i)
+        lengths.push_back(std::stod((*i)[1]));
+    std::ranges::sort(lengths);
+    return lengths;
+}
 } // namespace
 
 TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
@@ -79,12 +88,39 @@ TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
         const Outcome o = seam(fillets);
         follow_commands(o.out);
         const std::string table = seam(scripts + "information.js laps.prt table").out;
-        std::vector<double> lengths;
-        const std::regex row("SPW\\d+ .* ([0-9.]+) mm  ");
-        for (std::sregex_iterator i(table.begin(), table.end(), row), end; i != end; ++i)
-            lengths.push_back(std::stod((*i)[1]));
-        std::ranges::sort(lengths);
-        EXPECT_EQ(lengths, expected) << o.out << table;
+        EXPECT_EQ(lengths_in(table), expected) << o.out << table;
         EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
+}
+
+// Four square bars of 43.7 are mitred to a frame of 511.3, below a plate that covers half their width. As the mitres
+// are closed, the bars are welded to the plate along the 423.9 between them, and the plate to the bars along its own
+// 467.6. The mitres get fillets in their inner corners, as high as the bars, and grooves above and below, 43.7 *
+// sqrt(2) long.
+TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
+    const double outside = 511.3, width = 43.7;
+    const auto square = [](double size, double from, double height) {
+        return BV_BODY_create_solid_block({0, 0, from / 1000}, z, x, size / 1000, size / 1000, height / 1000);
+    };
+    BV_list solids{square(outside - width, width, 9.1)};
+    for (const Vector3& side : {x, y, -x, -y}) { // a quarter of the frame, between the diagonals
+        const Vector3 diagonal = (side + cross(z, side)) * std::sqrt(0.5);
+        const BV_ENTITY_t bar = square(outside, 0, width),
+                          quarter = BV_BODY_create_solid_block(Point3{} + side * std::sqrt(0.5) - z * 0.1, z, diagonal,
+                                                               1, 1, 0.3);
+        BV_BODY_boolean_2(bar, {square(outside - 2 * width, -50, 200)}, {BV_subtract});
+        BV_BODY_boolean_2(bar, {quarter}, {BV_intersect});
+        solids.push_back(bar);
+    }
+    BV_STEP_write(dir / "frame.step", {{{"Frame", solids, {}}}, {0}, 0.001});
+    seam("new frame.step frame.prt");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const Outcome o = seam(scripts + "fillet.js frame.prt 3.7 -o frame.prt");
+    follow_commands(o.out);
+    const std::string table = seam(scripts + "information.js frame.prt table").out;
+    std::vector<double> expected(4, 43.7);
+    expected.insert(expected.end(), 8, 61.8011);
+    expected.insert(expected.end(), 4, 423.9);
+    expected.insert(expected.end(), 4, 467.6);
+    EXPECT_EQ(lengths_in(table), expected) << o.out << table;
 }

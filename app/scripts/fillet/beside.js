@@ -37,9 +37,10 @@ function inTheWay(side, plate) {
 }
 // A side against which another plate lies all along, such as the next of two flats that are butted on a third.
 function isShut(side, plate) {
-    return isStraight(side) && inTheWay(side, plate).some(function (other) {
-        return other.from < fit && other.to > side.edge.GetLength() - fit;
-    });
+    return isStraight(side) && runAllAlong(inTheWay(side, plate), side);
+}
+function runAllAlong(stretches, side) {
+    return stretches.some(function (other) { return other.from < fit && other.to > side.edge.GetLength() - fit; });
 }
 
 // ---- more to stand on ---------------------------------------------------------------------------------------------

@@ -149,8 +149,9 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
 }
 
 // With the border of the plate, or beyond it, which leaves nothing for a weld to stand on.
-function isFlush(side, plate) {
-    return isStraight(side) && !goesOn(plate, middleOf(side.edge), side.foot.GetMiddle().Normal, side.face.GetMiddle().Normal);
+function isFlush(side, plate) { return isStraight(side) && !hasRoomAtMiddle(side, plate); }
+function hasRoomAtMiddle(side, plate) {
+    return goesOn(plate, middleOf(side.edge), side.foot.GetMiddle().Normal, side.face.GetMiddle().Normal);
 }
 // Plates that are butted over one foot: each side of it has its weld on the plate that it lies on.
 function isOnNext(side, plate) {
@@ -189,6 +190,23 @@ function nameBareSides(chain, covered, plate) {
     });
 }
 
+// The ends of two bars or tubes in a mitre: the edges of one run along those of the other.
+function isMitre(chain, plate) {
+    return chain.length > 1 && chain.every(function (side) {
+        return !isClosed(side) && !hasRoomAtMiddle(side, plate) && runAllAlong(stretchesOf(plate[0].GetBody(), side), side);
+    });
+}
+function weldInMitre(chain, plate, leg) { // only in its corner is there room for a fillet
+    var before = fillets.length;
+    chain.filter(isStraight).forEach(function (side) {
+        if (isWelded(middleOf(side.edge))) return;
+        var corner = weldsBeside(side.edge, side.foot, plate, leg).filter(function (weld) { return weld.script === "fillet.js"; })[0];
+        if (corner && canMake(corner.make)) keep(corner.make(), plate.concat(side.face));
+        else leaveBare(side, plate);
+    });
+    return fillets.length - before;
+}
+
 // Where to try a weld: beside the middle of each side, and then beside what is still free of a long curved one.
 function placesAlong(chain, leg) {
     return gather(chain, function (side) {
@@ -201,6 +219,7 @@ function placesAlong(chain, leg) {
 // Where the plate below ends or is interrupted, a chain gets several welds, and so does the end of a tube on one that is
 // as wide. Gives their number.
 function weldChain(chain, plate, leg, fail) {
+    if (isMitre(chain, plate)) return weldInMitre(chain, plate, leg);
     var faces = once(chain.map(function (side) { return side.face; })), course = wayAlong(chain);
     var left = sum(chain, function (side) { return side.edge.GetLength(); });
     var before = fillets.length, covered = [], isKnown = false, fault;

@@ -54,7 +54,11 @@ function commandsForLap(lap, leg) {
         }
         var sides = gather(face.GetEdges().filter(function (edge) {
             return endsOf(edge).concat(nearest(edge)).some(hasRoom);
-        }), function (edge) { return beside(edge, face); }).filter(function (side) { return !QVOpen.isCutByWeld(side); });
+        }), function (edge) {
+            return beside(edge, face).filter(function (side) {
+                return !QVOpen.isCutByWeld(side) && !isShut({edge: edge, face: side, ends: endsOf(edge)}, [plate]);
+            });
+        });
         return grouped(sides, function (a, b) { return hangTogether([a], [b]); }).map(function (sides) {
             sides.sort(function (a, b) { return id(a) < id(b) ? -1 : 1; });
             var flares = gather(sides.filter(isRounding), function (side) { return flaresAlong(side, [plate], leg); });
