@@ -2,7 +2,7 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
-#include "program.h"
+#include "tests/jobs/program.h"
 #include <cmath>
 #include <numbers>
 #include <regex>

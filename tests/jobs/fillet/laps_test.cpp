@@ -3,7 +3,7 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
-#include "program.h"
+#include "tests/jobs/program.h"
 #include <algorithm>
 #include <cmath>
 #include <regex>

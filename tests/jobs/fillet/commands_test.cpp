@@ -1,0 +1,204 @@
+// What is left to the user is named with a command that welds it, or with what is in the way.
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/program.h"
+#include <algorithm>
+#include <regex>
+
+// The upper flange of the channel is flush with the tube, and joined to it by a groove beside the rounding.
+TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t rail = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.042, 0.06),
+                      sides = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.06, 0.051),
+                      rounding = BV_BODY_create_solid_cyl({-0.2, 0.021, -0.009}, x, z, 0.009, 0.4),
+                      channel = BV_BODY_create_solid_block({0.0437, 0.13, -0.05}, z, x, 0.05, 0.2, 0.05),
+                      hollow = BV_BODY_create_solid_block({0.0497, 0.13, -0.043}, z, x, 0.05, 0.3, 0.036);
+    for (const BV_ENTITY_t part : {sides, rounding}) BV_BODY_boolean_2(rail, part, {BV_unite});
+    BV_BODY_boolean_2(channel, hollow, {BV_subtract});
+    BV_STEP_write(dir / "flush.step", {{{"Flush", {rail, channel}, {}}}, {0}, 0.001});
+    seam("new flush.step flush.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " flush.prt 4 -o flush.prt");
+    const std::vector<std::string> followed = follow_commands(o.out);
+    ASSERT_EQ(followed.size(), 1U) << o.out;
+    EXPECT_TRUE(followed[0].ends_with(" flared-bevel 7 0")) << o.out;
+}
+
+// Functions of the construction are for the log.
+TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
+    seam("new " + tee + " tee.prt");
+    seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[1]]);");
+    EXPECT_EQ(seam("run delete.js tee.prt -o tee.prt").err,
+              "SPW1 SPW2: note 3630056: Both plates need faces; pick them, and pick anew where a plate is gone\n");
+}
+
+// Two braces stand so close to each other that their fillets have no room.
+TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    BV_STEP_write(dir / "posts.step", {{{"Posts",
+                                         {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01),
+                                          BV_BODY_create_solid_cyl({-0.0317, 0, 0}, z, x, 0.0303, 0.1),
+                                          BV_BODY_create_solid_cyl({0.0317, 0, 0}, z, x, 0.0303, 0.1)},
+                                         {}}},
+                                       {0},
+                                       0.001});
+    seam("new posts.step posts.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
+    const std::string tight = seam(weld + "4.3 -o tight.prt").out, loose = seam(weld + "2.7 -o loose.prt").out;
+    const std::string picked = seam(weld + "O3/F.1 O2/F.6 4.3 -o picked.prt").out;
+    for (const char* text : {"  it runs through O3", "  it runs through O4"})
+        EXPECT_NE(tight.find(text), tight.npos) << text << tight;
+    EXPECT_EQ(std::ranges::count(loose, '\n'), 2) << loose;
+    EXPECT_NE(picked.find("  it runs through O4"), picked.npos) << picked;
+}
+
+// A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
+// border of the end plate: a groove through them has room there. Their tips have a weld.
+TEST_F(Program, NamesFlushSidesButNoSnipes) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t beam = BV_BODY_create_solid_block({0.2, 0, 0}, z, x, 0.4, 0.0816, 0.1574),
+                      stiffener = BV_BODY_create_solid_block({0.1337, 0.0208, 0.0093}, z, x, 0.0077, 0.0354, 0.1388),
+                      snipe =
+                          BV_BODY_create_solid_block({0, 0.0031, 0.0093}, x, {0, 1, 1}, 0.01937473, 0.01937473, 0.4);
+    BV_BODY_boolean_2(beam,
+                      {BV_BODY_create_solid_block({0.2, 0.0531, 0.0093}, z, x, 0.5, 0.1, 0.1388),
+                       BV_BODY_create_solid_block({0.2, -0.0531, 0.0093}, z, x, 0.5, 0.1, 0.1388)},
+                      {BV_subtract});
+    BV_BODY_boolean_2(stiffener, {snipe}, {BV_subtract});
+    const BV_ENTITY_t end = BV_BODY_create_solid_block({-0.00565, 0, 0}, z, x, 0.0113, 0.1054, 0.1574);
+    BV_STEP_write(dir / "beam.step", {{{"Beam", {beam, stiffener, end}, {}}}, {0}, 0.001});
+    seam("new beam.step beam.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " beam.prt 3.9 -o beam.prt").out;
+    for (const char* length : {"  21.7 mm long\n", "  160.5 mm long\n", "  232.8 mm long\n"}) {
+        const auto first = out.find(length);
+        EXPECT_TRUE(first != out.npos && out.find(length, first + 1) != out.npos) << length << out;
+    }
+    const std::vector<std::string> followed = follow_commands(out);
+    EXPECT_EQ(followed.size(), 2U) << out;
+    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" v 9.3 60")) << command;
+}
+
+// Two beams cross below the seam of a deck, which is free from above.
+TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
+    const auto block = [](double x, double y, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x, y, z}, {0, 0, 1}, {1, 0, 0}, length, width, height);
+    };
+    BV_STEP_write(dir / "deck.step", {{{"Deck",
+                                        {block(0.05, 0.1, 0, 0.1, 0.2, 0.0093), block(0.15, 0.1, 0, 0.1, 0.2, 0.0093),
+                                         block(0.1, 0.0413, -0.0517, 0.17, 0.0317, 0.0517),
+                                         block(0.1, 0.1587, -0.0517, 0.17, 0.0317, 0.0517)},
+                                        {}}},
+                                      {0},
+                                      0.001});
+    seam("new deck.step deck.prt");
+    const std::string scripts = "run " + in_tree("app/scripts/"),
+                      out = seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out;
+    const auto groove = out.find("groove.js deck.prt ");
+    ASSERT_NE(groove, out.npos) << out;
+    EXPECT_TRUE(std::regex_match(out.substr(groove + 19, out.find(" -o", groove) - groove - 19),
+                                 std::regex("O\\d+/F.6 O\\d+/F.6 v 9.3 60")))
+        << out;
+    const Outcome o = seam(scripts + "groove.js deck.prt O2/F.5 O3/F.5 v 9.3 60");
+    EXPECT_NE(o.out.find("\n  on this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
+}
+
+// A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from
+// either of them, and its walls are full of weld metal: fillets under the deck end there, and do not turn into them.
+TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
+    const auto block = [](double x, double y, double z, double length, double width, double height) { // from a corner
+        return BV_BODY_create_solid_block({(x + length / 2) / 1000, (y + width / 2) / 1000, z / 1000}, {0, 0, 1},
+                                          {1, 0, 0}, length / 1000, width / 1000, height / 1000);
+    };
+    BV_STEP_write(dir / "deck.step", {{{"Deck",
+                                        {block(-211, -67, 0, 411, 67, 12.7), block(0, 0, 0, 57.3, 283.7, 12.7),
+                                         block(-143, -27, 12.7, 176.1, 290.1, 14.3)},
+                                        {}}},
+                                      {0},
+                                      0.001});
+    seam("new deck.step deck.prt");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam(scripts + "groove.js deck.prt O2/F.6 O3/F.6 v 8.3 55 -o deck.prt");
+    EXPECT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out).size(), 4U);
+    const std::string table = seam(scripts + "information.js deck.prt table").out;
+    for (const char* length :
+         {"143 mm ", "225.779 mm ", "258.779 mm ", "291.879 mm "}) // flange, deck on it, bar, deck on it
+        EXPECT_NE(table.find(std::string("Fillet Lap Joint  ") + length), table.npos) << length << '\n' << table;
+}
+
+TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
+    struct Case {
+        double x, length, height; // of the plate on a base that is 211 mm long
+        const char* type;
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const Case& c :
+         {Case{-31.3, 8.3, 61, "T-Joint"}, {-101.35, 8.3, 61, "Corner Joint"}, {67.7, 211, 7.3, "Lap Joint"}}) {
+        SCOPED_TRACE(c.type);
+        const auto block = [](double x, double z, double length, double height) {
+            return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, 0.0873,
+                                              height / 1000);
+        };
+        BV_STEP_write(dir / "two.step",
+                      {{{"Two", {block(0, 0, 211, 9.1), block(c.x, 9.1, c.length, c.height)}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "two.prt");
+        seam("new two.step two.prt");
+        const char* side = c.x < -100 ? "O3/F.2" : "O3/F.1";
+        const Outcome o = seam(scripts + "fillet.js two.prt O2/F.6 " + side + " 3.7 -o two.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        const std::string table = seam(scripts + "information.js two.prt table").out;
+        EXPECT_NE(table.find(std::string("Fillet ") + c.type + "  87.3 mm "), table.npos) << table;
+    }
+}
+
+// Butt joints get one groove, as deep as the thinner plate, and never a fillet at their step. A rib on the edge of a
+// slab has room for two.
+TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
+    struct Case {
+        const char* name;
+        double thick, thin, rise; // of the lower face of the thin plate above that of the thick one
+        const char* groove;       // that is there already
+        std::vector<std::string> suggests;
+        int fillets; // along the joint
+    };
+    const std::vector<Case> cases = {
+        {"equal, grooved from above", 16.7, 16.7, 0, "O2/F.6 O3/F.6 v 12.9 55 2.1", {}, 0},
+        {"flush above", 23.3, 16.7, 6.6, "", {" v 16.7 60"}, 0},
+        {"flush above, grooved", 23.3, 16.7, 6.6, "O2/F.6 O3/F.6 v 12.9 55 2.1", {}, 0},
+        {"flush below", 29.3, 13.1, 0, "", {" v 13.1 60"}, 0},
+        {"centred", 23.3, 16.7, 3.3, "", {" v 16.7 60"}, 0},
+        {"centred, grooved from below", 23.3, 16.7, 3.3, "O2/F.5 O3/F.5 v 5.9 55", {}, 0},
+        {"rib on a slab", 43.1, 8.3, 17.4, "", {}, 2},
+    };
+    const auto block = [](double x, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, width / 1000,
+                                          height / 1000);
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        BV_STEP_write(dir / "butt.step", {{{"Butt",
+                                            {block(-103.5, 0, 207, 137, c.thick), block(85.5, c.rise, 171, 137, c.thin),
+                                             block(-80, c.thick, 140, 9.1, 61)},
+                                            {}}},
+                                          {0},
+                                          0.001});
+        std::filesystem::remove(dir / "butt.prt");
+        seam("new butt.step butt.prt");
+        if (*c.groove) {
+            const Outcome o = seam(scripts + "groove.js butt.prt " + c.groove + " -o butt.prt");
+            EXPECT_EQ(o.status, 0) << o.err;
+        }
+        const std::string out = seam(scripts + "fillet.js butt.prt 2.9 -o butt.prt").out;
+        int at_joint = 0;
+        for (auto at = out.find("  137 mm long"); at != out.npos; at = out.find("  137 mm long", at + 1)) ++at_joint;
+        EXPECT_EQ(at_joint, c.fillets) << out;
+        std::vector<std::string> suggested = follow_commands(out);
+        EXPECT_EQ(suggested.size(), c.suggests.size()) << out;
+        for (std::size_t i = 0; i < std::min(suggested.size(), c.suggests.size()); ++i) {
+            EXPECT_TRUE(suggested[i].starts_with("groove.js") && suggested[i].ends_with(c.suggests[i])) << suggested[i];
+        }
+        EXPECT_EQ(seam(scripts + "fillet.js butt.prt 2.9").out,
+                  "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}

@@ -1,0 +1,232 @@
+// Plates, ribs and webs are welded at each of their joints, beside what else stands there.
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/program.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+// A web with snipes and a mouse hole, and a square column, on one plate.
+TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0.15, 0.1, 0}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, 0.01),
+                      web = BV_BODY_create_solid_block({0.115, 0.05, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.008, 0.1),
+                      hole = BV_BODY_create_solid_cyl({0.09, 0, 0.01}, {0, 1, 0}, {1, 0, 0}, 0.02, 0.1),
+                      snipe = BV_BODY_create_solid_block({0.195, 0.05, 0.01}, {1, 0, -1}, {0, 1, 0}, 0.1, 0.1, 0.1),
+                      column = BV_BODY_create_solid_block({0.06, 0.13, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1);
+    BV_BODY_boolean_2(web, hole, {BV_subtract});
+    BV_BODY_boolean_2(web, snipe, {BV_subtract});
+    BV_STEP_write(dir / "frame.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
+    seam("new frame.step frame.prt");
+    const std::string script = "run " + in_tree("app/scripts/fillet.js") + " ";
+    Outcome o = seam(script + "frame.prt 5 -o all.prt --journal all.js");
+    EXPECT_EQ(o.out, "welded SPW1  1062.5 mm3  85 mm long\nwelded SPW2  687.5 mm3  55 mm long\n"
+                     "welded SPW3  1062.5 mm3  85 mm long\nwelded SPW4  687.5 mm3  55 mm long\n"
+                     "welded SPW5  2630.9 mm3  200 mm long\n")
+        << o.err;
+    // The journal finds the stretches again where the frame lies elsewhere.
+    for (const BV_ENTITY_t body : {plate, web, column})
+        BV_BODY_transform(body, BV_TRANSF_create_translation({0.4137, -0.1, 0.02}));
+    BV_STEP_write(dir / "moved.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
+    seam("new moved.step moved.prt");
+    seam("run all.js moved.prt -o moved.prt");
+    const auto welds_of = [&](const std::string& part) {
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " " + part + " table").out;
+        return table.substr(0, table.find("SPW1: note")); // which says where the other stretch lies
+    };
+    EXPECT_EQ(welds_of("moved.prt"), welds_of("all.prt"));
+    for (const std::string leg : {"5", "6.3"}) {
+        o = seam(script + "all.prt " + leg);
+        EXPECT_EQ(o.out, "no new welds: there are no T-joints, or all have theirs\n") << o.err;
+    }
+
+    o = seam(script + "frame.prt O2/F.6 O3/F.4 5 30,54,10 -o left.prt");
+    EXPECT_EQ(o.out, "welded SPW1  687.5 mm3  55 mm long\n") << o.err;
+    o = seam(script + "left.prt O2/F.6 O3/F.4 5 150,54,10 -o both.prt");
+    EXPECT_EQ(o.out, "welded SPW2  1062.5 mm3  85 mm long\n") << o.err;
+    o = seam(script + "both.prt O2/F.6 O3/F.4 5 150,54,10 -o twice.prt");
+    EXPECT_NE(o.out.find("1062.5 mm3 fill the same place as SPW2"), std::string::npos) << o.out << o.err;
+}
+
+TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
+                      web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);
+    BV_STEP_write(dir / "tee.step", {{{"Tee", {plate, web}, {}}}, {0}, 0.001});
+    seam("new tee.step tee.prt");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 4 -o welded.prt").out,
+              "welded SPW1  1096 mm3  137 mm long\nwelded SPW2  1096 mm3  137 mm long\n");
+}
+
+// A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
+// not meet.
+TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
+    const Point3 middle{0.075, 0.0165, 0.0165}, of_snipe{0.07, 0.0225, 0.0225};
+    const Vector3 into_root{0, -1, -1}, x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t profile = BV_BODY_create_solid_block({0.075, 0.05, 0}, z, x, 0.15, 0.1, 0.11),
+                      hollow = BV_BODY_create_solid_block({0.075, 0.06, 0.01}, z, x, 0.2, 0.1, 0.2),
+                      root = BV_BODY_create_solid_block(middle, into_root, x, 0.3, 0.3, 0.05),
+                      rib = BV_BODY_create_solid_block({0.07, 0.05, 0.01}, z, x, 0.008, 0.08, 0.07),
+                      snipe = BV_BODY_create_solid_block(of_snipe, into_root, x, 0.3, 0.3, 0.05);
+    BV_BODY_boolean_2(hollow, root, {BV_subtract});
+    BV_BODY_boolean_2(profile, hollow, {BV_subtract});
+    BV_BODY_boolean_2(rib, snipe, {BV_subtract});
+    BV_STEP_write(dir / "rib.step", {{{"Rib", {profile, rib}, {}}}, {0}, 0.001});
+    seam("new rib.step rib.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 5 -o welded.prt");
+    EXPECT_EQ(o.out, "welded SPW1  562.5 mm3  45 mm long\nwelded SPW2  562.5 mm3  45 mm long\n"
+                     "welded SPW3  687.5 mm3  55 mm long\nwelded SPW4  687.5 mm3  55 mm long\n")
+        << o.err;
+}
+
+// On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm. The welds end
+// there also when the web is 21 mm longer and the first stiffener 9.1 mm thick, or gone.
+TEST_F(Program, WeldsAWebBesideItsStiffeners) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    const auto write_plates = [&](double longer, double thickness) {
+        const BV_list plates{
+            box({0, 0, -0.01}, 0.2, 0.15, 0.01), box({longer / 2, 0, 0}, 0.1373 + longer, 0.0087, 0.06),
+            box({0.0214, 0.02435, 0}, thickness, 0.04, 0.0352), box({-0.0302, -0.02435, 0}, 0.0063, 0.04, 0.0352)};
+        BV_STEP_write(dir / "web.step", {{{"Web", plates, {}}}, {0}, 0.001});
+    };
+    const auto expect = [](const std::string& out, std::initializer_list<const char*> welds) {
+        for (const char* weld : welds) EXPECT_NE(out.find(weld), std::string::npos) << weld << out;
+    };
+    write_plates(0, 0.0063);
+    seam("new web.step web.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " web.prt 4 -o web.prt", out = seam(weld).out;
+    expect(out, {"  695.2 mm3  86.9 mm long\n", "  352.8 mm3  44.1 mm long\n", "  282.4 mm3  35.3 mm long\n",
+                 "  765.6 mm3  95.7 mm long\n"});
+    EXPECT_EQ(std::ranges::count(out, '\n'), 12) << out; // with two welds of each stiffener on plate and web
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+
+    write_plates(0.021, 0.0091);
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " web.prt part web.step -o web.prt").err, "");
+    const auto expect_all = [&] {
+        expect(seam("show web.prt").out, {"  684 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
+    };
+    expect_all();
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[2]]);");
+    EXPECT_EQ(seam("run delete.js web.prt -o web.prt").status, 0);
+    expect_all();
+}
+
+// The way round the post is 4 * 90.7 mm, at its foot and below its head. One gusset leaves 353.6 of it, in one weld;
+// two leave a stretch on either side. The journal makes the same welds where the post stands elsewhere, leans and is
+// longer.
+TEST_F(Program, WeldsAPostBesideItsGussets) {
+    struct Frame {
+        Point3 origin;
+        Vector3 x, y;
+        double height;
+    };
+    const Frame upright{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.3},
+        leaning{{0.4137, 0.2, 0.1}, {0, 0.6, 0.8}, {1, 0, 0}, 0.3631};
+    const auto write_post = [&](const Frame& f, const char* name, bool two) {
+        const Vector3 z = cross(f.x, f.y);
+        const auto box = [&](Point3 middle, double dx, double dy, double dz) {
+            return BV_BODY_create_solid_block(f.origin + f.x * middle.x + f.y * middle.y + z * middle.z, z, f.x, dx, dy,
+                                              dz);
+        };
+        const double h = f.height;
+        BV_list plates{box({0, 0, -0.01}, 0.4, 0.3, 0.01), box({0, 0, 0}, 0.0907, 0.0907, h),
+                       box({0, 0, h}, 0.4, 0.3, 0.01), box({0.08535, 0.0071, 0}, 0.08, 0.0092, 0.1),
+                       box({0.08535, 0.0071, h - 0.1}, 0.08, 0.0092, 0.1)};
+        if (two)
+            for (const double foot : {0., h - 0.1}) plates.push_back(box({0.0113, -0.08535, foot}, 0.0073, 0.08, 0.1));
+        BV_STEP_write(dir / "post.step", {{{"Post", plates, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / name);
+        seam(std::string("new post.step ") + name);
+    };
+    for (const bool two : {false, true}) {
+        write_post(upright, "post.prt", two);
+        write_post(leaning, "leaning.prt", two);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 4.7 -o post.prt";
+        const std::string out = seam(weld + " --journal post.js").out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_EQ(out.find("runs through"), out.npos) << out;
+        EXPECT_EQ(seam("run post.js leaning.prt -o leaning.prt").status, 0);
+        const std::string table = "run " + in_tree("app/scripts/information.js") + " ";
+        const std::string there = seam(table + "leaning.prt table").out;
+        EXPECT_EQ(there, seam(table + "post.prt table").out);
+        for (const char* length : two ? std::vector{" 78.25 mm ", " 268.05 mm "} : std::vector{" 353.6 mm "}) {
+            const auto first = there.find(length);
+            EXPECT_NE(first, there.npos) << length << there;
+            EXPECT_NE(there.find(length, first + 1), there.npos) << length << there;
+        }
+    }
+}
+
+// Ribs stand at a round post, beside its middle. Its fillets end at them, wherever on the way round the post begins.
+TEST_F(Program, WeldsARoundPostBesideItsRibs) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto weld = [&](const Vector3& start, bool two, std::initializer_list<const char*> lengths,
+                          bool as_components = false) {
+        const BV_ENTITY_t post = BV_BODY_create_solid_cyl({0, 0, 0}, z, start, 0.0443, 0.2),
+                          rib = BV_BODY_create_solid_block({0.05, 0.00175, 0}, z, x, 0.1, 0.0073, 0.08),
+                          other = BV_BODY_create_solid_block({-0.0071, 0.05, 0}, z, x, 0.0073, 0.1, 0.08);
+        BV_list plates{BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01), post, rib};
+        if (two) plates.push_back(other);
+        for (const BV_ENTITY_t plate : {rib, other})
+            BV_BODY_boolean_2(plate, {BV_BODY_copy_with_map(post).first}, {BV_subtract});
+        BV_model model{{{"Post", plates, {}}}, {0}, 0.001};
+        if (as_components) {
+            model.products[0].bodies.clear();
+            for (const BV_ENTITY_t plate : plates) {
+                const int product = static_cast<int>(model.products.size());
+                model.products[0].components.push_back({product, {}, ""});
+                model.products.push_back({fmt::format("Plate{}", product), {plate}, {}});
+            }
+        }
+        BV_STEP_write(dir / "post.step", model);
+        std::filesystem::remove(dir / "post.prt");
+        seam("new post.step post.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3.7 -o post.prt";
+        const std::string out = seam(weld).out;
+        for (const char* length : lengths) EXPECT_NE(out.find(length), out.npos) << length << out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), static_cast<int>(lengths.size()) + (two ? 8 : 4)) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    };
+    weld(x, true, {"  67.6263 mm long\n", "  196 mm long\n"});
+    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"});
+    weld({0.3, -1, 0}, false, {"  271.031 mm long\n"});
+    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"}, true);
+}
+
+// A rib stands on one side of the saddle below a tank: two welds there, and one on the other side.
+TEST_F(Program, WeldsATankToItsSaddleBesideTheRib) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t tank = BV_BODY_create_solid_cyl({-0.4, 0, 0}, x, z, 0.3507, 0.8),
+                      saddle = BV_BODY_create_solid_block({0.00585, 0, -0.45}, z, x, 0.0117, 0.4826, 0.35),
+                      rib = BV_BODY_create_solid_block({0.0417, 0.0133, -0.45}, z, x, 0.06, 0.0093, 0.2);
+    for (const BV_ENTITY_t plate : {saddle, rib})
+        BV_BODY_boolean_2(plate, {BV_BODY_copy_with_map(tank).first}, {BV_subtract});
+    BV_STEP_write(dir / "tank.step", {{{"Tank", {tank, saddle, rib}, {}}}, {0}, 0.001});
+    seam("new tank.step tank.prt");
+    seam("run " + in_tree("app/scripts/fillet.js") + " tank.prt 4.3 -o tank.prt");
+    const std::string table = seam("run " + in_tree("app/scripts/reconnect.js") + " tank.prt").out;
+    EXPECT_EQ(table.find("runs through"), table.npos) << table;
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tank.prt 4.3").out;
+    EXPECT_EQ(out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// Holes relieve the corners of its opening: 42.3 and 32 mm are left of the walls of 50.3 and 40, on both sides.
+TEST_F(Program, WeldsABarInARelievedOpeningAlongEachWall) {
+    const auto block = [](double x, double y, double z, double height) {
+        return BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, x, y, height);
+    };
+    const BV_ENTITY_t plate = block(0.2, 0.19, 0, 0.0097);
+    BV_list tools{block(0.0503, 0.04, -0.01, 0.05)};
+    for (const double x : {-0.02515, 0.02515})
+        for (const double y : {-0.02, 0.02})
+            tools.push_back(BV_BODY_create_solid_cyl({x, y, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.004, 0.05));
+    BV_BODY_boolean_2(plate, tools, {BV_subtract});
+    BV_STEP_write(dir / "bar.step", {{{"Post", {plate, block(0.0503, 0.04, -0.03, 0.09)}, {}}}, {0}, 0.001});
+    seam("new bar.step bar.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 3 -o welded.prt").out;
+    for (const std::string length : {"  190.35 mm3  42.3 mm long\n", "  144 mm3  32 mm long\n"}) {
+        int found = 0;
+        for (auto at = out.find(length); at != out.npos; at = out.find(length, at + 1)) ++found;
+        EXPECT_EQ(found, 4) << out;
+    }
+}

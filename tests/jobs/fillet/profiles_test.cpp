@@ -1,0 +1,381 @@
+// Tubes, bars and profiles are welded all round, on flat sides and on the roundings of others.
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/program.h"
+#include <algorithm>
+#include <fmt/format.h>
+#include <regex>
+
+// A rail as wide as its post reaches two edges of it; of the plates on top, two lie edge to edge, and a third overlaps
+// them.
+TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    BV_STEP_write(dir / "gate.step", {{{"Gate",
+                                        {box({0, 0, 0}, 0.043, 0.043, 0.211), box({0.1, 0, 0.08}, 0.157, 0.043, 0.043),
+                                         box({0, 0, 0.211}, 0.1, 0.1, 0.006), box({0.1, 0, 0.211}, 0.1, 0.1, 0.006),
+                                         box({-0.05, 0, 0.217}, 0.06, 0.06, 0.006)},
+                                        {}}},
+                                      {0},
+                                      0.001});
+    seam("new gate.step gate.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
+    const Outcome o = seam(weld + "5" + out);
+    EXPECT_TRUE(o.out.starts_with("welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
+                                  "welded SPW3  2280.9 mm3  172 mm long\n"
+                                  "laps, edges and flush sides are not welded; these commands do it:\n"))
+        << o.out;
+    EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
+    EXPECT_EQ(follow_commands(o.out),
+              (std::vector<std::string>{"fillet.js O6/F.2+O6/F.3+O6/F.4 O4/F.6 5", "fillet.js O4/F.1 O6/F.5 5",
+                                        "groove.js O5/F.5 O4/F.5 v 6 60", "groove.js O3/F.4 O2/F.4 v 5 60",
+                                        "groove.js O3/F.3 O2/F.3 v 5 60"}));
+    EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// 400 mm long, with rounded edges.
+static BV_ENTITY_t bar(const Point3& end, const Vector3& along, const Vector3& side, double width, double radius) {
+    const Vector3 up = cross(along, side);
+    const double flat = width - 2 * radius;
+    const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, side, flat, width, 0.4);
+    BV_list pieces{BV_BODY_create_solid_block(end, along, side, width, flat, 0.4)};
+    for (const double u : {-flat / 2, flat / 2})
+        for (const double v : {-flat / 2, flat / 2})
+            pieces.push_back(BV_BODY_create_solid_cyl(end + side * u + up * v, along, side, radius, 0.4));
+    BV_BODY_boolean_2(body, pieces, {BV_unite});
+    return body;
+}
+
+// One lies across the other, and touches it beside the roundings of both: only a flared groove has room there.
+TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0};
+    BV_STEP_write(
+        dir / "cross.step",
+        {{{"Cross", {bar({-0.2, 0, 0}, x, y, 0.0603, 0.0071), bar({0, -0.2, 0.0555}, y, x, 0.0507, 0.0063)}, {}}},
+         {0},
+         0.001});
+    seam("new cross.step cross.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.3 -o cross.prt";
+    const std::vector<std::string> followed = follow_commands(seam(weld).out);
+    EXPECT_EQ(followed.size(), 4U);
+    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" flared-bevel 4.3 0")) << command;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+static std::vector<double> lengths_in(const std::string& out) { // of the welds, the shortest first
+    std::vector<double> lengths;
+    const std::regex welded("mm3  ([0-9.]+) mm long");
+    for (std::sregex_iterator i(out.begin(), out.end(), welded), end; i != end; ++i)
+        lengths.push_back(std::stod((*i)[1]));
+    std::ranges::sort(lengths);
+    return lengths;
+}
+
+// Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
+// towards the post, and 36.4481 long. No weld lies in the hollow of a brace, but for those of the post.
+TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto tube = [&](const Point3& end, const Vector3& along, double cut_by) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, y, 0.043, 0.043, 0.4);
+        BV_list cut{BV_BODY_create_solid_block(end - along * 0.1, along, y, 0.0368, 0.0368, 0.6),
+                    BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)};
+        if (cut_by > 0) cut.push_back(BV_BODY_create_solid_block({0, 0, -0.1}, z, x, cut_by, cut_by, 0.6));
+        BV_BODY_boolean_2(body, cut, {BV_subtract});
+        return body;
+    };
+    BV_list members{BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.4, 0.2, 0.01), tube({}, z, 0)};
+    for (const double side : {1., -1.}) {
+        const Vector3 along{side * std::sin(50 * degrees), 0, std::cos(50 * degrees)};
+        members.push_back(tube(Point3{side * 0.0245, 0, 0} - along * 0.1, along, 0.043));
+    }
+    BV_STEP_write(dir / "knot.step", {{{"Knot", members, {}}}, {0}, 0.001});
+    seam("new knot.step knot.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " knot.prt 3.7 -o knot.prt").out;
+    const std::vector<double> lengths = lengths_in(out),
+                              expected{36.8, 36.8, 43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
+    ASSERT_EQ(lengths.size(), expected.size()) << out;
+    for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 0.01) << out; }
+}
+
+// The brace leans along the rail, and reaches beyond the flat of that: welds across the rail have room, up to the
+// roundings, and those beside it only where the gap above the roundings is narrow. Where the brace leans away, its
+// rounding leaves less room for a long leg.
+TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const struct {
+        double rail, its_radius, brace, radius, lean, leg, length, least;
+        int beside;
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0},
+                 {70, 10, 60, 10, 45, 3, 50.909, 50.9, 0},
+                 {50, 6, 40, 6, 45, 3, 41.2536, 41.2, 2}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside] : cases) {
+        const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
+        const Point3 end = Point3{} - along * 0.1;
+        const BV_ENTITY_t standing = bar(end, along, y, brace * 1e-3, radius * 1e-3);
+        BV_BODY_boolean_2(standing,
+                          {bar(end, along, y, brace * 1e-3 - 0.0073, 0.0011),
+                           BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)},
+                          {BV_subtract});
+        BV_STEP_write(dir / "brace.step",
+                      {{{"Brace", {bar({-0.2, 0, -rail / 2e3}, x, y, rail * 1e-3, its_radius * 1e-3), standing}, {}}},
+                       {0},
+                       0.001});
+        std::filesystem::remove(dir / "brace.prt");
+        seam("new brace.step brace.prt");
+        const std::string out =
+            seam(fmt::format("run {} brace.prt {} -o brace.prt", in_tree("app/scripts/fillet.js"), leg)).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2U) << out;
+        EXPECT_GT(lengths[0], least) << out;
+        EXPECT_NEAR(lengths[1], length, 1e-3) << out;
+        int fillets = 0;
+        for (auto at = out.find("fillet.js"); at != out.npos; at = out.find("fillet.js", at + 1)) ++fillets;
+        EXPECT_EQ(fillets, beside) << out;
+    }
+}
+
+// The toes of its weld would lie so far round the roundings of the rail that the face of the weld cuts through them.
+TEST_F(Program, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    BV_STEP_write(
+        dir / "post.step",
+        {{{"Post",
+           {bar({-0.2, 0, -0.0215}, x, y, 0.043, 0.004), BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, 0.0173, 0.2)},
+           {}}},
+         {0},
+         0.001});
+    seam("new post.step post.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt",
+                      out = seam(weld).out;
+    const std::vector<std::string> followed = follow_commands(out);
+    ASSERT_EQ(followed.size(), 1U) << out;
+    EXPECT_TRUE(followed[0].ends_with(" 4.5")) << out;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// Two flats are butted on a plate, and a third one laps over them. Each has welds round its three free sides, with
+// round corners between them, that end straight where the flats meet: 3.3 mm of leg give 5.445 mm2, and 9.40798 mm3 to
+// a corner.
+TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    BV_STEP_write(dir / "flats.step",
+                  {{{"Flats",
+                     {box({0, 0, -0.01}, 0.2, 0.1, 0.01), box({-0.03, 0, 0}, 0.06, 0.051, 0.007),
+                      box({0.0315, 0, 0}, 0.063, 0.051, 0.007), box({0.0003, 0, 0.007}, 0.0402, 0.0313, 0.0057)},
+                     {}}},
+                   {0},
+                   0.001});
+    seam("new flats.step flats.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flats.prt 3.3 -o flats.prt").out;
+    EXPECT_NE(out.find("  949.911 mm3  171 mm long\n"), out.npos) << out;
+    EXPECT_NE(out.find("  982.581 mm3  177 mm long\n"), out.npos) << out;
+    EXPECT_EQ(out.find("no room"), out.npos) << out;
+}
+
+// The rail is flat on 44 mm of its width, and the tube reaches 2.15 mm beyond that on either side: there it hangs above
+// the roundings, along 41 of its 151.7 mm.
+TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    BV_STEP_write(
+        dir / "tube.step",
+        {{{"Tube",
+           {bar({-0.2, 0, -0.03}, x, y, 0.06, 0.008), BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, 0.02415, 0.2)},
+           {}}},
+         {0},
+         0.001});
+    seam("new tube.step tube.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tube.prt 3 -o tube.prt";
+    for (const std::string& out : {seam(weld).out, seam(weld).out}) {
+        std::smatch bare;
+        ASSERT_TRUE(std::regex_search(out, bare, std::regex("no room for a fillet: .*, for some ([0-9]+) mm"))) << out;
+        EXPECT_NEAR(std::stod(bare[1]), 41, 5) << out;
+    }
+}
+
+// In a gap that is hardly wider than a leg, both plates have their welds. A bar that is flush with the border of the
+// plate has one round its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the
+// plate has grooves beside it.
+TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto box = [&](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, z, x, dx, dy, dz);
+    };
+    const struct {
+        BV_list on_plate;
+        std::vector<double> lengths;
+        std::size_t commands;
+    } cases[] = {
+        {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)}, {113, 113, 137, 137}, 0},
+        {{box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
+         {17, 35.2, 35.2, 51.1, 51.1, 97.6},
+         1},
+        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {}, 2}};
+    for (const auto& [on_plate, expected, commands] : cases) {
+        BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
+        plates.insert(plates.end(), on_plate.begin(), on_plate.end());
+        BV_STEP_write(dir / "frame.step", {{{"Frame", plates, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "frame.prt");
+        seam("new frame.step frame.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.2 -o frame.prt",
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), expected.size()) << out;
+        for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << out; }
+        EXPECT_EQ(follow_commands(out).size(), commands) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// It touches the plate along a line, which is no joint, and so does one that lies beside it.
+TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto bar = [&](double at_y) { return BV_BODY_create_solid_cyl({-0.1, at_y, 0.0117}, x, z, 0.0117, 0.2); };
+    BV_STEP_write(
+        dir / "bars.step",
+        {{{"Bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234)}, {}}},
+         {0},
+         0.001});
+    seam("new bars.step bars.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 4.3 -o bars.prt";
+    EXPECT_EQ(follow_commands(seam(weld).out).size(), 3U);
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
+TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t rail = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.042, 0.06),
+                      sides = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.06, 0.051),
+                      rounding = BV_BODY_create_solid_cyl({-0.2, 0.021, -0.009}, x, z, 0.009, 0.4),
+                      other = BV_BODY_create_solid_cyl({-0.2, -0.021, -0.009}, x, z, 0.009, 0.4),
+                      post = BV_BODY_create_solid_block({0.0137, 0, 0}, z, x, 0.04, 0.04, 0.2);
+    for (const BV_ENTITY_t part : {sides, rounding, other}) BV_BODY_boolean_2(rail, part, {BV_unite});
+    BV_STEP_write(dir / "rail.step", {{{"Rail", {rail, post}, {}}}, {0}, 0.001});
+    seam("new rail.step rail.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.1 -o rail.prt");
+    EXPECT_NE(o.out.find("  160 mm long\n"), o.out.npos) << o.out;
+    EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
+}
+
+// The column is flat on 64.1 mm of its width, and a brace of 60.3 stands on it at 50 degrees: the toes of its weld lie
+// on the roundings. The root is an ellipse with half axes of 30.15 and 39.358 mm.
+TEST_F(Program, WeldsARoundBraceAllRoundOnTheRoundingsOfItsColumn) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t column = BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.0801, 0.0641, 0.4),
+                      sides = BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.0641, 0.0801, 0.4),
+                      brace = BV_BODY_create_solid_cyl({0, 0, 0.15}, {std::sin(0.872665), 0, std::cos(0.872665)},
+                                                       {0, 1, 0}, 0.03015, 0.3);
+    BV_list parts{sides};
+    for (const double at_x : {-0.03205, 0.03205})
+        for (const double at_y : {-0.03205, 0.03205})
+            parts.push_back(BV_BODY_create_solid_cyl({at_x, at_y, 0}, z, x, 0.008, 0.4));
+    BV_BODY_boolean_2(column, parts, {BV_unite});
+    BV_BODY_boolean_2(brace, {BV_BODY_copy_with_map(column).first}, {BV_subtract});
+    BV_STEP_write(dir / "brace.step", {{{"Brace", {column, brace}, {}}}, {0}, 0.001});
+    seam("new brace.step brace.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " brace.prt 3.9 -o brace.prt").out;
+    EXPECT_TRUE(out.ends_with("  219.325 mm long\n")) << out;
+    EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
+}
+
+// The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.
+TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const BV_ENTITY_t round_column = BV_BODY_create_solid_cyl({0, 0, -0.15}, z, x, 0.0431, 0.3),
+                      round_tube = BV_BODY_create_solid_cyl({0, 0, 0.0113}, x, z, 0.0217, 0.2),
+                      round_bore = BV_BODY_create_solid_cyl({0, 0, 0.0113}, x, z, 0.0182, 0.2),
+                      column = BV_BODY_create_solid_block({0, 0.3, -0.15}, z, x, 0.04, 0.04, 0.3),
+                      chamfers = BV_BODY_create_solid_block({0, 0.3, -0.15}, z, {1, 1, 0}, 0.0481, 0.0481, 0.3),
+                      tube = BV_BODY_create_solid_block({0, 0.3, 0.0113}, x, y, 0.034, 0.034, 0.2),
+                      bore = BV_BODY_create_solid_block({0, 0.3, 0.0113}, x, y, 0.029, 0.029, 0.2);
+    BV_BODY_boolean_2(column, chamfers, {BV_intersect});
+    const auto cope = [&](BV_ENTITY_t tube, BV_ENTITY_t bore, BV_ENTITY_t column, const std::string& length) {
+        BV_BODY_boolean_2(tube, bore, {BV_subtract});
+        BV_BODY_boolean_2(tube, BV_BODY_copy_with_map(column).first, {BV_subtract});
+        BV_STEP_write(dir / "tube.step", {{{"Tube", {column, tube}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "tube.prt");
+        seam("new tube.step tube.prt");
+        const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tube.prt 2.9 -o tube.prt");
+        EXPECT_EQ(std::ranges::count(o.out, '\n'), 1) << o.out;
+        EXPECT_NE(o.out.find("  " + length + " mm long\n"), o.out.npos) << o.out << o.err;
+    };
+    cope(round_tube, round_bore, round_column, "138.799");
+    cope(tube, bore, column, "140.951");
+}
+
+// A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
+// At its sides such a brace leads into the tube without a corner.
+TEST_F(Program, WeldsABraceInTwoStretchesOnATubeOfItsWidth) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const double slope : {0., 0.6}) {
+        SCOPED_TRACE(slope);
+        const BV_ENTITY_t chord = BV_BODY_create_solid_cyl({-0.15, 0, 0}, x, z, 0.02415, 0.3),
+                          brace = BV_BODY_create_solid_cyl({}, {slope, 0, 1}, {0, 1, 0}, 0.02415, 0.2);
+        BV_BODY_boolean_2(brace, BV_BODY_copy_with_map(chord).first, {BV_subtract});
+        BV_STEP_write(dir / "brace.step", {{{"Brace", {chord, brace}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "brace.prt");
+        seam("new brace.step brace.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " brace.prt 3.1 -o brace.prt";
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), 2) << out;
+        EXPECT_NE(out.find("welded SPW2"), std::string::npos) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
+                      bar = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1),
+                      turned = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 1, 0}, 0.06, 0.06, 0.1);
+    BV_BODY_boolean_2(bar, turned, {BV_intersect});
+    BV_STEP_write(dir / "bar.step", {{{"Post", {plate, bar}, {}}}, {0}, 0.001});
+    seam("new bar.step bar.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 5 -o welded.prt");
+    EXPECT_TRUE(o.out.starts_with("welded SPW1  2409.")) << o.out << o.err; // 12.5 * 182.254, and a cone at the corners
+    EXPECT_TRUE(o.out.ends_with(" mm3  182.254 mm long\n")) << o.out;
+}
+
+// These are just narrow enough to be bars; rounding must not make plates of some, with two welds.
+TEST_F(Program, WeldsBarsThatAreTwiceAsWideAsThickAllRound) {
+    BV_list solids{BV_BODY_create_solid_block({0.3, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.8, 0.2, 0.01)};
+    std::string expected;
+    double x = 0.0137;
+    for (const double thickness : {0.015, 0.02, 0.025, 0.0125, 0.03, 0.02}) {
+        solids.push_back(
+            BV_BODY_create_solid_block({x, 0.0071, 0.01}, {0, 0, 1}, {0.6, x, 0}, 2 * thickness, thickness, 0.1173));
+        expected += fmt::format(" {:g} mm long\n", 6000 * thickness);
+        x += 0.1013;
+    }
+    BV_STEP_write(dir / "bars.step", {{{"Posts", solids, {}}}, {0}, 0.001});
+    seam("new bars.step bars.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bars.prt 3.1 -o welded.prt");
+    EXPECT_EQ(std::regex_replace(o.out, std::regex("welded SPW\\d+  [\\d.]+ mm3 "), ""), expected) << o.err;
+}
+
+// An angle, a channel and a beam, of a block with one hollow or two.
+TEST_F(Program, WeldsProfilesAllRound) {
+    const auto box = [](double from_x, double from_y, double dx, double dy) {
+        return BV_BODY_create_solid_block({from_x + dx / 2, from_y + dy / 2, 0}, {0, 0, 1}, {1, 0, 0}, dx, dy, 0.2);
+    };
+    const std::vector<std::pair<BV_list, std::string>> profiles{
+        {{box(0.0083, 0.0083, 0.1, 0.1)}, "  310.8 mm long\n"},    // 2 * (93.1 + 62.3)
+        {{box(0.0083, 0.0083, 0.0765, 0.1)}, "  418.8 mm long\n"}, // and twice 54
+        {{box(0.0083, 0.0365, 0.0765, 0.1), box(0.0083, -0.1, 0.0765, 0.1291)}, "  420.6 mm long\n"}}; // 4 * 27.45 more
+    for (const auto& [hollows, length] : profiles) {
+        const BV_ENTITY_t profile = box(0, 0, 0.0931, 0.0623);
+        BV_BODY_boolean_2(profile, hollows, {BV_subtract});
+        BV_STEP_write(
+            dir / "profile.step",
+            {{{"Foot", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.3, 0.01), profile}, {}}},
+             {0},
+             0.001});
+        std::filesystem::remove(dir / "profile.prt");
+        seam("new profile.step profile.prt");
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " profile.prt 3.7").out;
+        EXPECT_TRUE(std::ranges::count(out, '\n') == 1 && out.ends_with(length)) << length << out;
+    }
+}
