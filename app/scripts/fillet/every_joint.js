@@ -12,6 +12,8 @@ function joinedBodies(type) { // by such welds, each pair in both orders
         return gather(names, function (a) { return names.map(function (b) { return a + " on " + b; }); });
     });
 }
+var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
+
 function hangTogether(faces, others) { // web and flanges of a rolled profile do not: its roundings lie between them
     function edges(faces) { return gather(faces, function (face) { return face.GetEdges().map(id); }); }
     var known = edges(faces);
@@ -72,7 +74,6 @@ function placesOf(joints) {
 
 // Gives the number of new welds.
 function weldStanding(joints, leg, leave) {
-    var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
     var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
     var made = sum(places, function (place) {
         var hasGroove = has(grooved, place.bodies), mayFail = !place.isTee || hasGroove;
@@ -100,7 +101,7 @@ function nameTheRest(joints, laps, edges, leg) {
     }))).forEach(function (line) {
         tell(line.bodies, [commandOfFirst(flaresAlong(line.round, [line.face], leg))].filter(Boolean));
     });
-    var grooved = joinedBodies(/^GROOVE/), sides = Object.keys(bare).filter(function (names) {
+    var sides = Object.keys(bare).filter(function (names) {
         var place = bare[names];
         if (has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
         var command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));

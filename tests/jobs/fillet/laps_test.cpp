@@ -3,6 +3,7 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
+#include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include <algorithm>
 #include <cmath>
@@ -49,14 +50,6 @@ const std::vector<Contact> contacts = {
     {"a pad as wide as the flange", channel, {inside_channel}, 100, 391.3, 0, 65, {65, 65, 291.3, 291.3}},
     {"a flat bar", {{0, 0, 0}, {603.7, 65, 10.5}}, {}, 100, 400, 29.9, 200, {300, 370.2}},
 };
-std::vector<double> lengths_in(const std::string& table) { // of all welds, from the shortest on
-    std::vector<double> lengths;
-    const std::regex row("SPW\\d+ .* ([0-9.]+) mm  ");
-    for (std::sregex_iterator i(table.begin(), table.end(), row), end; i != end; ++i)
-        lengths.push_back(std::stod((*i)[1]));
-    std::ranges::sort(lengths);
-    return lengths;
-}
 } // namespace
 
 TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {

@@ -2,6 +2,7 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
+#include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -62,15 +63,6 @@ TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     EXPECT_EQ(followed.size(), 4U);
     for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" flared-bevel 4.3 0")) << command;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
-}
-
-static std::vector<double> lengths_in(const std::string& out) { // of the welds, the shortest first
-    std::vector<double> lengths;
-    const std::regex welded("mm3  ([0-9.]+) mm long");
-    for (std::sregex_iterator i(out.begin(), out.end(), welded), end; i != end; ++i)
-        lengths.push_back(std::stod((*i)[1]));
-    std::ranges::sort(lengths);
-    return lengths;
 }
 
 // Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
