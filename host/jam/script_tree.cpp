@@ -166,7 +166,7 @@ constexpr const char* helpers = R"((function () {
         }, []);
     };
     // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
-    // before, at a bevel. The ledges that a groove weld has cut are no far sides.
+    // before, at a bevel or mitre. The ledges that a groove weld has cut are no far sides.
     function depthBelow(side, edge) {
         var axes = ['X', 'Y', 'Z'], normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
         var isFlat = side.GetKind() === QVOpen.Face.Kind.Plane;
@@ -176,10 +176,10 @@ constexpr const char* helpers = R"((function () {
             var far = other.GetMiddle(), depth = dot(function (x) { return top[x] - far.Point[x]; });
             if (dot(function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return least;
             if (QVOpen.isCutByWeld(other)) return least;
-            var box = other.GetBox(), isBelow = [0.2, 0.5, 0.8].some(function (share) {
+            var box = other.GetBox(), reach = 1.0001 * depth, isBelow = [0.2, 0.5, 0.8].some(function (share) {
                 return axes.every(function (x) {
                     var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];
-                    return at > box.Min[x] - depth && at < box.Max[x] + depth;
+                    return at > box.Min[x] - reach && at < box.Max[x] + reach;
                 });
             });
             return isBelow ? depth : least;

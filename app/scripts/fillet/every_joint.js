@@ -22,7 +22,6 @@ function hangTogether(faces, others) { // web and flanges of a rolled profile do
 
 // Plates that meet edge to edge, also where one is up to three times as thick: its edge looks like the plate of a T-joint.
 function areInLine(foot, edgeFace) {
-    function longestOf(face) { return face.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); })[0]; }
     function widthOf(face) { return face.GetArea() / longestOf(face).GetLength(); }
     function wallBeside(face) { // the largest
         return gather(face.GetEdges(), function (edge) { return beside(edge, face); }).filter(function (wall) {

@@ -111,7 +111,7 @@ function linesBeside(known) { // {bodies, round, face}, of bodies that are not k
 // ---- edges and flush sides ----------------------------------------------------------------------------------------
 
 function depthOfGroove(edge, side, foot, leg) { // through a plate; into a bar, or what lies flat, as deep as the leg
-    var thickness = QVOpen.thickness(edge, side);
+    var thickness = QVOpen.thickness(edge, side) || QVOpen.thickness(longestOf(side), side); // beside the tip of a sharp mitre
     return isBar(foot) || lies(foot) ? Math.min(thickness, leg) : thickness;
 }
 function isGrooved(side, leg) { // perhaps from the other face, so deep that another groove would meet it
@@ -120,6 +120,11 @@ function isGrooved(side, leg) { // perhaps from the other face, so deep that ano
         return /^GROOVE/.test(weld.GetUserAttribute("Weld_Type")) && gapBetween(weld.GetBox(), boxOf(middle, middle)) < depth &&
                weld.GetFaces().some(function (face) { return face.GetDistance(middle) < depth; });
     });
+}
+// The outer corner of a mitre keeps its shape in a bevel. Along the mitre the wall is thicker than across.
+function bevelAtCorner(edge, side, face, foot, leg) {
+    var halfCosine = Math.sqrt((1 + dot(side.GetMiddle().Normal, face.GetMiddle().Normal)) / 2);
+    return grooveBetween([side], [face], "bevel", Number((depthOfGroove(edge, side, foot, leg) / halfCosine).toPrecision(3)), 45);
 }
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
@@ -143,10 +148,19 @@ function weldsBeside(edge, foot, plate, leg, step) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
             return grooveBetween([side], [face], "v", round(depth), 60);
         }
-        var isCorner = dot(here.Normal, there.Normal) < 0.71 && // of 135 degrees at most
-                       goesOn([side], middle, here.Normal, there.Normal) && goesOn([face], middle, there.Normal, here.Normal);
-        return isCorner ? filletBetween([side], [face], leg) : [];
+        if (dot(here.Normal, there.Normal) > 0.71) return []; // more than 135 degrees
+        var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];
+        if (goOn[0] && goOn[1]) return filletBetween([side], [face], leg);
+        return goOn[0] || goOn[1] ? [] : bevelAtCorner(edge, side, face, foot, leg);
     });
+}
+function groovesRound(joint, leg) { // pipes or round bars that meet end to end, also in a mitre
+    var walls = [joint.feet[0], joint.plate[0]].map(function (foot) {
+        var edge = longestOf(foot), wall = beside(edge, foot)[0];
+        return wall && isRounding(wall) && isSamePoint(edge.GetStartPoint(), edge.GetEndPoint()) ? wall : null;
+    });
+    if (!walls[0] || !walls[1] || Math.abs(walls[0].GetRadius() - walls[1].GetRadius()) > fit) return [];
+    return [grooveBetween([walls[0]], [walls[1]], "v", round(depthOfGroove(null, walls[0], joint.feet[0], leg)), 60)];
 }
 function commandForEdges(joint, leg) {
     function weldsOf(feet, plate, step) {
@@ -156,7 +170,7 @@ function commandForEdges(joint, leg) {
         });
     }
     function isGroove(weld) { return weld.script === "groove.js"; }
-    var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet)), grooves = welds.filter(isGroove);
+    var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet), groovesRound(joint, leg)), grooves = welds.filter(isGroove);
     if (!joint.isInLine) return commandOfFirst(welds.filter(function (weld) { return !isGroove(weld); }).concat(grooves));
     // a fillet at the step between them would leave the joint open
     return commandOfFirst(grooves) ||

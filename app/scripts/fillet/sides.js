@@ -3,6 +3,7 @@
 
 function endsOf(edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; }
 function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
+function longestOf(face) { return face.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); })[0]; }
 function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
 function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
 function isStraight(side) { return distance(side.ends[0], side.ends[1]) > 0.999 * side.edge.GetLength(); }

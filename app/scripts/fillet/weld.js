@@ -86,8 +86,8 @@ function makeFillet(faces1, faces2, leg, near, ends, isRing) {
 function canMake(make) {
     QVOpen.Session.SetUndoMark(true, "try");
     try {
-        var body = make().GetBodies()[0];
-        return !(isFillet(body) && twinOf(body)) && !isBuried(body);
+        var weld = make(), body = weld.GetBodies()[0];
+        return !(isFillet(body) && twinOf(body)) && !isBuried(body, QVOpen.platesOf(weld).map(id));
     } catch (e) {
         return false;
     } finally {
@@ -95,10 +95,10 @@ function canMake(make) {
         QVOpen.Session.DeleteUndoMark("try");
     }
 }
-function isBuried(body) { // in a plate that lies against the same side
+function isBuried(body, joined) { // in a further plate that lies against the same side
     var box = body.GetBox();
     return plates.some(function (plate) {
-        return overlap(box, plate.box) > 0 && body.GetCommonVolume(plate.body) > body.GetVolume() / 2;
+        return !has(joined, plate.name) && overlap(box, plate.box) > 0 && body.GetCommonVolume(plate.body) > body.GetVolume() / 2;
     });
 }
 function lengthOf(weld) { return weld.GetUserAttribute("Segment Length"); }

@@ -86,34 +86,46 @@ TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
     }
 }
 
-// Four square bars of 43.7 are mitred to a frame of 511.3, below a plate that covers half their width. As the mitres
-// are closed, the bars are welded to the plate along the 423.9 between them, and the plate to the bars along its own
-// 467.6. The mitres get fillets in their inner corners, as high as the bars, and grooves above and below, 43.7 *
-// sqrt(2) long.
+// Four square bars or tubes of 43.7 are mitred to a frame of 511.3, below a plate that covers half their width. As the
+// mitres are closed, the bars are welded to the plate along the 423.9 between them, and the plate to the bars along its
+// own 467.6. The mitres get fillets in their inner corners, as high as the bars, and grooves above and below, 43.7 *
+// sqrt(2) long. Bevels keep their outer corners, between these grooves.
 TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
-    const double outside = 511.3, width = 43.7;
+    const double outside = 511.3, width = 43.7, leg = 3.7;
     const auto square = [](double size, double from, double height) {
         return BV_BODY_create_solid_block({0, 0, from / 1000}, z, x, size / 1000, size / 1000, height / 1000);
     };
-    BV_list solids{square(outside - width, width, 9.1)};
-    for (const Vector3& side : {x, y, -x, -y}) { // a quarter of the frame, between the diagonals
-        const Vector3 diagonal = (side + cross(z, side)) * std::sqrt(0.5);
-        const BV_ENTITY_t bar = square(outside, 0, width),
-                          quarter = BV_BODY_create_solid_block(Point3{} + side * std::sqrt(0.5) - z * 0.1, z, diagonal,
-                                                               1, 1, 0.3);
-        BV_BODY_boolean_2(bar, {square(outside - 2 * width, -50, 200)}, {BV_subtract});
-        BV_BODY_boolean_2(bar, {quarter}, {BV_intersect});
-        solids.push_back(bar);
+    for (const double wall : {0., 3.1}) {
+        SCOPED_TRACE(wall);
+        BV_list solids{square(outside - width, width, 9.1)};
+        for (const Vector3& side : {x, y, -x, -y}) { // a quarter of the frame, between the diagonals
+            const Vector3 diagonal = (side + cross(z, side)) * std::sqrt(0.5);
+            const BV_ENTITY_t bar = square(outside, 0, width),
+                              quarter = BV_BODY_create_solid_block(Point3{} + side * std::sqrt(0.5) - z * 0.1, z,
+                                                                   diagonal, 1, 1, 0.3);
+            BV_BODY_boolean_2(bar, {square(outside - 2 * width, -50, 200)}, {BV_subtract});
+            if (wall > 0) {
+                const BV_ENTITY_t bore = square(outside - 2 * wall, wall, width - 2 * wall);
+                BV_BODY_boolean_2(bore, {square(outside - 2 * (width - wall), -50, 200)}, {BV_subtract});
+                BV_BODY_boolean_2(bar, {bore}, {BV_subtract});
+            }
+            BV_BODY_boolean_2(bar, {quarter}, {BV_intersect});
+            solids.push_back(bar);
+        }
+        BV_STEP_write(dir / "frame.step", {{{"Frame", solids, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "frame.prt");
+        seam("new frame.step frame.prt");
+        const std::string scripts = "run " + in_tree("app/scripts/");
+        const Outcome o = seam(scripts + "fillet.js frame.prt 3.7 -o frame.prt");
+        follow_commands(o.out);
+        const std::string table = seam(scripts + "information.js frame.prt table").out;
+        std::vector<double> expected(4, width - 2 * (wall > 0 ? wall : leg));
+        expected.insert(expected.end(), 4, 43.7);
+        expected.insert(expected.end(), 8, 61.8011);
+        expected.insert(expected.end(), 4, 423.9);
+        expected.insert(expected.end(), 4, 467.6);
+        const std::vector<double> lengths = lengths_in(table);
+        ASSERT_EQ(lengths.size(), expected.size()) << o.out << table;
+        for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << table; }
     }
-    BV_STEP_write(dir / "frame.step", {{{"Frame", solids, {}}}, {0}, 0.001});
-    seam("new frame.step frame.prt");
-    const std::string scripts = "run " + in_tree("app/scripts/");
-    const Outcome o = seam(scripts + "fillet.js frame.prt 3.7 -o frame.prt");
-    follow_commands(o.out);
-    const std::string table = seam(scripts + "information.js frame.prt table").out;
-    std::vector<double> expected(4, 43.7);
-    expected.insert(expected.end(), 8, 61.8011);
-    expected.insert(expected.end(), 4, 423.9);
-    expected.insert(expected.end(), 4, 467.6);
-    EXPECT_EQ(lengths_in(table), expected) << o.out << table;
 }

@@ -190,11 +190,16 @@ TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
 
 // In a gap that is hardly wider than a leg, both plates have their welds. A bar that is flush with the border of the
 // plate has one round its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the
-// plate has grooves beside it.
+// plate has grooves beside it. Pipes that meet end to end above the plate have one round their joint.
 TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto box = [&](Point3 middle, double dx, double dy, double dz) {
         return BV_BODY_create_solid_block(middle, z, x, dx, dy, dz);
+    };
+    const auto pipe = [&](const Point3& end) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_cyl(end, x, z, 0.0213, 0.1137);
+        BV_BODY_boolean_2(body, {BV_BODY_create_solid_cyl(end, x, z, 0.0181, 0.1137)}, {BV_subtract});
+        return body;
     };
     const struct {
         BV_list on_plate;
@@ -205,7 +210,8 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
         {{box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
          1},
-        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {}, 2}};
+        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {}, 2},
+        {{pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1}};
     for (const auto& [on_plate, expected, commands] : cases) {
         BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
         plates.insert(plates.end(), on_plate.begin(), on_plate.end());
