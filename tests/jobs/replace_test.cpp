@@ -479,3 +479,47 @@ TEST_F(Sheets, WeldsOnBothSidesOfALegStayOnTheirSidesWhenItMoves) {
               "275.2\n")
         << "picked on the other side";
 }
+
+// Its second plate was picked by its faces alone, whose first one lies on the left.
+TEST_F(Sheets, WeldsOnBothSidesOfALegKnowTheirSidesFromTheirBodies) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const std::string tell = R"(
+        function tell() {
+            print(welds().map(function (f) { return Math.round(f.GetBodies()[0].GetBox().Min.X * 10) / 10; }).join(" "));
+        })";
+    assemble({box({0, -15.2, -10}, {600, 15.2, 0}), box({200, -20, 0}, {240.3, 20, 217.9})});
+    EXPECT_EQ(weld(tell + R"(
+        [200, 240.3].forEach(function (x) {
+            var fillet = manager.CreateFilletBuilder(null);
+            fillet.GetFaceset1().ReplaceRules([rules.CreateFaceRule([top(0)])]);
+            fillet.GetFaceset2().ReplaceRules([rules.CreateFaceRule(components[1].GetBodies()[0].GetFaces().slice(0, 4))]);
+            fillet.SetSeedpoint1(at(x, 0, 0));
+            fillet.GetFirstleg().SetFormula("4");
+            fillet.GetSecondleg().SetFormula("4");
+            finish(fillet);
+        });
+        tell();
+        move(1, 50.7, 0, 0);
+        tell();
+        welds().forEach(function (f) { finish(manager.CreateFilletBuilder(f)); });
+        tell();)"),
+              "196 240.3\n246.7 291\n246.7 291\n");
+    keep_as("lap");
+    const BV_ENTITY_t leg = // x from 127.3 to 167.6 where it stands now, on surfaces that begin elsewhere
+        BV_BODY_create_solid_block(Point3{0.09675, 0, 0.2179}, {0, 0, -1}, {0, 1, 0}, 0.04, 0.0403, 0.2179);
+    BV_STEP_write(dir / "leg.step", {{{"leg", {leg}, {}}}, {0}, 0.001});
+    EXPECT_EQ(seam(scripts + "replace.js lap.prt C3 leg.step" + out).err, "");
+    EXPECT_EQ(weld(tell + "tell();"), "123.3 167.6\n");
+}
+
+// Welds on two sides of a post that is round now, and is welded all round by each.
+TEST_F(Sheets, ReconnectedWeldsThatFillOnePlaceAreNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {200.3, 150.7, 11.3}), box({60, 50, 11.3}, {100.7, 90.7, 101.3})});
+    for (const char* side : {"1", "2"})
+        ASSERT_EQ(seam(scripts + "fillet.js lap.prt C3/O2/F." + side + " C2/O2/F.6 4" + out).status, 0);
+    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("the same place"), std::string::npos);
+    BV_STEP_write(dir / "rod.step", {{{"S2", {rod({80.35, 70.35, 11.3}, 20.35, 90)}, {}}}, {0}, 0.001});
+    seam(scripts + "replace.js lap.prt C3 rod.step" + out);
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "mm3 fill the same place as SPW1\n");
+}

@@ -25,8 +25,8 @@ function sharedVolume(place, other) { // a point has only a symbol, through whic
     var shared = place.body.GetCommonVolume(other.body);
     return shared < least || (joinedAt(other) && joinedAt(other) !== joinedAt(place)) ? 0 : shared;
 }
-// Gives the bodies of those earlier welds.
-function nameFilledTwice(made) {
+// Gives the bodies of those earlier welds. Without a name the line goes on from one that has told of the new weld.
+function nameFilledTwice(made, name) {
     var volume = 0, touched = [], places = gather(made, function (weld) {
         return weld.GetBodies().map(function (body) {
             var place = placeOfWeld(body);
@@ -41,7 +41,12 @@ function nameFilledTwice(made) {
     });
     earlier = earlier.concat(places);
     var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
-    if (touched.length) print("  " + (volume ? round(volume) + unit + " fill" : "some lie at") + " the same place as " +
+    if (touched.length) print((name ? name + ": " : "  ") + (volume ? round(volume) + unit + " fill" : "some lie at") + " the same place as " +
                               QVOpen.ranges(touched.map(function (other) { return other.name; })));
     return touched.map(function (other) { return other.body; });
+}
+// Of welds whose plates may have brought them together. Points stay where they are.
+function nameAllInOnePlace(all) {
+    earlier = [];
+    all.forEach(function (weld) { if (weld.HasUserAttribute("Weld Volume")) nameFilledTwice([weld], weld.GetName()); });
 }

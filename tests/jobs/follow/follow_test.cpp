@@ -495,7 +495,7 @@ TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
     script("plug.js", "C3/O2/F.3 C2/O2/F.6 3.9");
     script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.2|F.5)' 3"); // right through below the plug
     part("up", {lid(81, 97.1)});
-    EXPECT_EQ(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  saved\nSPW2  C3/O2/F.5  C2/O2/F.6  saved\n");
+    EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  saved\nSPW2  C3/O2/F.5  C2/O2/F.6  saved\n");
     EXPECT_EQ(shown("note "), 0);
 }
 

@@ -41,8 +41,9 @@ struct Path { // the root, from the start of the weld to its end
     bool closed = false;
     struct {
         double length = 0;
-        Point3 middle; // of the longest one
-    } elsewhere;       // other lines in which the plates meet
+        Point3 middle;              // of the longest one
+    } elsewhere;                    // other lines in which the plates meet
+    std::optional<Point3> unpicked; // a place on this line when there are others and the second plate was picked off it
 
     double length_to(std::size_t edge) const;
     double length() const { return length_to(edges.size()); }

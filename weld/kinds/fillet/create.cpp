@@ -35,6 +35,7 @@ struct Built { // lengths in units of the part
     double asked_for = 0, length = 0; // of the weld
     double elsewhere = 0;             // of other lines in which the plates meet
     Point3 other_line{};              // a place on them
+    std::optional<Point3> own_line{}; // one on that of the weld, when the second plate was picked elsewhere
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
@@ -57,7 +58,8 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .asked_for = s.extent->length(s.path) / task.to_kernel,
             .length = course.length() / task.to_kernel,
             .elsewhere = s.path.elsewhere.length / task.to_kernel,
-            .other_line = s.path.elsewhere.middle * (1 / task.to_kernel)};
+            .other_line = s.path.elsewhere.middle * (1 / task.to_kernel),
+            .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt};
 }
 Built build(const Task& task) {
     if (auto straight = build_straight(task))
@@ -110,6 +112,10 @@ Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
 void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (!r.associative) Weld::FilletWeldParms::KeepBody(parms, b.body);
     Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
+    // Of several lines the weld keeps to its own, wherever the plates move.
+    if (b.own_line)
+        if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.own_line))
+            Weld::FilletWeldParms::KeepSecondPick(parms, *pick);
 }
 } // namespace
 

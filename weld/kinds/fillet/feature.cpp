@@ -70,6 +70,9 @@ template <class IO> static void rows_of_numbers(IO& io, FILLWELD_appl_data_s& d)
     io.template row<ItemKind::DoubleLen>(numbers, 0, d.face_set1.seed_parameters, d.face_set2.seed_parameters,
                                          d.stored_path_length, d.face_fill_gap);
 }
+template <class IO> static void rows_of_picked_faces(IO& io, FILLWELD_appl_data_s& d) {
+    io.template row<ItemKind::FaceRef>(seed_faces, 0, d.face_set1.seed_face, d.face_set2.seed_face);
+}
 template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) {
     using enum ItemKind;
     auto &a = d.face_set1, &b = d.face_set2;
@@ -82,7 +85,7 @@ template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) 
     io.template row<ExpressionLen>(limits, 2, d.start, d.end);
     rows_of_options(io, d);
     io.template row<ExpressionLen>(sizes, 0, d.contour, d.spacing, count(d.number), d.length, d.extension);
-    io.template row<FaceRef>(seed_faces, 0, a.seed_face, b.seed_face);
+    rows_of_picked_faces(io, d);
     rows_of_numbers(io, d);
     io.template row<Tag>(path_points, 2, d.start_path_ref, d.end_path_ref);
 }
@@ -119,6 +122,14 @@ void FilletWeldParms::KeepPathLength(DieDesItems& items, double length) {
     rows_of_numbers(reading, d);
     d.stored_path_length = length;
     rows_of_numbers(writing, d);
+}
+void FilletWeldParms::KeepSecondPick(DieDesItems& items, const Seed& pick) {
+    FILLWELD_appl_data_s d;
+    ItemIO reading(items, false), writing(items, true);
+    rows_of_picked_faces(reading, d), rows_of_numbers(reading, d);
+    d.face_set2.seed_face = pick.face;
+    d.face_set2.seed_parameters = pick.parameters;
+    rows_of_picked_faces(writing, d), rows_of_numbers(writing, d);
 }
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
     auto* parms = parms_of<FilletWeldParms>(&f);

@@ -24,6 +24,7 @@ class FilletWeldParms : public FilletBase, public Carriable {
     static BV_ENTITY_t AskKeptBody(const DieDesItems&);
     static void KeepBody(DieDesItems&, BV_ENTITY_t);
     static void KeepPathLength(DieDesItems&, double);
+    static void KeepSecondPick(DieDesItems&, const Seed&);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;

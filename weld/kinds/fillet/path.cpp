@@ -1,4 +1,5 @@
 // The root: where faces of both plates meet, put in order from the start of the weld to its end.
+#include "host/feature/bref.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
@@ -23,9 +24,30 @@ BV_list root_edges(const Joint& joint) {
     return found;
 }
 
+double reach_of_pick(const Task& task, int side) { // an extended plate ends before the line
+    return task.metres(task.record.face_fill_gap) + task.tol + (task.is_extended(side) ? task.leg(side) : 0);
+}
+
+// A weld that is built again stays on the faces on which it lay, however its plates were moved or replaced. An edit may
+// have picked others.
+const BV_list* line_of_last_body(const Task& task, const std::vector<BV_list>& lines) {
+    if (!task.record.frec || !task.record.stored_path_length) return nullptr;
+    std::vector<tag_t> ground;
+    for (const BV_ENTITY_t body : FREC_ask_last_bodies(*task.record.frec))
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
+            std::ranges::copy(FREF_label_find_refd_of_face(face, *task.record.frec), std::back_inserter(ground));
+    const auto lies_there = [&](const BV_list& line) {
+        return std::ranges::all_of(line, [&](BV_ENTITY_t e) {
+            return std::ranges::all_of(origins_of(BV_EDGE_ask_faces(e)),
+                                       [&](tag_t face) { return std::ranges::count(ground, face) > 0; });
+        });
+    };
+    return std::ranges::count_if(lines, lies_there) == 1 ? &*std::ranges::find_if(lines, lies_there) : nullptr;
+}
+
 // A plate that has moved took its picked place along. Where a single line runs over the picked face, and through that
 // place, it is meant, however near the other plate was picked to another one.
-const BV_list* line_through_pick(const Task& task, const std::vector<BV_list>& lines, int side, double tol) {
+const BV_list* line_through_pick(const Task& task, const std::vector<BV_list>& lines, int side) {
     const auto runs_over_face = [&](const BV_list& line) {
         return std::ranges::any_of(line, [&](BV_ENTITY_t e) {
             return std::ranges::count(origins_of(BV_EDGE_ask_faces(e)), task.set[side]->seed_face) > 0;
@@ -33,7 +55,7 @@ const BV_list* line_through_pick(const Task& task, const std::vector<BV_list>& l
     };
     if (std::ranges::count_if(lines, runs_over_face) != 1) return nullptr;
     const BV_list& line = *std::ranges::find_if(lines, runs_over_face);
-    return BV_range(line, task.seed(side), {tol}) ? &line : nullptr;
+    return BV_range(line, task.seed(side), {reach_of_pick(task, side)}) ? &line : nullptr;
 }
 
 // Plates can cross at several places; the weld lies at the one that was picked.
@@ -44,8 +66,9 @@ BV_list picked_set(const Task& task, const BV_list& edges) {
     if (!task.set[0]->seed_face)
         ERROR_raise(Fault::several_root_lines,
                     "FILLWELD__separate_data_for_piece_processing: More than one connected set of edges");
+    if (const BV_list* line = line_of_last_body(task, sets)) return *line;
     for (const int side : {0, 1})
-        if (const BV_list* line = line_through_pick(task, sets, side, gap)) return *line;
+        if (const BV_list* line = line_through_pick(task, sets, side)) return *line;
     const auto away = [&](const BV_list& set) { return BV_range(set, task.seed(0)).distance; };
     return *std::ranges::min_element(sets, {}, away);
 }
@@ -122,8 +145,13 @@ Path find_path(const Task& task, const Joint& joint) {
     std::ranges::copy_if(edges, std::back_inserter(others),
                          [&](BV_ENTITY_t e) { return !std::ranges::count(picked, e); });
     for (const BV_ENTITY_t e : others) path.elsewhere.length += BVP_EDGE_GetLength(e);
-    if (!others.empty())
-        path.elsewhere.middle = BVP_EDGE_get_mid_point(std::ranges::max(others, {}, BVP_EDGE_GetLength));
+    const auto middle = [](const BV_list& line) {
+        return BVP_EDGE_get_mid_point(std::ranges::max(line, {}, BVP_EDGE_GetLength));
+    };
+    if (!others.empty()) {
+        path.elsewhere.middle = middle(others);
+        if (!BV_range(picked, task.seed(1), {reach_of_pick(task, 1)})) path.unpicked = middle(picked);
+    }
     for (const Directed& d : chain) path.edges.push_back(d.rail());
     path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;
 
