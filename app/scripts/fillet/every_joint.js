@@ -77,7 +77,7 @@ function weldStanding(joints, leg, leave) {
     var made = sum(places, function (place) {
         var hasGroove = has(grooved, place.bodies), mayFail = !place.isTee || hasGroove;
         return sum(chainsOf(place.feet, place.plate, resting), function (chain) {
-            if (hasGroove && chain.every(function (side) { return isGrooved(side, leg); })) return 0;
+            if (hasGroove && chain.every(isGroovedThrough)) return 0;
             var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
             return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
         });
@@ -86,15 +86,23 @@ function weldStanding(joints, leg, leave) {
     return made;
 }
 function nameTheRest(joints, laps, edges, leg) {
-    var commands = [], odd = [];
+    var commands = [], covered = [], odd = [];
     function tell(names, found) { // found commands, or none
         if (found.length) found.forEach(function (command) { name(commands, command); });
         else name(odd, names);
     }
     var joined = joinedBodies(/./);
     function isOpen(joint) { return !has(joined, joint.bodies); }
-    laps.filter(isOpen).forEach(function (lap) { tell(lap.bodies, commandsForLap(lap, leg)); });
-    edges.filter(isOpen).forEach(function (joint) { tell(joint.bodies, [commandForEdges(joint, leg)].filter(Boolean)); });
+    var pinned = joinedBodies(/^(?!Fillet|GROOVE)./); // by spots, plugs or beads, which leave the sides of a lap free
+    laps.forEach(function (lap) {
+        var found = has(pinned, lap.bodies) ? [] : commandsForLap(lap, leg);
+        if (found.length || isOpen(lap)) tell(lap.bodies, found);
+    });
+    edges.filter(isOpen).forEach(function (joint) {
+        var command = commandForEdges(joint, leg), first = command ? "" : commandForEdges(joint, leg, true);
+        if (first) name(covered, first);
+        else tell(joint.bodies, [command].filter(Boolean));
+    });
     linesBeside(joined.concat(gather(joints, function (joint) {
         return [joint.bodies, bodiesOf(joint.plate[0], joint.feet[0])];
     }))).forEach(function (line) {
@@ -115,6 +123,7 @@ function nameTheRest(joints, laps, edges, leg) {
             return !command;
         });
     });
+    if (covered.length) print("other plates cover these joints on both sides; weld them before those are fitted:\n  " + covered.join("\n  "));
     if (commands.length) print("laps, edges and flush sides are not welded; these commands do it:\n  " + commands.join("\n  "));
     if (smaller.length) print("legs of " + leg + unit + " have no room everywhere; smaller ones fit:\n  " + smaller.join("\n  "));
     if (odd.length) print("not welded, as no fillet or groove of this size fits: " + odd.join(", "));

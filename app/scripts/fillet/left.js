@@ -23,10 +23,10 @@ function smallerFillets(faces1, faces2, leg) {
         return filletBetween(faces1, faces2, Number((share * leg).toPrecision(2)));
     });
 }
-function commandOfFirst(attempts) { // that can be made, from a side that is at least half free; none: ""
+function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a side that is at least half free; none: ""
     var open = attempts.map(function (weld) {
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
-    }).filter(function (attempt) { return attempt.share <= 0.5; }).sort(function (a, b) { return a.share - b.share; });
+    }).filter(function (attempt) { return attempt.share <= 0.5 || isUnderPlates; }).sort(function (a, b) { return a.share - b.share; });
     for (var i = 0; i < open.length; ++i) {
         var weld = open[i].weld, place = weld.faces.map(namesOf).sort().join(" ");
         if (!offered[place] && canMake(weld.make))
@@ -53,10 +53,11 @@ function commandsForLap(lap, leg) {
             return moved(ends[0], along, Math.max(0, Math.min(1, share)));
         }
         var sides = gather(face.GetEdges().filter(function (edge) {
-            return endsOf(edge).concat(nearest(edge)).some(hasRoom);
+            return endsOf(edge).concat(nearest(edge)).some(hasRoom) && !isWelded(nearest(edge));
         }), function (edge) {
             return beside(edge, face).filter(function (side) {
-                return !QVOpen.isCutByWeld(side) && !isShut({edge: edge, face: side, ends: endsOf(edge)}, [plate]);
+                return !QVOpen.isCutByWeld(side) && !isShut({edge: edge, face: side, ends: endsOf(edge)}, [plate]) &&
+                       !(isRounding(side) && hasGrooveWithin(side.GetRadius(), nearest(edge)));
             });
         });
         return grouped(sides, function (a, b) { return hangTogether([a], [b]); }).map(function (sides) {
@@ -114,17 +115,25 @@ function depthOfGroove(edge, side, foot, leg) { // through a plate; into a bar, 
     var thickness = QVOpen.thickness(edge, side) || QVOpen.thickness(longestOf(side), side); // beside the tip of a sharp mitre
     return isBar(foot) || lies(foot) ? Math.min(thickness, leg) : thickness;
 }
-function isGrooved(side, leg) { // perhaps from the other face, so deep that another groove would meet it
-    var middle = middleOf(side.edge), depth = depthOfGroove(side.edge, side.face, side.foot, leg);
+function hasGrooveWithin(reach, point) {
     return welds.some(function (weld) {
-        return /^GROOVE/.test(weld.GetUserAttribute("Weld_Type")) && gapBetween(weld.GetBox(), boxOf(middle, middle)) < depth &&
-               weld.GetFaces().some(function (face) { return face.GetDistance(middle) < depth; });
+        return /^GROOVE/.test(weld.GetUserAttribute("Weld_Type")) && gapBetween(weld.GetBox(), boxOf(point, point)) < reach &&
+               weld.GetFaces().some(function (face) { return face.GetDistance(point) < reach; });
     });
 }
-// The outer corner of a mitre keeps its shape in a bevel. Along the mitre the wall is thicker than across.
+function isGrooved(side, leg) { // perhaps from the other face, so deep that another groove would meet it
+    return hasGrooveWithin(depthOfGroove(side.edge, side.face, side.foot, leg), middleOf(side.edge));
+}
+function isGroovedThrough(side) { // or but for a thin land
+    return hasGrooveWithin(Math.max(fit, QVOpen.thickness(side.edge, side.face) / 4), middleOf(side.edge));
+}
+// The outer corner of a mitre keeps its shape in a bevel, which is measured across the wall. A sharper one than a right angle
+// has no room.
 function bevelAtCorner(edge, side, face, foot, leg) {
-    var halfCosine = Math.sqrt((1 + dot(side.GetMiddle().Normal, face.GetMiddle().Normal)) / 2);
-    return grooveBetween([side], [face], "bevel", Number((depthOfGroove(edge, side, foot, leg) / halfCosine).toPrecision(3)), 45);
+    var cosine = dot(side.GetMiddle().Normal, face.GetMiddle().Normal);
+    if (cosine < -1e-6) return [];
+    var depth = depthOfGroove(edge, side, foot, leg) / Math.sqrt((1 + cosine) / 2);
+    return grooveBetween([side], [face], "bevel", Number(depth.toPrecision(3)), 45);
 }
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
@@ -148,10 +157,10 @@ function weldsBeside(edge, foot, plate, leg, step) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
             return grooveBetween([side], [face], "v", round(depth), 60);
         }
-        if (dot(here.Normal, there.Normal) > 0.71) return []; // more than 135 degrees
         var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];
-        if (goOn[0] && goOn[1]) return filletBetween([side], [face], leg);
-        return goOn[0] || goOn[1] ? [] : bevelAtCorner(edge, side, face, foot, leg);
+        if (!goOn[0] && !goOn[1]) return bevelAtCorner(edge, side, face, foot, leg);
+        var isCorner = goOn[0] && goOn[1] && dot(here.Normal, there.Normal) < 0.71; // of 135 degrees at most
+        return isCorner ? filletBetween([side], [face], leg) : [];
     });
 }
 function groovesRound(joint, leg) { // pipes or round bars that meet end to end, also in a mitre
@@ -162,7 +171,7 @@ function groovesRound(joint, leg) { // pipes or round bars that meet end to end,
     if (!walls[0] || !walls[1] || Math.abs(walls[0].GetRadius() - walls[1].GetRadius()) > fit) return [];
     return [grooveBetween([walls[0]], [walls[1]], "v", round(depthOfGroove(null, walls[0], joint.feet[0], leg)), 60)];
 }
-function commandForEdges(joint, leg) {
+function commandForEdges(joint, leg, isUnderPlates) {
     function weldsOf(feet, plate, step) {
         return gather(feet, function (foot) {
             var edges = foot.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); });
@@ -171,8 +180,9 @@ function commandForEdges(joint, leg) {
     }
     function isGroove(weld) { return weld.script === "groove.js"; }
     var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet), groovesRound(joint, leg)), grooves = welds.filter(isGroove);
-    if (!joint.isInLine) return commandOfFirst(welds.filter(function (weld) { return !isGroove(weld); }).concat(grooves));
+    if (!joint.isInLine)
+        return commandOfFirst(welds.filter(function (weld) { return !isGroove(weld); }).concat(grooves), isUnderPlates);
     // a fillet at the step between them would leave the joint open
-    return commandOfFirst(grooves) ||
-           commandOfFirst(weldsOf(joint.feet, joint.plate, thicknessOf(joint.feet[0])).filter(isGroove));
+    return commandOfFirst(grooves, isUnderPlates) ||
+           commandOfFirst(weldsOf(joint.feet, joint.plate, thicknessOf(joint.feet[0])).filter(isGroove), isUnderPlates);
 }

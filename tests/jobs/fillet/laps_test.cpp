@@ -129,3 +129,29 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
         for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << table; }
     }
 }
+
+// Two flats meet end to end between two covers: nobody can weld their groove after those. Who follows only some of the
+// commands is told the others again.
+TEST_F(Program, NamesWhatIsLeftOfLapsAndOfAJointBetweenThem) {
+    const Drawing drawing{"as it stands", z, x, false, {}};
+    const BV_list flats{solid({{0, 0, 0}, {153.1, 81.3, 9.7}}, drawing, 0),
+                        solid({{153.1, 0, 0}, {291.7, 81.3, 9.7}}, drawing, 0),
+                        solid({{121.9, 10.3, 9.7}, {183.7, 71.1, 16}}, drawing, 0),
+                        solid({{111.1, -11.9, -8.3}, {193.3, 93.7, 0}}, drawing, 0)};
+    BV_STEP_write(dir / "covers.step", {{{"Covers", flats, {}}}, {0}, 0.001});
+    seam("new covers.step covers.prt");
+    const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " covers.prt 3.9 -o covers.prt",
+                      told = seam(fillets).out, before = "weld them before those are fitted:\n";
+    const auto groove = told.find(before);
+    ASSERT_NE(groove, told.npos) << told;
+    const std::vector<std::string> first = follow_commands(told.substr(0, told.find('\n', groove + before.size()) + 1));
+    ASSERT_EQ(first.size(), 1U) << told;
+    EXPECT_TRUE(first[0].starts_with("groove.js ") && first[0].ends_with(" v 9.7 60")) << first[0];
+
+    const std::string laps =
+        seam(fillets).out; // one weld round three sides of the upper cover on each flat, and six below
+    const std::string some = laps.substr(0, laps.find(" -o covers.prt\n", laps.find(" -o covers.prt\n") + 1) + 15);
+    EXPECT_EQ(follow_commands(some).size(), 2U) << laps;
+    EXPECT_EQ(follow_commands(seam(fillets).out).size(), 6U) << laps;
+    EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
+}

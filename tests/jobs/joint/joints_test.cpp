@@ -2,6 +2,7 @@
 // journals.
 #include "tests/jobs/point/sheets.h"
 #include "tests/weld/kinds/joint/plates.h"
+#include <algorithm>
 #include <fmt/format.h>
 #include <numbers>
 
@@ -284,17 +285,30 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
         EXPECT_NEAR(length, 2 * 269.5 - 5 + 2 * 32.3 + 2 * 27.6, 0.01) << o.out << o.err;
     }
 }
-// Of a web and a lug only the lug gets fillets, of 4.4 * 4.4 / 2 * 101.3.
-TEST_F(Sheets, ATJointWithAGrooveWeldGetsNoFillets) {
+// Of a web and a lug only the lug gets fillets, of 4.4 * 4.4 / 2 * 101.3, and the far side of a web of 11.8 of which
+// the groove has left more than a thin land.
+TEST_F(Sheets, ATJointWithAGrooveWeldGetsFilletsOnlyBesideAThickLand) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     for (const bool in_one_part : {true, false}) {
-        const BV_list plates{box({0, 0, 0}, {312.4, 180.6, 14.7}), box({20.3, 80.1, 14.7}, {290.8, 91.9, 135}),
-                             box({60.1, 130.3, 14.7}, {161.4, 139.6, 91.8})};
-        in_one_part ? put_in_one_part(plates) : assemble(plates);
-        for (const char* step : {"joints.js lap.prt", "bevel.js lap.prt lap_0 45 6.3 0", "groove.js lap.prt lap_0"})
-            ASSERT_EQ(seam(scripts + step + out).err, "");
-        EXPECT_EQ(seam(scripts + "fillet.js lap.prt 4.4" + out).out,
-                  "welded SPW3  980.584 mm3  101.3 mm long\nwelded SPW4  980.584 mm3  101.3 mm long\n");
+        for (const char* land : {"2.3", "6.3"}) {
+            SCOPED_TRACE(land);
+            const BV_list plates{box({0, 0, 0}, {312.4, 180.6, 14.7}), box({20.3, 80.1, 14.7}, {290.8, 91.9, 135}),
+                                 box({60.1, 130.3, 14.7}, {161.4, 139.6, 91.8})};
+            in_one_part ? put_in_one_part(plates) : assemble(plates);
+            const std::string bevel = std::string("bevel.js lap.prt lap_0 45 ") + land + " 0";
+            for (const std::string& step :
+                 {std::string("joints.js lap.prt"), bevel, std::string("groove.js lap.prt lap_0")})
+                ASSERT_EQ(seam(scripts + step + out).err, "");
+            const std::string told = seam(scripts + "fillet.js lap.prt 4.4" + out).out;
+            const auto welds_of = [&](const std::string& size) {
+                int found = 0;
+                for (auto at = told.find(size); at != told.npos; at = told.find(size, at + 1)) ++found;
+                return found;
+            };
+            EXPECT_EQ(welds_of("  980.584 mm3  101.3 mm long\n"), 2) << told;
+            EXPECT_EQ(welds_of("  2618.44 mm3  270.5 mm long\n"), *land == '6' ? 1 : 0) << told;
+            EXPECT_EQ(std::ranges::count(told, '\n'), *land == '6' ? 3 : 2) << told;
+        }
     }
 }
 TEST_F(Sheets, TheCopiesThatAGrooveWeldHasCutGoWithTheLastOfItsWelds) {
