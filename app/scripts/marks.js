@@ -87,12 +87,15 @@ function steps(border, first, last) {
 // slant, or have cut corners.
 function stripOf(border) {
     var best = null, turns = turnsOf(border), width = Math.sqrt(dot(turns[0].up, turns[0].up)) / total(border);
+    function wasteOf(turn) {
+        var across = distance(border[turn.before].to, border[turn.after].from); // less than the width: a corner tab
+        return 3 * across + 5 * Math.max(0, width - across) + 200 * width * (1 - turn.back);
+    }
     turns.forEach(function (a, i) {
         turns.slice(i + 1).forEach(function (b) {
             var sides = [steps(border, a.after, b.before), steps(border, b.after, a.before)];
             if (sides[0].length + sides[1].length + a.count + b.count !== border.length) return;
-            var waste = Math.abs(total(sides[0]) - total(sides[1])) + 3 * (a.length + b.length) +
-                        200 * width * (2 - a.back - b.back);
+            var waste = Math.abs(total(sides[0]) - total(sides[1])) + wasteOf(a) + wasteOf(b);
             if (!best || waste < best.waste) best = {sides: sides, ends: [a, b], waste: waste};
         });
     });
@@ -105,7 +108,7 @@ function endOf(border, turn) {
     var n = border.length, a = border[turn.before].to, b = border[turn.after].from, at = between(a, b);
     var middle = border[(turn.before + 1 + (turn.count >> 1)) % n];
     var tip = turn.count % 2 ? middle.line[middle.line.length >> 1] : middle.from, out = cross(way(a, b), turn.up);
-    var bulge = turn.count ? dot(way(at, tip), out) / Math.sqrt(dot(out, out)) : 0;
+    var bulge = turn.count ? Math.max(0, dot(way(at, tip), out) / Math.sqrt(dot(out, out))) : 0;
     return {at: at, free: Math.max(0, distance(a, b) / 2 - bulge)};
 }
 

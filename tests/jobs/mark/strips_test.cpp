@@ -20,6 +20,10 @@ BV_ENTITY_t slanted(double z) { // 300 long and 20 wide, and cut at a slant at i
     return occ_new_body(
         BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire()).Face(), gp_Vec(0, 0, 2e-3)).Shape());
 }
+BV_ENTITY_t relieved(double z) { // 300 long and 20 wide; beside its reliefs, 7 long, only 1.5 of the corners are left
+    const BV_ENTITY_t flange = without(box({0, 0, z}, {300, 20, z + 2}), box({-1, 1.5, z - 1}, {7, 21, z + 3}));
+    return without(flange, box({293, 1.5, z - 1}, {301, 21, z + 3}));
+}
 class Strips : public Sheets {
   protected:
     std::string marks(const BV_list& sheets, const std::string& spacing) const {
@@ -44,6 +48,8 @@ TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
               "187.7778 10 2, 238.8889 10 2, 290 10 2\n");
     // The slant is sqrt(1300) long, and half of that stays free; the middle begins at 15.
     EXPECT_EQ(marks({slanted(2), slanted(0)}, "90"), "33.0278 10 2, 161.5139 10 2, 290 10 2\n");
+    // Across its end it is sqrt(449) wide, and half of that stays free beside the reliefs.
+    EXPECT_EQ(marks({relieved(2), box({0, -60, 0}, {300, 40, 2})}, "90"), "17.5948 10 2, 150 10 2, 282.4052 10 2\n");
     // 90 * pi along the middle, 10 of them free at each end, which is a sixth of a radian.
     EXPECT_EQ(marks({three_quarters(2), three_quarters(0)}, "130"),
               "59.1686 9.9538 2, -42.4264 42.4264 2, -9.9538 -59.1686 2\n");
@@ -53,4 +59,13 @@ TEST_F(Strips, GetNoMarksOverOpenings) {
     const BV_ENTITY_t lower = box({0, -60, 0}, {200, 60, 2});
     EXPECT_EQ(marks({box({0, 0, 2}, {200, 100, 4}), without(lower, box({90, 20, -1}, {110, 40, 9}))}, "70"),
               "30 30 2, 170 30 2\n1 of 3 places lie over an opening and get no weld\n");
+}
+
+TEST_F(Strips, KeepTheFacesThatWerePickedForThemWhileTheirMarksLieOnThose) { // also on a block, which has no other side
+    for (const double thick : {1.2, 33.7}) {
+        const std::string placed = marks({box({0, 0, 2}, {300, 20, 4}), box({0, -60, 2 - thick}, {300, 40, 2})}, "70");
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt -o lap.prt").out,
+                  "SPW1-SPW5  C3/O2/F.6  C2/O2/F.5  saved\n");
+        EXPECT_EQ(weld("print(welds().map(function (f) { return xyz(place(f)); }).join(', '));"), placed);
+    }
 }

@@ -134,6 +134,9 @@ void JointmarkElementParms::AcceptConnectedParts(const FaceSets& found) {
 
 OwnFaces JointmarkElementParms::AskOwnFaces(bool check_run) const {
     const bool on_guide_alone = Master() && !GetSheetFrec() && GetConstructionMethod() == MarkMethod::guide_curve;
-    return {.sets = check_run && !on_guide_alone ? GetCachedFaces() : std::vector<tag_list>{}, .hidden_counts = true};
+    // A search would come upon the other sides of the sheets, which moves the row, or upon none behind a thick plate.
+    const bool lies_well = !IsMirrored() && !GetCheckConnectedParts() && !AskDoubt();
+    const bool counts = !on_guide_alone && (check_run || lies_well);
+    return {.sets = counts ? GetCachedFaces() : std::vector<tag_list>{}, .hidden_counts = check_run};
 }
 } // namespace KYR::Weld
