@@ -86,6 +86,15 @@ constexpr struct {
                                   "names such welds, and the commands "
                                   "that end them there."},
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
+    {"QVOpen.Weld.WeldGrooveBuilder",
+     "Prepareedges EntireLength bevels the whole edge of each plate, also where another weld lies; WeldLimits only as "
+     "far as this weld runs."},
+    {"QVOpen.Weld.JointmarkBuilder",
+     "A new row takes the faces of each panel with NewFaceSets, UpdateReferenceSheet(true), NewGuide, the guide's "
+     "CreateGuideCurves, AppendPoints(true, null) and Commit, in this order."},
+    {"QVOpen.Weld.JointmarkGuideBuilder",
+     "CenterLine takes the edges of its two sides in Section1 and Section2, OffsetFromEdge its edges in Section3, and "
+     "ExistingCurve its curve in Section4."},
     {"QVOpen.Weld.JointItemBuilder", "Weldtype is a number of QVOpen.Weld.WeldJointBuilder.WeldTypes."},
     {"QVOpen.Weld.JointItemBuilder",
      "Of a T-joint, Placementface is the foot of the standing plate, and Targetface what "
