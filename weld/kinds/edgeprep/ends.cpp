@@ -156,14 +156,20 @@ void StopBeforeMetal(CutterPlan& plan, const Course& course, const EndConditions
     const BV_list all = BV_BODY_ask_faces(body);
     const FaceFinder faces{BV_span(all)};
     const auto tips = tips_of(course);
+    const auto by_depth = [](const Point2& a, const Point2& b) { return a.x < b.x; }; // the plate ends at x = 0
     for (const int i : {0, 1}) {
         if (ends[i].limited || ends[i].into_more) continue;
         const auto& [frame, outwards] = tips[i];
         for (std::size_t k = 0; k + 3 < plan.outline.size(); ++k) { // along the lines of the profile, on the waste side
-            const Point2 &a = plan.outline[k], &b = plan.outline[k + 1];
-            for (const FaceHit& hit : faces.ray(frame.At({(a.x + b.x) / 2 + mm / 4, (a.y + b.y) / 2}), outwards))
-                if (hit.distance > fine && dot(hit.normal, outwards) < 0)
-                    plan.ends[i].extension = std::min(plan.ends[i].extension, 0.9 * hit.distance);
+            const auto [inner, outer] = std::minmax(plan.outline[k], plan.outline[k + 1], by_depth);
+            // Only this share of the line, from its inner end, lies in the plate.
+            const double in_plate = inner.x < 0 && outer.x > 0 ? inner.x / (inner.x - outer.x) : 1;
+            const Point3 from = frame.At({inner.x + mm / 4, inner.y});
+            const Vector3 along = frame.At({outer.x + mm / 4, outer.y}) - from;
+            for (const double share : {0.25, 0.5, 0.75})
+                for (const FaceHit& hit : faces.ray(from + along * (share * in_plate), outwards))
+                    if (hit.distance > fine && dot(hit.normal, outwards) < 0)
+                        plan.ends[i].extension = std::min(plan.ends[i].extension, 0.9 * hit.distance);
         }
     }
 }

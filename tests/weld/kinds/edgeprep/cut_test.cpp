@@ -249,7 +249,8 @@ TEST_F(Deck, EachEndOfAWebReachesItsOwnRootInEitherOrder) {
 }
 
 TEST_F(Deck, ABevelEndsAtANarrowSlot) {
-    for (const double slot : {1.7, 6., 20.}) {
+    const struct { double slot, land; } cases[] = {{1.7, 2}, {6, 2}, {20, 2}, {5.3, 4}, {5.3, 9.2}};
+    for (const auto& [slot, land] : cases) {
         const tag_t web = prism({{0, -100, 0}, {10, -100, 0}, {10, 300, 0}, {0, 300, 0}}, Z, 100);
         const double half = slot / 2;
         BV_BODY_boolean_2(PX_ask_ptag_of_ky_eid(web),
@@ -258,8 +259,9 @@ TEST_F(Deck, ABevelEndsAtANarrowSlot) {
         const auto joints = commit(shown({web, base}));
         ASSERT_EQ(joints.size(), 2u);
         for (const int cuts : {1, 2}) {
-            prepare(joints[cuts - 1], {{Position::Upper, 8, 45}, {Position::Middle, 2, 0}}, {});
-            EXPECT_NEAR(taken_off(web), cuts * 32 * (200 - half), 0.01) << slot;
+            prepare(joints[cuts - 1], {{Position::Upper, 10 - land, 45}, {Position::Middle, land, 0}}, {});
+            EXPECT_NEAR(taken_off(web), cuts * (10 - land) * (10 - land) / 2 * (200 - half), 0.01)
+                << slot << " " << land;
         }
     }
 }
