@@ -96,13 +96,14 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
     const Point3& bottom = behind.on[0];
     for (const double outwards : {1., -1.}) { // there is air between them; a sheet may show its back to it
         if (outwards < 0 && side[0].solid) break;
-        for (const Point3& p : {bottom, bottom + Vector3{0, 0, depth}, bottom + Vector3{0, depth, 0},
-                                bottom + Vector3{depth, 0, 0}, side[1].help}) {
-            const Facing f = flanks.near(p);
-            if (dot(f.on[1] - f.on[0], f.normal[0]) * outwards < exact) continue;
-            if (const auto along = way_of_joint(f)) // the second flank may end before this place
-                return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
-        }
+        for (const bool beside : {false, true}) // where the second flank ends there may be no groove, but one behind it
+            for (const Point3& p : {bottom, bottom + Vector3{0, 0, depth}, bottom + Vector3{0, depth, 0},
+                                    bottom + Vector3{depth, 0, 0}, side[1].help}) {
+                const Facing f = flanks.near(p);
+                if (f.at_border() != beside || dot(f.on[1] - f.on[0], f.normal[0]) * outwards < exact) continue;
+                if (const auto along = way_of_joint(f))
+                    return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
+            }
     }
     return {};
 }

@@ -70,8 +70,9 @@ Plate square_tube(double y, std::initializer_list<Point3> top) { // 80 wide, rou
 Plates square_tubes() { // picked with the flats on which they lie
     return {square_tube(-40, {{50, -4, 36}, {50, 0, 0}}), square_tube(40, {{50, 4, 36}, {50, 0, 0}})};
 }
-Plates plate_and_square_tube(double gap = 0) { // the middle of the plate lies below the groove
-    return {imported(block({0, 0, -60}, {100, 10, 80}), {{50, 0, 50}}), square_tube(-40 - gap, {{50, -4 - gap, 36}})};
+Plates plate_and_square_tube(double gap = 0, double corner = 36) { // the middle of the plate lies between its corners
+    return {imported(block({0, 0, -60}, {100, 10, 80}), {{50, 0, 50}}),
+            square_tube(-40 - gap, {{50, -4 - gap, corner}})};
 }
 Plates slit_shell() { // radius 100; the slit is 2 wide at the top
     const double y = 100 * std::tan(std::asin(0.01));
@@ -204,6 +205,7 @@ const Case cases[] = {
     {"flared_v_on_square_tubes", square_tubes, flared(FlaredVGroove, false), 492.23, 0, 0},
     {"flared_bevel_on_a_square_tube", [] { return plate_and_square_tube(); }, flared(FlaredBevelGroove, false), 246.12, 0, 0},
     {"flared_bevel_before_a_square_tube", [] { return plate_and_square_tube(1); }, flared(FlaredBevelGroove, false), 846.12, 0, 0},
+    {"flared_bevel_before_the_lower_corner", [] { return plate_and_square_tube(1, -36); }, flared(FlaredBevelGroove, false), 846.12, 0, 0},
     {"flared_v_almost_touching", [] { return bars_apart(0.01); }, flared(FlaredVGroove, false), 770.99, 0, 0},
     {"flared_v_apart", [] { return bars_apart(0.5); }, flared(FlaredVGroove, false), 1064.99, 0, 0},
     {"flared_v_into_each_other", [] { return bars_apart(-0.05); }, flared(FlaredVGroove, true), 1056.35, 0, 0},
