@@ -303,6 +303,27 @@ TEST_F(GrooveJob, HasTheOpeningThatItsBuilderSays) {
               "false\n5773.50\nfalse\n7473.50\n");
 }
 
+TEST_F(GrooveJob, OnPreparedEdgesHasNoOpeningThatNobodyGave) {
+    step("apart.step", {1.08, -1.08});
+    for (const std::string units : {"", " --inch"}) {
+        const std::string plates = "apart" + std::to_string(units.size()) + ".prt";
+        ASSERT_EQ(seam("new apart.step " + plates + units).status, 0);
+        EXPECT_EQ(run(R"(
+            var b = manager.CreateWeldGroove1Builder(null), G = QVOpen.Weld.WeldGrooveBuilder;
+            b.GetFaceset1().ReplaceRules(rule(part.GetBodies()[0]));
+            b.GetFaceset2().ReplaceRules(rule(part.GetBodies()[1]));
+            b.SetType(G.Types.VGroove);
+            b.SetEdgetype(G.Edge.Prepared);
+            b.Commit();
+            b.Destroy();
+            print(manager.CreateWeldGroove1Builder(groove()).GetIsrootopening());
+        )",
+                      plates, "welded.prt"),
+                  "false\n")
+            << units;
+    }
+}
+
 TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     step("plate.step", {1});
     seam("new plate.step plate.prt");

@@ -123,9 +123,11 @@ GWELD_data_set_s B::CreateFaceSetData(int side) const {
     return s;
 }
 
-// Of prepared edges an opening that somebody gave counts without the switch.
+// Of prepared edges an opening that somebody gave counts without the switch. Scripts begin with a rounded one in
+// inches.
 bool B::HasRootOpening() const {
-    const bool is_as_proposed = !get_frec() && m_rootOpening->ask_rhs() == in_units_of(ask_part(), proposed_size);
+    const double proposed = scale_of(ask_part()).mm(proposed_size);
+    const bool is_as_proposed = !get_frec() && std::abs(m_rootOpening->ask_value() - proposed) < proposed / 500;
     return m_isRootOpening || (m_edgeType == Edge::Prepared && !is_as_proposed);
 }
 
