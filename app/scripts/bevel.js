@@ -149,6 +149,8 @@ function enter(angle, land, gap) {
 
 var known = read(curve);
 if (known.GetJointexitbuilder().GetWeldtype() === Types.Lap) throw "a lap joint has no edges to bevel";
+if (bevelledFaces(known.GetJointexitbuilder()).some(function (faces) { return !faces.GetObjects().length; }))
+    throw "a plate of " + args[0] + " is missing";
 var grooves = groovesOn(known.GetJointexitbuilder());
 if (grooves.length || isGrooved(known.GetJointexitbuilder()))
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +

@@ -471,6 +471,8 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/delete.js") + " top.prt top_1 -o top.prt").status, 0);
     EXPECT_HOLDS(bevel("top.prt", "top_0"), "bar.prt:O2  1663.75 mm3 taken off");
     EXPECT_HOLDS(seam("show bar.prt").out, "solid  47836.2 mm3  for manufacturing"); // 110 * 7.5 * 60 - 1663.75
+    std::filesystem::remove(dir / "bar.prt");
+    EXPECT_HOLDS(bevel("top.prt", "top_0"), "a plate of top_0 is missing");
 }
 
 // Plates of 7.9 mm, with a land of 2.54 and a root opening of 1.27: 200 * (5.36 * 5.36 / 2 + 1.27 / 2 * 7.9).
