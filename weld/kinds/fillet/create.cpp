@@ -6,6 +6,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/weld/generic.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/legs.h"
@@ -157,13 +158,11 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
             *r.frec, Fault::plate_too_narrow,
             fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest", b.length,
                         b.asked_for));
-    if (b.elsewhere > 10 * r.distance_tol && !has_weld_on_other_line(r, b)) {
-        const auto rounded = [](double x) { return std::round(x * 1e3) / 1e3 + 0.; };
+    if (b.elsewhere > 10 * r.distance_tol && !has_weld_on_other_line(r, b))
         FREC_log_diagnostic(
             *r.frec, Fault::several_root_lines,
-            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}, at {} {} {}",
-                        b.elsewhere, rounded(b.other_line.x), rounded(b.other_line.y), rounded(b.other_line.z)));
-    }
+            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}, at {}",
+                        b.elsewhere, KYR::Weld::TextOf(b.other_line)));
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

@@ -10,6 +10,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
@@ -67,8 +68,7 @@ void report_move(FEATURE_RECORD& f, const Record& d, const Point3& from, const P
     const bool is_lost = d.sequence_number == Record::beyond_the_row;
     if (!is_lost && distance(from, to) <= d.distance_tolerance) return;
     const int code = is_lost ? Fault::no_room_on_guide : Fault::weld_point_moved;
-    FREC_log_diagnostic(f, code,
-                        fmt::format("{}; it was at ({:g}, {:g}, {:g})", ERROR_decode(code), from.x, from.y, from.z));
+    FREC_log_diagnostic(f, code, fmt::format("{}; it was at {}", ERROR_decode(code), TextOf(from)));
 }
 
 // A point whose place cannot be found any more stays where it is.

@@ -10,6 +10,7 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/kinds/datum/faults.h"
 #include "weld/kinds/datum/pattern/builder.h"
 #include "weld/kinds/datum/pattern/faces.h"
@@ -158,7 +159,7 @@ void B::Create(Work& work) {
         if (!codes[i]) continue;
         const Point3 p = m_patternItems[i]->GetPlaneBasePoint();
         const std::string text =
-            fmt::format("No measurement points at ({:g}, {:g}, {:g}): {}", p.x, p.y, p.z, ERROR_decode(codes[i]));
+            fmt::format("No measurement points at {}: {}", Weld::TextOf(p), ERROR_decode(codes[i]));
         if (!any) ERROR_raise(codes[i], text);
         failed += (failed.empty() ? "" : "\n") + text;
     }

@@ -3,6 +3,7 @@
 #include "host/geometry/join.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/guides.h"
 #include "weld/kinds/point/orientation.h"
@@ -186,8 +187,7 @@ Point3 WELDUI_project_point(const Data& d, const Row& row, const Point3& p) {
     if (const auto hit = WELDPT__project_point(p, d.projection_method, direction, faces[nearest])) return *hit;
     constexpr int system_colour = 0;
     WELDUI_show_labels_text(p, "Missing projection", system_colour);
-    mtStatusAreaImmediate(
-        fmt::format("Missing projection: the point at ({:g}, {:g}, {:g}) stays where it is", p.x, p.y, p.z));
+    mtStatusAreaImmediate(fmt::format("Missing projection: the point at {} stays where it is", TextOf(p)));
     return p;
 }
 void WELDUI_show_labels_text(const Point3& at, const std::string& label, int colour) {
