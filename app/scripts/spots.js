@@ -79,5 +79,5 @@ if (close.length) {
     print("  take the one that joins fewer sheets; if it is the last one of its flange, spots.js puts it back");
 }
 if (!welds.length && !Object.keys(room).length) {
-    print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have some already");
+    print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other and can be welded, or all have some already");
 }

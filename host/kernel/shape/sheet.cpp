@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <optional>
 
 namespace KYR::Shape {
 void fail(const char* why) { throw StdFail_NotDone(why); }
@@ -249,19 +250,44 @@ TopoDS_Face flat_face(const TopoDS_Shape& outline) {
     return face.Face();
 }
 
+// From the middle of an edge straight into the face, half as far as it reaches there.
+static std::optional<gp_Pnt2d> inwards_from(const TopoDS_Edge& e, const TopoDS_Face& f, gp_Vec2d size,
+                                            BRepTopAdaptor_FClass2d& inside) {
+    double from, to;
+    const Handle(Geom2d_Curve) c = BRep_Tool::CurveOnSurface(e, f, from, to);
+    if (c.IsNull()) return {};
+    gp_Pnt2d middle;
+    gp_Vec2d along;
+    c->D1((from + to) / 2, middle, along);
+    gp_Vec2d across(-along.Y() / size.Y(), along.X() / size.X());
+    if (across.Magnitude() < 1e-12) return {};
+    across.Normalize();
+    const auto at = [&](double way) {
+        return gp_Pnt2d(middle.X() + across.X() * size.X() * way, middle.Y() + across.Y() * size.Y() * way);
+    };
+    for (double way = 0.5; way > 1e-7; way /= 2)
+        for (const double half : {way / 2, -way / 2})
+            if (inside.Perform(at(2 * half)) == TopAbs_IN && inside.Perform(at(half)) == TopAbs_IN) return at(half);
+    return {};
+}
+
 gp_Pnt inner_point(const TopoDS_Face& f, gp_Pnt2d* at) {
     const BRepAdaptor_Surface s(f);
     const double u = s.FirstUParameter(), v = s.FirstVParameter(), du = s.LastUParameter() - u,
                  dv = s.LastVParameter() - v;
-    BRepTopAdaptor_FClass2d inside(with_border_in_uv(f), 1e-9);
-    for (int n : {2, 3, 5, 11, 23, 47, 95, 191}) // ever finer grids; the odd steps avoid the lines of the coarser ones
+    const TopoDS_Face in_uv = with_border_in_uv(f);
+    BRepTopAdaptor_FClass2d inside(in_uv, 1e-9);
+    const auto found = [&](const gp_Pnt2d& uv) {
+        if (at) *at = uv;
+        return s.Value(uv.X(), uv.Y());
+    };
+    for (int n : {2, 3, 5, 11, 23, 47}) // ever finer grids; the odd steps avoid the lines of the coarser ones
         for (int i = 1; i < n; ++i)
-            for (int j = 1; j < n; ++j) {
-                const gp_Pnt2d uv(u + du * i / n, v + dv * j / n);
-                if (inside.Perform(uv) != TopAbs_IN) continue;
-                if (at) *at = uv;
-                return s.Value(uv.X(), uv.Y());
-            }
+            for (int j = 1; j < n; ++j)
+                if (const gp_Pnt2d uv(u + du * i / n, v + dv * j / n); inside.Perform(uv) == TopAbs_IN)
+                    return found(uv);
+    for (const TopoDS_Edge& e : edges_of(in_uv)) // a narrow ring slips through any grid
+        if (const auto uv = inwards_from(e, in_uv, {du, dv}, inside)) return found(*uv);
     fail("a face is too narrow");
 }
 } // namespace KYR::Shape

@@ -187,6 +187,26 @@ TEST_F(Faces, SheetsLieOnTheFirstSetAndKnowTheGap) {
     EXPECT_LT(BV_TOPOL_find_box(both[0]).hi.x, 0);
     EXPECT_EQ(WELDSHEET_create_overlap_sheets(reference_overlap, 1e8, three).size(), 1u);
 }
+// What stands out all round is a ring as narrow as that, and so is what a narrow frame covers.
+TEST_F(Faces, OverlapsMayEndJustInsideABorderAllRound) {
+    for (const double out : {0.02, 0.31, 1., 2.7})
+        for (const double angle : {0., 0.3}) {
+            const Vector3 along{std::cos(angle), std::sin(angle), 0};
+            const auto plate = [&](double out, const Vector3& normal) {
+                return BV_BODY_create_sheet_rectangle({}, normal, along, 0.4031 + 2e-3 * out, 0.2973 + 2e-3 * out);
+            };
+            const auto overlap = [](BV_ENTITY_t a, BV_ENTITY_t b) {
+                const BV_list sets[] = {{a}, {b}};
+                return area(WELDSHEET_create_overlap_sheets(reference_overlap, 0.0015, sets));
+            };
+            const double inner = 403.1 * 297.3, outer = (403.1 + 2 * out) * (297.3 + 2 * out);
+            EXPECT_NEAR(overlap(plate(out, z), plate(0, -z)), inner, 1e-2) << out;
+            const BV_ENTITY_t frame = plate(out, z);
+            BV_BODY_boolean_2(frame, BV_BODY_create_solid_block({0, 0, -0.1}, z, along, 0.4031, 0.2973, 0.2),
+                              {BV_subtract});
+            EXPECT_NEAR(overlap(plate(9, z), frame), outer - inner, 1e-2) << out;
+        }
+}
 TEST_F(Faces, NestedAnglesShareOneSheetOfThreeFaces) {
     // Flat, bend and flat, extruded along y; the outer one 1 mm outside.
     const auto angle = [](double radius, double from, double to) {

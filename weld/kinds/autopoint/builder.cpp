@@ -65,17 +65,29 @@ void delete_empty_sets(tag_t part) {
             UPDATE_log_object_to_delete(f->ask_tag());
 }
 
-// Neighbours that failed alike share a line.
-void report_failures(const Regions& regions) {
-    std::vector<std::string> lines;
-    const auto code_of = [&](int i) { return regions.Items()[i].return_code; };
-    for (int i = 0, next; i < std::ssize(regions.Items()); i = next) {
-        for (next = i + 1; next < std::ssize(regions.Items()) && code_of(next) == code_of(i);) ++next;
-        const std::string which =
-            next == i + 1 ? fmt::format("Region {} has", i) : fmt::format("Regions {} to {} have", i, next - 1);
-        if (code_of(i))
-            lines.push_back(fmt::format("{} got no welds: {} ({})", which, ERROR_decode(code_of(i)), code_of(i)));
+std::vector<int> codes_of(const Regions& regions) {
+    std::vector<int> codes;
+    for (const Region& region : regions.Items()) codes.push_back(region.return_code);
+    return codes;
+}
+// Those that have failed since then. All that failed alike share a line.
+void report_failures(const Regions& regions, std::vector<int> before = {}) {
+    before.resize(regions.Items().size());
+    std::map<int, std::vector<std::string>> failed;
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const Region& region = regions.Items()[i];
+        if (!region.return_code || region.return_code == before[i]) continue;
+        std::vector<std::string> sheets;
+        for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
+        failed[region.return_code].push_back(fmt::format("{}", fmt::join(sheets, " + ")));
     }
+    std::vector<std::string> lines;
+    for (const auto& [code, flanges] : failed)
+        lines.push_back(fmt::format("{} got no welds of their own: {} ({}). {}", fmt::join(flanges, ", "),
+                                    ERROR_decode(code), code,
+                                    code == Fault::identifiers_used_up
+                                        ? "The setting Weld_IdNumUpperRange allows more."
+                                        : "Point marks can be laid there by hand, between one face of each sheet."));
     if (!lines.empty()) mtErrorDialog("Weld Point", lines);
 }
 
@@ -137,6 +149,7 @@ int B::FindInterferenceRegions() {
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
     report_thick_sheets(regions, regions.rules.thickness * regions.rules.scale.to_kernel);
+    report_failures(regions);
     return 0;
 }
 
@@ -194,9 +207,10 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_regions->Items().empty())
         if (const int code = FindInterferenceRegions())
             ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
+    const std::vector<int> before = codes_of(GetRegions());
     if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows(); // nothing moves
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
-    report_failures(GetRegions());
+    report_failures(GetRegions(), before);
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;

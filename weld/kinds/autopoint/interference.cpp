@@ -65,6 +65,16 @@ int Region::AskNumberFaceSets() const {
 tag_t Region::AskFaceSetParentBody(int set) const {
     return set >= 0 && set < std::ssize(faces) && !faces[set].empty() ? ES_solid_ask_body(faces[set][0]) : 0;
 }
+tag_list Region::AskBodies() const {
+    if (bodies[0]) return {bodies.begin(), bodies.end()};
+    tag_list all;
+    for (int set = 0; set < AskNumberFaceSets(); ++set) all.push_back(AskFaceSetParentBody(set));
+    return all;
+}
+int Region::AskNumberSharedBodies(const Region& other) const {
+    const tag_list own = AskBodies(), theirs = other.AskBodies();
+    return static_cast<int>(std::ranges::count_if(own, [&](tag_t body) { return std::ranges::count(theirs, body); }));
+}
 void Region::AddLinkedFaces(tag_span more) {
     for (std::size_t set = 0; set < more.size() && more.size() <= faces.size(); ++set)
         if (more[set]) faces[set].push_back(more[set]);

@@ -78,6 +78,8 @@ class ClearanceBrowserInterference : public OM::SubObject {
     // ---- its sheets of metal; a set is counted from 0
     int AskNumberFaceSets() const;
     tag_t AskFaceSetParentBody(int set) const;
+    tag_list AskBodies() const; // also of a pair that has no faces
+    int AskNumberSharedBodies(const ClearanceBrowserInterference&) const;
     void AddLinkedFaces(tag_span one_of_each_set); // a 0 adds nothing to its set
     bool HasLinkedFaceBeenCreated(int set, tag_t face) const;
     bool HasNormalsInSameDirection(const Point3&, tag_span one_of_each_set) const;

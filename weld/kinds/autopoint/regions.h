@@ -55,6 +55,7 @@ class Regions : public OM::SubObject {
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(); // nor the edges of their own sheet
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
+    void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
     void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);

@@ -32,8 +32,8 @@ std::vector<std::array<tag_t, 2>> touching_pairs(tag_span bodies, tag_span one_u
     return pairs;
 }
 
-void attempt(Region& region, const std::function<void(Region&)>& step) {
-    region.return_code = UNDO_protect("Create Feature Set", [&] { return region.log(), step(region), 0; });
+int attempt(Region& region, const std::function<void(Region&)>& step) {
+    return region.return_code = UNDO_protect("Create Feature Set", [&] { return region.log(), step(region), 0; });
 }
 
 template <class Test> void remove_points(Region& region, const Test& goes) {
@@ -99,21 +99,15 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
     DeletePoints();
 }
 
-static int sheets_in_both(const Region& a, const Region& b) {
-    int shared = 0;
-    for (int i = 0; i < a.AskNumberFaceSets(); ++i)
-        for (int k = 0; k < b.AskNumberFaceSets(); ++k)
-            shared += a.AskFaceSetParentBody(i) == b.AskFaceSetParentBody(k);
-    return shared;
-}
 // Those through more sheets come first, and the rows through fewer go on from theirs.
 void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapSheet&)>& use) {
     for (const int sheets : {4, 3, 2})
         for (Region& region : Items())
             if (region.AskNumberFaceSets() == sheets && region.return_code <= 0)
-                attempt(region, [&](Region& own) {
-                    for (OverlapSheet& sheet : own.Sheets()) use(own, sheet);
-                });
+                if (attempt(region, [&](Region& own) {
+                        for (OverlapSheet& sheet : own.Sheets()) use(own, sheet);
+                    }))
+                    remove_points(region, [](const Point3&) { return true; });
 }
 void Regions::KeepOffNeighbours() {
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
@@ -121,6 +115,7 @@ void Regions::KeepOffNeighbours() {
             if (const Neighbours neighbours = NeighboursOf(region, sheet); !neighbours.IsEmpty())
                 LayBesideNeighbours(region, sheet, neighbours);
         RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+        RemovePointsThroughMore(region, sheet);
     });
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
@@ -131,7 +126,7 @@ Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet
     Neighbours neighbours(sheet, rules);
     const int own = region.AskNumberFaceSets();
     for (const Region& other : Items()) {
-        const int sheets = other.AskNumberFaceSets(), shared = sheets_in_both(region, other);
+        const int sheets = other.AskNumberFaceSets(), shared = region.AskNumberSharedBodies(other);
         for (const OverlapSheet& beside : other.Sheets())
             if (sheets == 2 && shared == 1)
                 neighbours.AddSheet(beside);
@@ -148,7 +143,7 @@ static std::vector<int> piles_of(Nodes<const Region> regions) {
     for (int i = 0; i < std::ssize(regions); ++i) {
         piles.push_back(i);
         for (int k = 0; k < i && regions[i].AskNumberFaceSets() == 4; ++k)
-            if (regions[k].AskNumberFaceSets() == 4 && sheets_in_both(regions[i], regions[k]) >= 2)
+            if (regions[k].AskNumberFaceSets() == 4 && regions[i].AskNumberSharedBodies(regions[k]) >= 2)
                 std::ranges::replace(piles, int(piles[i]), int(piles[k]));
     }
     return piles;
@@ -193,7 +188,7 @@ void Regions::DeletePoints() {
             if (piles[i] == piles[k])
                 remove_points(Items()[i], [&](const Point3& p) {
                     const bool goes = is_above_weld_of(Items()[k], p, rules);
-                    is_any_too_high |= goes && sheets_in_both(Items()[i], Items()[k]) < 4;
+                    is_any_too_high |= goes && Items()[i].AskNumberSharedBodies(Items()[k]) < 4;
                     return goes;
                 });
     if (is_any_too_high)
@@ -241,6 +236,7 @@ void Regions::FillRows() {
                 return distance(weld.place, at) < least;
             });
         });
+        RemovePointsThroughMore(region, sheet);
         sheet.checked = !sheet.Points().empty();
         region.checked |= sheet.checked;
     });

@@ -27,6 +27,30 @@ bool lies_on(const StackLayer& upper, const StackLayer& lower, const Vector3& up
     return underside.empty() || underside[0].distance - rules.Tolerance() <= 2 * rules.face_gap;
 }
 
+// The faces of all sheets that lie on each other there, from the top down. Those of the region are among them.
+tag_list stack_at(const Region& region, const EasySpotPoint& point, std::span<const StackLayer> more,
+                  const PlacementRules& rules) {
+    std::vector<StackLayer> layers;
+    for (const tag_list& set : region.faces) {
+        if (set.empty()) continue;
+        const auto own = FILLWELD_range_array_occurrences(point.vertex, set);
+        if (!own) return {};
+        layers.push_back({own->entity, own->point});
+    }
+    const tag_t own_top = layers[0].face;
+    layers.insert(layers.end(), more.begin(), more.end());
+    std::ranges::stable_sort(layers, std::greater{},
+                             [&](const StackLayer& l) { return dot(l.point - point.vertex, point.normal); });
+
+    // The stack reaches up and down from the region as far as each sheet lies on the next.
+    auto top = std::ranges::find(layers, own_top, &StackLayer::face), bottom = top;
+    while (top != layers.begin() && lies_on(*(top - 1), *top, point.normal, rules)) --top;
+    while (bottom + 1 != layers.end() && lies_on(*bottom, *(bottom + 1), point.normal, rules)) ++bottom;
+    tag_list faces;
+    for (auto layer = top; layer <= bottom; ++layer) faces.push_back(layer->face);
+    return faces;
+}
+
 bool has_bodies_of(const Region& stack, const tag_list& faces) {
     if (stack.AskNumberFaceSets() != std::ssize(faces)) return false;
     for (int set = 0; set < std::ssize(faces); ++set)
@@ -45,10 +69,13 @@ void Regions::FindOtherInterferenceRegions(int i) {
     const int known = static_cast<int>(Items().size());
     for (int s = 0; s < std::ssize(Items()[i].Sheets()); ++s) {
         std::vector<TreePlace> neighbours;
-        for (int k = 0; k < known; ++k)
-            for (int m = 0; k != i && Items()[k].faces[2].empty() && m < std::ssize(Items()[k].Sheets()); ++m)
+        for (int k = 0; k < known; ++k) {
+            if (k == i || !Items()[k].faces[2].empty()) continue;
+            if (Items()[k].Sheets().empty()) neighbours.push_back({k}); // it failed, maybe, and can lie anywhere
+            for (int m = 0; m < std::ssize(Items()[k].Sheets()); ++m)
                 if (!FACETOPS_ask_are_boxes_disjoint_3d(Items()[i].Sheets()[s].box, Items()[k].Sheets()[m].box))
                     neighbours.push_back({k, m});
+        }
         if (!neighbours.empty()) ProbeWideCovers(Items()[i], Items()[i].Sheets()[s]);
         Add3t4tInterference(i, s, neighbours);
     }
@@ -88,7 +115,7 @@ void Regions::Add3t4tInterference(int i, int s, std::span<const TreePlace> neigh
         const Point3 at = Items()[i].Sheets()[s].Points()[p].vertex * rules.scale.to_kernel;
         const Box3 around = FACETOPS_increase_box_3d({at, at}, rules.AskBrevelBoundingBoxTol());
         const auto is_near = [&](const TreePlace& n) {
-            return !FACETOPS_ask_are_boxes_disjoint_3d(around, Items()[n.region].Sheets()[n.sheet].box);
+            return n.sheet < 0 || !FACETOPS_ask_are_boxes_disjoint_3d(around, Items()[n.region].Sheets()[n.sheet].box);
         };
         if (std::ranges::any_of(neighbours, is_near)) MovePoint({i, s, p}, others.tags());
     }
@@ -104,24 +131,25 @@ void Regions::MovePoint(const TreePlace& place, tag_span bodies) {
 void Regions::MoveInterference(const TreePlace& place, std::span<const StackLayer> more) {
     const EasySpotPoint* point = PointAt(place);
     if (!point || more.empty() || more.size() > 2) return;
-    std::vector<StackLayer> layers;
-    for (const int set : {0, 1}) {
-        const auto own = FILLWELD_range_array_occurrences(point->vertex, Items()[place.region].faces[set]);
-        if (!own) return;
-        layers.push_back({own->entity, own->point});
-    }
-    const tag_t own_top = layers[0].face;
-    layers.insert(layers.end(), more.begin(), more.end());
-    std::ranges::stable_sort(layers, std::greater{},
-                             [&](const StackLayer& l) { return dot(l.point - point->vertex, point->normal); });
-
-    // The stack reaches up and down from the pair as far as each sheet lies on the next.
-    auto top = std::ranges::find(layers, own_top, &StackLayer::face), bottom = top;
-    while (top != layers.begin() && lies_on(*(top - 1), *top, point->normal, rules)) --top;
-    while (bottom + 1 != layers.end() && lies_on(*bottom, *(bottom + 1), point->normal, rules)) ++bottom;
-    tag_list faces;
-    for (auto layer = top; layer <= bottom; ++layer) faces.push_back(layer->face);
+    const tag_list faces = stack_at(Items()[place.region], *point, more, rules);
     if (faces.size() >= 3) AddToInterferenceArray(place, faces);
+}
+
+// A region without sheets keeps nobody off its place. Where it lies on the sheets of another one, as after it failed,
+// welds of that one would go through more than they join.
+void Regions::RemovePointsThroughMore(const Region& region, OverlapSheet& sheet) {
+    const int own = region.AskNumberFaceSets();
+    OM::Set others;
+    for (const Region& other : Items())
+        if (other.Sheets().empty() && region.AskNumberSharedBodies(other))
+            for (const tag_t body : other.AskBodies()) others.insert(body);
+    for (const tag_t body : region.AskBodies()) others.erase(body);
+    if (own == 4 || others.empty()) return;
+    for (int p = static_cast<int>(sheet.Points().size()) - 1; p >= 0; --p) {
+        const EasySpotPoint& point = sheet.Points()[p];
+        if (std::ssize(stack_at(region, point, layers_beside(point, others.tags(), rules.Tolerance()), rules)) > own)
+            sheet.RemoveWeldPoint(p);
+    }
 }
 
 void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {

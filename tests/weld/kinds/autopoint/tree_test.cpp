@@ -1,8 +1,11 @@
 // The regions of the automatic placement as its dialog shows and edits them.
+#include "host/kernel/occ.h"
+#include "host/ui/observer.h"
 #include "tests/weld/kinds/point/checks.h"
 #include "weld/kinds/autopoint/builder.h"
 #include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/mark/point_mark.h"
+#include <Standard_ConstructionError.hxx>
 #include <fstream>
 
 using namespace spots;
@@ -83,6 +86,47 @@ TEST(Regions, AWeldSetFromBelowLiesOnTheOtherSideAndNamesThePartsTheOtherWay) {
     EXPECT_TRUE(turned.same && !turned.ordered);
     EXPECT_TRUE(s.deepest().IsSameFlange(s.builder.GetCommittedObjects().at(1)).ordered);
     EXPECT_TRUE(s.regions.Items()[0].IsSameFlange(mark.Feature()->ask_tag()).deleted);
+}
+
+// Also the first and the third sheet are near enough to each other to be taken for a pair: three pairs and a stack.
+TEST(Regions, WhereOneFailsNoWeldOfAnotherJoinsFewerSheetsThanItGoesThrough) {
+    static int calls, failing;
+    struct Boxes : UI::Observer {
+        std::string said;
+        UI::Answer OnMessage(const UI::MessageBox& box) override {
+            for (const std::string& line : box.lines) said += line + '\n';
+            return UI::Unattended(box);
+        }
+    };
+    const struct {
+        int failing; // these overlaps, as bits
+        std::size_t welds;
+        const char* names;
+    } cases[] = {{0b0001, 3, "S1 + S2 got"},
+                 {0b0100, 3, "S2 + S3 got"},
+                 {0b1000, 0, "S1 + S2 + S3 got"},
+                 {0b0111, 0, "S1 + S2, "}};
+    for (const auto& [overlaps, welds, names] : cases) {
+        const Stack stack(3, assembly);
+        Search s(stack.part);
+        s.builder.Rules().face_gap = 2.1;
+        Boxes boxes;
+        UI::Observer* usual = UI::SetObserver(&boxes);
+        calls = 0;
+        failing = overlaps;
+        occ_on_call = [](const char* function) {
+            if (function == std::string("WELDSHEET_create_overlap_sheets") && failing >> calls++ & 1)
+                throw Standard_ConstructionError("made to fail");
+        };
+        s.builder.Commit();
+        occ_on_call = nullptr;
+        UI::SetObserver(usual);
+        const std::vector<tag_t> made = s.builder.GetCommittedObjects();
+        EXPECT_EQ(made.size(), welds) << overlaps;
+        for (const tag_t weld : made) { EXPECT_EQ(AskConnectedPartTitles(weld).size(), 3u) << overlaps; }
+        EXPECT_NE(boxes.said.find(names), std::string::npos) << boxes.said;
+        EXPECT_NE(boxes.said.find("(230)"), std::string::npos) << boxes.said;
+    }
 }
 
 TEST(Regions, EachOldWeldGoesToOneLocation) {
