@@ -78,6 +78,10 @@ if (args.indexOf("project") >= 0)
     placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
+QVOpen.include("reconnect/gaps.js");
+var gaps = gapsAt(placed.filter(function (weld) {
+    return isSpot(weld) && saved[id(weld.feature)] && !has(weld.plates, "");
+}).map(function (weld) { return weld.feature; }));
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 placed.forEach(function (weld) {
@@ -89,9 +93,10 @@ placed.forEach(function (weld) {
                 : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";
     weld.isAway = lost || verdict === "left for review" && says(weld.feature, [3630235]) && isSpot(weld);
-    var way = lost ? "" : howFar(weld.nearest.way);
+    var way = lost ? "" : howFar(weld.nearest.way), gap = gaps[weld.feature.GetUserAttribute("ID")];
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
-                        (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") + verdict);
+                        (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") +
+                        (gap ? "sheets " + howFar(gap) + " apart  " : "") + verdict);
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
@@ -130,6 +135,8 @@ if (away.length) {
     print("    " + QVOpen.command("delete.js", QVOpen.ranges(away)));
     print("  if not, put it back and run reconnect.js again");
 }
+if (Object.keys(gaps).length)
+    print("sheets that lie apart are hardly held by their spots: bring them together, or delete.js takes the spots away");
 if (isBare) {
     print("a plate is missing where none is found below the weld or within " + (isMetric ? "20 mm:" : "0.8 in:"));
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");

@@ -442,6 +442,19 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     }
 }
 
+TEST_F(Sheets, SpotsTellHowFarTheirSheetsHaveMovedApart) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({31, 40, 0.8}, {162.8, 61.3, 2})});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
+    for (const double gap : {1.14, 0.}) {
+        BV_STEP_write(dir / "low.step", {{{"S1", {box({0, 0, -gap}, {203.7, 97, 0.8 - gap})}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 low.step" + out).err, "");
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_EQ(told.find("  sheets 1.1 mm apart  saved\n") != told.npos, gap > 0) << told;
+        EXPECT_EQ(told.find("apart") != told.npos, gap > 0) << told;
+    }
+}
+
 // The flat bar is narrower than the leg, and meets it on two sides alone.
 TEST_F(Sheets, WeldsOnBothSidesOfALegStayOnTheirSidesWhenItMoves) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o leg.prt";
