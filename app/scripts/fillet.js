@@ -25,7 +25,7 @@ QVOpen.include("fillet/weld.js");
 function weldFaces(faces1, faces2, leg, near) {
     var made = makeFillet(faces1, faces2, leg, near);
     report(made);
-    nameCrossed(made, faces1.concat(faces2));
+    nameCrossed(made, crossedBeside(made, faces1.concat(faces2)));
     doubtLeg(leg, [faces1[0].GetBody(), faces2[0].GetBody()].map(function (body) {
         return 2 * body.GetVolume() / body.GetArea(); // a little less than it is thick
     }));

@@ -11,10 +11,11 @@ function placeAlong(side, p) { // how far a point is from the start of a side, a
     var along = scaled(way(side.ends[0], side.ends[1]), 1 / length), at = dot(way(side.ends[0], p), along);
     return {at: at, beside: distance(moved(side.ends[0], along, at), p), length: length};
 }
-function stretchesOf(body, side) { // where it has edges along the side; two for one edge where a ring begins within it
+// Where it has edges along the side, or within some reach of it; two for one edge where a ring begins within it.
+function stretchesOf(body, side, reach) {
     return gather(body.GetEdges(), function (edge) {
         var a = placeAlong(side, edge.GetStartPoint()), b = placeAlong(side, edge.GetEndPoint()), length = a.length, turns = [0];
-        if (a.beside >= fit || b.beside >= fit) return [];
+        if (Math.max(a.beside, b.beside) >= (reach || fit)) return [];
         if (isClosed(side)) {
             var middle = placeAlong(side, middleOf(edge)).at;
             [a, b].forEach(function (end) { end.at -= length * Math.round((end.at - middle) / length); });
@@ -27,12 +28,15 @@ function stretchesOf(body, side) { // where it has edges along the side; two for
     });
 }
 function isNear(box, other) { return overlap(box, other) > -fit; }
+function furtherPlates(side, plate) { // than the two that meet there
+    var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
+    return plates.filter(function (other) { return !has(joined, other.name); });
+}
 // Where further plates stand in the way of a weld, such as a stiffener between a web and its flange.
 function inTheWay(side, plate) {
-    var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
     var box = isStraight(side) ? boxOf(side.ends[0], side.ends[1]) : side.foot.GetBox();
-    return gather(plates, function (other) {
-        return isNear(other.box, box) && !has(joined, other.name) ? stretchesOf(other.body, side) : [];
+    return gather(furtherPlates(side, plate), function (other) {
+        return isNear(other.box, box) ? stretchesOf(other.body, side) : [];
     });
 }
 // A side against which another plate lies all along, such as the next of two flats that are butted on a third.

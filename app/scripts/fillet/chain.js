@@ -11,12 +11,12 @@ function leaveBare(side, plate, length) { // all along, or only so far
     bare[id(side.face) + " on " + namesOf(plate) + (length ? ", for some " + Number(length.toPrecision(2)) + unit : "")] = {side: side, plate: plate};
 }
 
-function keep(weld, faces) {
+function keep(weld, crossed) {
     report(weld);
     var place = placeOf(weld.GetBodies()[0]);
     place.weld = weld;
     fillets.push(place);
-    nameCrossed(weld, faces);
+    nameCrossed(weld, crossed);
 }
 function isOn(body, point) {
     return isNear(body.GetBox(), boxOf(point, point)) && body.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
@@ -48,7 +48,7 @@ function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
         try {
             var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends, isRing);
             if (attempt || isRight(weld.GetBodies()[0])) {
-                keep(weld, plate.concat(faces));
+                keep(weld, crossedBeside(weld, plate.concat(faces)));
                 return true;
             }
         } catch (e) { fault = fault || e; }
@@ -63,7 +63,7 @@ function weldBetween(others, whole, side, plate, leg, fail) {
     var at = whole.from, last = null, free = [], near = middleOf(side.edge);
     others.concat([{from: whole.to, to: whole.to}]).sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
         var to = Math.min(other.from, whole.to), next = other.from < whole.to ? other : null;
-        if (to - at > fit)
+        if (to - at > fit && !isInsideTube(side.edge.GetPointAt((at + to) / 2), side, plate))
             free.push({middle: (at + to) / 2, ends: [endAt(last, true, at - whole.from), endAt(next, false, whole.to - to)]});
         if (other.to > at) last = other;
         at = Math.max(at, other.to);
@@ -75,6 +75,16 @@ function weldBetween(others, whole, side, plate, leg, fail) {
             return Math.abs(placeAlong(side, body.GetCentroid()).at - stretch.middle) < fit;
         }, fail);
     });
+}
+
+// Plates that stand closer to a side than the weld is wide leave room for it beside them. Where that is less than half of the
+// side, a smaller weld is the better choice.
+function weldBesideClose(close, whole, side, plate, leg, fail) {
+    var stretches = gather(close, function (body) { return stretchesOf(body, side, Number(leg)); });
+    var length = sum(stretches, function (other) { return other.to - other.from; });
+    if (!length || length > side.edge.GetLength() / 2) refuseToCross(close);
+    weldBetween(stretches, whole, side, plate, leg, fail);
+    leaveBare(side, plate, length);
 }
 
 // Round a bar or tube, or from end to end of the hollow of a profile.
@@ -109,7 +119,7 @@ function weldAround(course, plate, leg, fail) {
         var from = last ? last.to : 0, to = next ? next.from : length;
         if (course.isRing && i === 0) to += length;
         var middle = pointAlong(course, (from + to) / 2 % length);
-        if (to - from < fit || isWelded(middle)) return;
+        if (to - from < fit || isWelded(middle) || isInsideTube(middle, first.side, plate)) return;
         var ends = [endAt(last, true, from), endAt(next, false, length - to)];
         if (startsAtEnd(first.side, plate[0]) !== first.runsBack) ends.reverse();
         weldStretch(plate, faces, leg, middleOf((next || last).piece.side.edge), ends, course.isRing, function (body) {
@@ -144,7 +154,14 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
         QVOpen.Session.UndoToMark("fillet");
         weldAround(course, plate, leg, fail);
     } else {
-        keep(weld, plate.concat(sides.map(function (side) { return side.face; })));
+        var crossed = crossedBeside(weld, plate.concat(sides.map(function (side) { return side.face; })));
+        if (others.length || !crossed.length) {
+            keep(weld, crossed);
+            return;
+        }
+        QVOpen.Session.UndoToMark("fillet");
+        if (!edges.length) refuseToCross(crossed);
+        weldBesideClose(crossed, whole, sides[0], plate, leg, fail);
     }
 }
 
@@ -162,17 +179,26 @@ function isOnNext(side, plate) {
         });
     });
 }
+function isBesideAnother(side, plate, leg) { // across a gap that is narrower than the leg
+    var out = side.face.GetMiddle().Normal, others = furtherPlates(side, plate);
+    return [0.1, 0.3, 0.5, 0.7, 0.9].some(function (share) {
+        var before = moved(side.edge.GetPointAt(share * side.edge.GetLength()), out, leg / 2);
+        return others.some(function (other) {
+            return gapBetween(other.box, boxOf(before, before)) < leg / 2 &&
+                   other.body.GetFaces().some(function (face) { return face.GetDistance(before) < leg / 2; });
+        });
+    });
+}
 function isFilled(side) { // by a weld that is no fillet
     var middle = middleOf(side.edge);
     return welds.some(function (weld) { return !isFillet(weld) && isNear(weld.GetBox(), boxOf(middle, middle)); });
 }
 // Round a tube that reaches over the roundings of the one it stands on, there are gaps between its welds.
 function bareLengthRound(side, plate) {
-    var joined = [id(side.face.GetBody()), id(plate[0].GetBody())], length = side.edge.GetLength(), steps = 72, bare = 0;
+    var others = furtherPlates(side, plate), length = side.edge.GetLength(), steps = 72, bare = 0;
     for (var i = 0; i < steps; ++i) {
         var point = side.edge.GetPointAt(i / steps * length);
-        var isTaken = isWelded(point) || plates.some(function (other) { return !has(joined, other.name) && isOn(other.body, point); });
-        if (!isTaken) ++bare;
+        if (!isWelded(point) && !others.some(function (other) { return isOn(other.body, point); })) ++bare;
     }
     return bare / steps * length;
 }
@@ -201,8 +227,10 @@ function weldInMitre(chain, plate, leg) { // only in its corner is there room fo
     chain.filter(isStraight).forEach(function (side) {
         if (isWelded(middleOf(side.edge))) return;
         var corner = weldsBeside(side.edge, side.foot, plate, leg).filter(function (weld) { return weld.script === "fillet.js"; })[0];
-        if (corner && canMake(corner.make)) keep(corner.make(), plate.concat(side.face));
-        else leaveBare(side, plate);
+        if (corner && canMake(corner.make)) {
+            var weld = corner.make();
+            keep(weld, crossedBeside(weld, plate.concat(side.face)));
+        } else leaveBare(side, plate);
     });
     return fillets.length - before;
 }
@@ -226,7 +254,7 @@ function weldChain(chain, plate, leg, fail) {
     placesAlong(chain, leg).forEach(function (place) {
         if (left < 1e-3 * place.side.edge.GetLength()) return;
         if (place.isFurther && fillets.length === before && !isKnown) return;
-        if (isWelded(place.point, place.isFurther ? 0 : before)) {
+        if (isWelded(place.point, place.isFurther ? 0 : before) || isInsideTube(place.point, place.side, plate)) {
             covered.push(place.side);
             return;
         }
@@ -252,18 +280,20 @@ function weldChain(chain, plate, leg, fail) {
     });
     if (covered.length && left > 1e-3 * chain[0].edge.GetLength()) nameBareSides(chain, covered, plate);
     var made = fillets.length - before;
-    if (made || isKnown || !fault) return made;
-    if (chain.every(function (side) { return isOnNext(side, plate); })) return 0;
-    function weldEach(chains) { return sum(chains, function (chain) { return weldChain(chain, plate, leg, fail); }); }
-    if (chain.length > 1) { // perhaps only some of the faces stand on the plate at an angle
+    if (!fault || isKnown || (made && !fault.isNarrow)) return made;
+    if (chain.every(function (side) { return isOnNext(side, plate); })) return made;
+    function weldEach(chains) { return made + sum(chains, function (chain) { return weldChain(chain, plate, leg, fail); }); }
+    function alone(sides) { return sides.map(function (side) { return [side]; }); }
+    if (chain.length > 1) { // perhaps only some of the faces stand on the plate at an angle, or close to another one
         var flush = chain.filter(function (side) { return isFlush(side, plate); });
+        var narrow = fault.isNarrow ? chain.filter(function (side) { return isBesideAnother(side, plate, Number(leg)); }) : [];
+        var open = chain.filter(function (side) { return !has(flush, side) && !has(narrow, side); });
         flush.forEach(function (side) { leaveBare(side, plate); });
-        return weldEach(flush.length ? chainsAmong(chain.filter(function (side) { return !has(flush, side); }))
-                                     : chain.filter(function (side) { return side.edge.GetLength() > Number(leg); })
-                                            .map(function (side) { return [side]; }));
+        if (open.length < chain.length) return weldEach(chainsAmong(open).concat(alone(narrow)));
+        return weldEach(alone(chain.filter(function (side) { return side.edge.GetLength() > Number(leg); })));
     }
     if (isFlush(chain[0], plate)) leaveBare(chain[0], plate);
     else fail(namesOf(faces) + " on " + namesOf(plate), fault.message,
               isRounding(faces[0]) && isStraight(chain[0]) ? flaresAlong(faces[0], plate, leg) : smallerFillets(faces, plate, leg));
-    return 0;
+    return made;
 }

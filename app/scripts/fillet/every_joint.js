@@ -1,5 +1,4 @@
 // Finds the places where plates, bars and tubes stand on others, and welds each; what is left is named.
-QVOpen.include("sides.js");
 QVOpen.include("beside.js");
 QVOpen.include("chain.js");
 QVOpen.include("left.js");

@@ -20,7 +20,13 @@ function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the ro
 }
 function smallerFillets(faces1, faces2, leg) {
     return [0.9, 0.8, 0.7, 0.6, 0.5].map(function (share) {
-        return filletBetween(faces1, faces2, Number((share * leg).toPrecision(2)));
+        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2))), make = weld.make;
+        weld.make = function () {
+            var made = make();
+            refuseToCross(crossedBeside(made, faces1.concat(faces2)));
+            return made;
+        };
+        return weld;
     });
 }
 function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a side that is at least half free; none: ""

@@ -24,13 +24,9 @@ function isCompact(perimeter, area) { return perimeter * perimeter < 18.0002 * a
 function lies(foot) { // as a pad or a flat bar does; a plate that stands on its edge is more than twice as high as thick
     return foot.GetBody().GetVolume() < 2 * thicknessOf(foot) * foot.GetArea();
 }
-function isBetweenRoundings(foot) { // of a tube on its side: there is no way round their ends
-    var below = foot.GetMiddle().Normal;
-    return foot.GetEdges().some(function (edge) {
-        return beside(edge, foot).some(function (side) {
-            return side.GetKind() === QVOpen.Face.Kind.Cylinder && dot(side.GetMiddle().Normal, below) > 0.1;
-        });
-    });
+function isPad(foot) { // lower than it is wide
+    var edge = longestOf(foot), side = beside(edge, foot)[0];
+    return !!side && side.GetArea() / edge.GetLength() < thicknessOf(foot);
 }
 function edgesUpFrom(foot) {
     var rim = foot.GetEdges().map(id);
@@ -80,6 +76,16 @@ function leadsToHole(wall) {
         });
     });
 }
+// Where nobody can weld, as beside a post on which the open end of a brace stands.
+function isInsideTube(point, side, plate) {
+    return furtherPlates(side, plate).some(function (other) {
+        if (!isNear(other.box, boxOf(point, point))) return false;
+        other.bore = other.bore || other.body.GetFaces().filter(function (face) {
+            return face.GetKind() === QVOpen.Face.Kind.Plane && leadsToHole(face);
+        }).map(function (face) { return face.GetMiddle(); });
+        return other.bore.length > 2 && other.bore.every(function (wall) { return dot(wall.Normal, way(wall.Point, point)) > 0; });
+    });
+}
 // The sides in the bores of tubes, whose ends may have several faces.
 function sidesInBores(sides) {
     var loops = grouped(sides, function (side, other) {
@@ -116,8 +122,7 @@ function chainsOf(feet, plate, names) {
         });
     });
     var inside = sidesInBores(sides), allRound = feet.filter(function (foot) {
-        return isBar(foot) || (lies(foot) && !isBetweenRoundings(foot)) ||
-               isProfile(sides.filter(function (side) { return side.foot === foot; }));
+        return isBar(foot) || lies(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
     });
     return chainsAmong(sides.filter(function (side) {
         return !has(inside, side) && !isShut(side, plate) &&

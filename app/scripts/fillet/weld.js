@@ -1,4 +1,5 @@
 // Makes one fillet between faces of two plates, and knows which there are already.
+QVOpen.include("sides.js");
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in";
 
 // ---- the joint ----------------------------------------------------------------------------------------------------
@@ -28,7 +29,7 @@ function typeBetween(faces1, faces2, leg) { // of a fillet, which bridges gaps u
         types = meetingPlates(bodies, Math.max(fit, Number(leg) || 0)).filter(function (joint) {
             return [joint.feet[0], joint.plate[0]].every(function (face) { return has(names, id(face.GetBody())); }) &&
                    joint.feet.concat(joint.plate).some(function (face) { return has(picked, id(face)); });
-        }).map(function (joint) { return joint.type; });
+        }).map(function (joint) { return joint.feet.every(isPad) ? JointTypes.Lap : joint.type; });
     } catch (e) {
         if (e.code !== 3630146) throw e; // such as two faces of one profile
     }
@@ -144,8 +145,14 @@ function twinOf(body, standing) {
 
 var fit = (isMetric ? 0.5 : 0.02) + (Number(args[args.length === 1 ? 0 : 2]) || 0) / 10; // a usual gap between plates
 
-function nameCrossed(weld, faces) { // those that it joins
-    var others = platesCrossed(weld, faces.map(function (face) { return face.GetBody(); }));
+function crossedBeside(weld, faces) { // those that it joins
+    return platesCrossed(weld, faces.map(function (face) { return face.GetBody(); }));
+}
+function refuseToCross(others) {
+    if (others.length) throw {message: others.map(id).join(", ") + (others.length > 1 ? " stand" : " stands") +
+                                       " closer than the weld is wide", isNarrow: true};
+}
+function nameCrossed(weld, others) {
     if (others.length) print("  it runs through " + others.map(id).join(", ") +
                              ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
     nameFilledTwice([weld]);

@@ -33,8 +33,9 @@ TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
               "SPW1 SPW2: note 3630056: Both plates need faces; pick them, and pick anew where a plate is gone\n");
 }
 
-// Two braces stand so close to each other that their fillets have no room.
-TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
+// Two posts stand 2.8 mm from each other, which is less than their legs. A fillet that the user picks is made all the
+// same.
+TEST_F(Program, NamesTheLegThatFitsBetweenPlatesCloseToEachOther) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     BV_STEP_write(dir / "posts.step", {{{"Posts",
                                          {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01),
@@ -45,12 +46,13 @@ TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
                                        0.001});
     seam("new posts.step posts.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
-    const std::string tight = seam(weld + "4.3 -o tight.prt").out, loose = seam(weld + "2.7 -o loose.prt").out;
-    const std::string picked = seam(weld + "O3/F.1 O2/F.6 4.3 -o picked.prt").out;
-    for (const char* text : {"  it runs through O3", "  it runs through O4"})
-        EXPECT_NE(tight.find(text), tight.npos) << text << tight;
-    EXPECT_EQ(std::ranges::count(loose, '\n'), 2) << loose;
-    EXPECT_NE(picked.find("  it runs through O4"), picked.npos) << picked;
+    EXPECT_NE(seam(weld + "O3/F.1 O2/F.6 4.3").out.find("  it runs through O4"), std::string::npos);
+    const std::string tight = seam(weld + "4.3 -o posts.prt").out;
+    EXPECT_FALSE(tight.starts_with("welded")) << tight;
+    const std::vector<std::string> followed = follow_commands(tight);
+    ASSERT_EQ(followed.size(), 2U) << tight;
+    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" 3")) << command;
+    EXPECT_EQ(seam(weld + "4.3").out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
@@ -128,13 +130,15 @@ TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
 
 TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
     struct Case {
-        double x, length, height; // of the plate on a base that is 211 mm long
+        double x, length, height; // of the plate on a base that is 211 mm long; a pad ends before its border
         const char* type;
     };
     const std::string scripts = "run " + in_tree("app/scripts/");
-    for (const Case& c :
-         {Case{-31.3, 8.3, 61, "T-Joint"}, {-101.35, 8.3, 61, "Corner Joint"}, {67.7, 211, 7.3, "Lap Joint"}}) {
-        SCOPED_TRACE(c.type);
+    for (const Case& c : {Case{-31.3, 8.3, 61, "T-Joint"},
+                          {-101.35, 8.3, 61, "Corner Joint"},
+                          {67.7, 211, 7.3, "Lap Joint"},
+                          {-31.3, 101.3, 7.3, "Lap Joint"}}) {
+        SCOPED_TRACE(c.x);
         const auto block = [](double x, double z, double length, double height) {
             return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, 0.0873,
                                               height / 1000);

@@ -39,13 +39,17 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
 // 400 mm long, with rounded edges.
 static BV_ENTITY_t bar(const Point3& end, const Vector3& along, const Vector3& side, double width, double radius) {
     const Vector3 up = cross(along, side);
-    const double flat = width - 2 * radius;
-    const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, side, flat, width, 0.4);
-    BV_list pieces{BV_BODY_create_solid_block(end, along, side, width, flat, 0.4)};
-    for (const double u : {-flat / 2, flat / 2})
-        for (const double v : {-flat / 2, flat / 2})
-            pieces.push_back(BV_BODY_create_solid_cyl(end + side * u + up * v, along, side, radius, 0.4));
-    BV_BODY_boolean_2(body, pieces, {BV_unite});
+    const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, side, width, width, 0.4);
+    for (const int u : {-1, 1})
+        for (const int v : {-1, 1}) {
+            const Vector3 corner = side * u + up * v;
+            const BV_ENTITY_t edge =
+                BV_BODY_create_solid_block(end + corner * (width / 2), along, side, 2 * radius, 2 * radius, 0.4);
+            BV_BODY_boolean_2(edge,
+                              {BV_BODY_create_solid_cyl(end + corner * (width / 2 - radius), along, side, radius, 0.4)},
+                              {BV_subtract});
+            BV_BODY_boolean_2(body, {edge}, {BV_subtract});
+        }
     return body;
 }
 
@@ -66,7 +70,7 @@ TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
 }
 
 // Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
-// towards the post, and 36.4481 long. No weld lies in the hollow of a brace, but for those of the post.
+// towards the post, and 36.4481 long. No weld lies in the hollow of a brace.
 TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     const auto tube = [&](const Point3& end, const Vector3& along, double cut_by) {
@@ -85,8 +89,7 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
     BV_STEP_write(dir / "knot.step", {{{"Knot", members, {}}}, {0}, 0.001});
     seam("new knot.step knot.prt");
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " knot.prt 3.7 -o knot.prt").out;
-    const std::vector<double> lengths = lengths_in(out),
-                              expected{36.8, 36.8, 43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
+    const std::vector<double> lengths = lengths_in(out), expected{43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
     ASSERT_EQ(lengths.size(), expected.size()) << out;
     for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 0.01) << out; }
 }
@@ -188,9 +191,11 @@ TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
     }
 }
 
-// In a gap that is hardly wider than a leg, both plates have their welds. A bar that is flush with the border of the
+// In a gap that is hardly wider than a leg, both plates have their welds; in a narrower one, a post gets a smaller
+// weld, and the plate none. A bar that is flush with the border of the
 // plate has one round its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the
-// plate has grooves beside it. Pipes that meet end to end above the plate have one round their joint.
+// plate has grooves beside it, and fillets at its ends. Pipes that meet end to end above the plate have one round their
+// joint.
 TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto box = [&](Point3 middle, double dx, double dy, double dz) {
@@ -207,10 +212,13 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
         std::size_t commands;
     } cases[] = {
         {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)}, {113, 113, 137, 137}, 0},
+        {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0.0113, 0.01625, 0}, 0.0203, 0.0203, 0.06)},
+         {47.05, 60.9, 69.65, 137},
+         1},
         {{box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
          1},
-        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {}, 2},
+        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {34.7, 34.7}, 2},
         {{pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1}};
     for (const auto& [on_plate, expected, commands] : cases) {
         BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
