@@ -22,9 +22,7 @@ Box3 box_of(const TopoDS_Shape& s) {
 
 PlacedFace::PlacedFace(std::shared_ptr<const Pieces> pieces, int place, const gp_Trsf& where, int index)
     : m_pieces(std::move(pieces)), m_place(place), m_index(index), m_moved(where.Form() != gp_Identity), m_where(where),
-      m_back(m_moved ? where.Inverted() : where), m_surface(BRep_Tool::Surface(face())) {
-    BRepTools::UVBounds(face(), m_u0, m_u1, m_v0, m_v1);
-}
+      m_back(m_moved ? where.Inverted() : where), m_surface(BRep_Tool::Surface(face())) {}
 const TopoDS_Face& PlacedFace::face() const { return TopoDS::Face(m_pieces->at(m_place)); }
 double PlacedFace::distance_to_box(const gp_Pnt& p) const {
     Bnd_Box at;
@@ -44,12 +42,19 @@ std::vector<PlacedFace::Foot> PlacedFace::perpendicular_feet(const gp_Pnt& p) co
     return feet;
 }
 
+const BV_interval_uv& PlacedFace::range() const {
+    if (!m_range) {
+        auto& [u, v] = m_range.emplace();
+        BRepTools::UVBounds(face(), u.low, u.high, v.low, v.high);
+    }
+    return *m_range;
+}
 gp_Pnt2d PlacedFace::into_range(gp_Pnt2d q) const {
     const auto shift = [](double x, double lo, double period) {
         return x + period * std::ceil((lo - Precision::PConfusion() - x) / period);
     };
-    if (m_surface->IsUPeriodic()) q.SetX(shift(q.X(), m_u0, m_surface->UPeriod()));
-    if (m_surface->IsVPeriodic()) q.SetY(shift(q.Y(), m_v0, m_surface->VPeriod()));
+    if (m_surface->IsUPeriodic()) q.SetX(shift(q.X(), range().u.low, m_surface->UPeriod()));
+    if (m_surface->IsVPeriodic()) q.SetY(shift(q.Y(), range().v.low, m_surface->VPeriod()));
     return q;
 }
 PlacedFace::Foot PlacedFace::foot(const gp_Pnt& from, const gp_Pnt2d* hint) const {
@@ -65,7 +70,7 @@ bool PlacedFace::contains(const gp_Pnt2d& uv) const { return probe().contains(uv
 gp_Vec PlacedFace::normal(const gp_Pnt2d& uv) const {
     gp_Vec n = KYR::Shape::normal_at(face(), uv);
     if (n.Magnitude() < 0.5) { // a pole: ask just beside it
-        const gp_Vec2d inwards(uv, gp_Pnt2d((m_u0 + m_u1) / 2, (m_v0 + m_v1) / 2));
+        const gp_Vec2d inwards(uv, gp_Pnt2d(range().u.middle(), range().v.middle()));
         n = KYR::Shape::normal_at(face(), uv.Translated(inwards * 1e-4));
     }
     return m_moved ? n.Transformed(m_where) : n;

@@ -132,6 +132,15 @@ FILLWELD_flange::FILLWELD_flange(tag_list faces) : m_faces(std::move(faces)) {
                            is_flat ? std::optional(PX_face_ask_normal_at_midpoint(asked).normal) : std::nullopt});
     }
 }
+FILLWELD_flange FILLWELD_flange::only(const std::function<bool(const Box3&)>& is_wanted) const {
+    FILLWELD_flange some(tag_list{});
+    for (std::size_t i = 0; i < m_faces.size(); ++i)
+        if (is_wanted(m_sides[i].box)) {
+            some.m_faces.push_back(m_faces[i]);
+            some.m_sides.push_back(m_sides[i]);
+        }
+    return some;
+}
 std::vector<RangeHit> FILLWELD_flange::nearest(const Point3& p, int most, double max_distance) const {
     std::vector<RangeHit> hits;
     for (std::size_t i = 0; i < m_faces.size(); ++i)

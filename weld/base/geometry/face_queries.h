@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
+#include <functional>
 
 // ---- the nearest one ----------------------------------------------------------------------------------------------
 
@@ -43,6 +44,7 @@ tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3&, c
 class FILLWELD_flange {
   public:
     explicit FILLWELD_flange(tag_list faces);
+    FILLWELD_flange only(const std::function<bool(const Box3&)>& is_wanted) const; // by their boxes, in metres
     const tag_list& faces() const { return m_faces; }
     // One hit on each, the nearest first.
     std::vector<KYR::Join::RangeHit> nearest(const Point3&, int most, double max_distance) const;

@@ -7,6 +7,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/autopoint/locations.h"
+#include <algorithm>
 #include <unordered_map>
 
 namespace KYR::Weld {
@@ -116,18 +117,14 @@ std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_
 } // namespace
 
 FILLWELD_flange FlangeFinder::FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched) {
-    const auto [known, fresh] = m_flats.try_emplace(body);
-    Flats& flats = known->second;
+    auto flats = m_flats.find(body);
+    if (flats == m_flats.end()) {
+        tag_list faces = ES_solid_ask_faces(body);
+        std::erase_if(faces, [&](tag_t f) { return !FILLWELD_is_face_radius_greater(f, m_rules.bend_radius); });
+        flats = m_flats.emplace(body, std::move(faces)).first;
+    }
     const double reach = std::max(m_rules.Millimetres(3), 1.01 * m_rules.thickness) * m_rules.scale.to_kernel;
-    for (const tag_t face : fresh ? ES_solid_ask_faces(body) : tag_list{})
-        if (FILLWELD_is_face_radius_greater(face, m_rules.bend_radius)) {
-            flats.faces.push_back(face);
-            flats.boxes.push_back(FACETOPS_increase_box_3d(box_around(face), reach));
-        }
-    tag_list near;
-    for (std::size_t i = 0; i < flats.faces.size(); ++i)
-        if (is_touched(flats.boxes[i])) near.push_back(flats.faces[i]);
-    return FILLWELD_flange(std::move(near));
+    return flats->second.only([&](const Box3& box) { return is_touched(FACETOPS_increase_box_3d(box, reach)); });
 }
 
 void FlangeFinder::FindFaces(Region& region) {

@@ -19,13 +19,9 @@ class FlangeFinder { // what it learns of a body serves for all that touch it
     // Of the faces that are no bends those near a place for which `is_touched`, asked with a box in metres, holds.
     FILLWELD_flange FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched);
 
-    struct Flats { // the faces of a body that are not bends
-        tag_list faces;
-        std::vector<Box3> boxes;
-    };
     const PlacementRules& m_rules;
     FacetCache& m_facets;
-    std::map<tag_t, Flats> m_flats;
+    std::map<tag_t, FILLWELD_flange> m_flats; // the faces of a body that are not bends
 };
 
 // Nothing for a region that lacks one of its first two face sets.
