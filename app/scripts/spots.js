@@ -45,7 +45,7 @@ var Types = QVOpen.Weld.AutoPointBuilder.Types, room = {};
 if (fills) spots.SetType(Types.Move); // and as nothing is to be moved, the old ones stay
 spots.Commit();
 var welds = spots.GetCommittedObjects();
-if (!fills) { // what "fill" would do
+if (!fills && earlier.length) { // what "fill" would do
     QVOpen.Session.SetUndoMark(true, "room");
     spots.SetType(Types.Move);
     spots.Commit();

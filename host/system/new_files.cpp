@@ -134,8 +134,8 @@ void finish_exchange(const std::string& target) { // the program was killed in t
 // Unless it is for good, the old file then stands where the new one stood.
 void NewFiles::File::put_in_place(bool for_good) {
     std::optional<OpenFile> locked;
-    lock_beside(locked, target, path, 0);
-    if (stamp(beside(target)) != fresh) locked->fail("another program is writing it");
+    if (stamp(beside(target)) == fresh) lock_beside(locked, target, path, 0);
+    if (!locked || stamp(beside(target)) != fresh) raise_unwritten(path, "another program is writing it");
     const bool replaces = !for_good && old != "none";
     if (!(replaces ? exchange(target) : move(beside(target), target))) locked->fail();
     place = replaces ? Place::exchanged : Place::moved;

@@ -100,3 +100,18 @@ TEST(NewFiles, LeaveAloneWhatWasPutThereAfterTheProgramWasKilled) {
     EXPECT_EQ(ReadFile(dir / "subset"), "backup");
     EXPECT_EQ(ReadFile(dir / "workset"), "old");
 }
+
+TEST(NewFiles, SayThatAnotherProgramHasTakenThem) {
+    const TemporaryFolder dir;
+    WriteFile(dir / "workset", "old");
+    NewFiles files;
+    files.write(dir / "workset", "new", [] {});
+    std::filesystem::remove(dir / "workset.new");
+    try {
+        files.put_in_place();
+        ADD_FAILURE() << "nobody noticed";
+    } catch (const KYR::Error::Exception& e) {
+        EXPECT_NE(std::string(e.what()).find("another program is writing it"), std::string::npos) << e.what();
+    }
+    EXPECT_EQ(ReadFile(dir / "workset"), "old");
+}

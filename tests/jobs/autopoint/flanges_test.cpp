@@ -378,7 +378,8 @@ TEST_F(Flanges, TheExampleListsTheWeldsAndSaysWhichFlangeGotNone) {
     write("site.txt", "Weld_IdNumUpperRange = 4\n");
     Outcome o = seam(example + "225 --defaults site.txt -o lap.prt");
     EXPECT_HOLDS(o.out, ", 3: SPW1-SPW3\n");
-    EXPECT_HOLDS(o.out + o.err, "S1 + S3 got no welds");
+    EXPECT_HOLDS(o.err, "S1 + S3 got no welds");
+    EXPECT_EQ(o.err.find("S1 + S3"), o.err.rfind("S1 + S3")) << "said twice";
     EXPECT_HOLDS(o.out + o.err, "3630027");
     EXPECT_EQ(listing("lap.prt").find("SPW4"), std::string::npos);
 }
