@@ -101,6 +101,9 @@ constexpr struct {
      "it stands on; the weld lies beside the foot."},
     {"QVOpen.Weld.JointItemBuilder",
      "Of a butt joint, Primaryface and Secondaryface are the flush sides, whose edges meet."},
+    {"QVOpen.Edge",
+     "What picks an edge runs along it as \"seam show --edges\" lists it, which may be from its end point "
+     "to its start point."},
     {"QVOpen.Weld.PlugSlotBuilder",
      "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
     {"QVOpen.Weld.WeldPointBuilder",
