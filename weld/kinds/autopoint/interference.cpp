@@ -55,6 +55,8 @@ OverlapSheet& Region::NewSheet() {
     return *m_overlapItems.back().get();
 }
 
+bool Region::LacksSheets() const { return Sheets().empty() && (return_code > 0 || AskNumberFaceSets() > 1); }
+
 // ---- the sheets of metal of a region ------------------------------------------------------------------------------
 
 int Region::AskNumberFaceSets() const {

@@ -71,7 +71,7 @@ void Regions::FindOtherInterferenceRegions(int i) {
         std::vector<TreePlace> neighbours;
         for (int k = 0; k < known; ++k) {
             if (k == i || !Items()[k].faces[2].empty()) continue;
-            if (Items()[k].Sheets().empty()) neighbours.push_back({k}); // it failed, maybe, and can lie anywhere
+            if (Items()[k].LacksSheets()) neighbours.push_back({k}); // near or not
             for (int m = 0; m < std::ssize(Items()[k].Sheets()); ++m)
                 if (!FACETOPS_ask_are_boxes_disjoint_3d(Items()[i].Sheets()[s].box, Items()[k].Sheets()[m].box))
                     neighbours.push_back({k, m});
@@ -135,13 +135,13 @@ void Regions::MoveInterference(const TreePlace& place, std::span<const StackLaye
     if (faces.size() >= 3) AddToInterferenceArray(place, faces);
 }
 
-// A region without sheets keeps nobody off its place. Where it lies on the sheets of another one, as after it failed,
-// welds of that one would go through more than they join.
+// A region that lacks its sheets keeps nobody off its place: welds of others would go through more than they join
+// there.
 void Regions::RemovePointsThroughMore(const Region& region, OverlapSheet& sheet) {
     const int own = region.AskNumberFaceSets();
     OM::Set others;
     for (const Region& other : Items())
-        if (other.Sheets().empty() && region.AskNumberSharedBodies(other))
+        if (other.LacksSheets() && region.AskNumberSharedBodies(other))
             for (const tag_t body : other.AskBodies()) others.insert(body);
     for (const tag_t body : region.AskBodies()) others.erase(body);
     if (own == 4 || others.empty()) return;
