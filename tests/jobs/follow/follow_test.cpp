@@ -404,6 +404,31 @@ TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
     }
 }
 
+TEST_F(Lap, MeasurementsAndBeadsInOnePartMissTheirDeletedPlate) {
+    part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2.3}, {400.3, 90, 4.3})});
+    script("measure.js", "O3/F.6 'O3/E(F.4|F.6)' 130"); // two at each of 0, 130, 260 and 390
+    script("bead.js", "O3/F.5 O2/F.6 'O3/E(F.3|F.5)' 0.7");
+    change("remove(QVOpen.find('O3'));");
+    EXPECT_EQ(shown("note 3630154"), 8);
+    change("welds().forEach(function (f) { if (f.HasUserAttribute('Measurement Type')) "
+           "finish(QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(f)); });");
+    EXPECT_EQ(shown("note 3630154"), 8) << "after an edit that changes nothing";
+    EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  ?  O2/F.6  a plate is missing\n");
+}
+
+// The groove takes away the edge on which the joint was picked.
+TEST_F(Lap, AJointInOnePartKeepsItsBevelThroughAnEditAfterThatWasWelded) {
+    part("lap", {block({0, 0, 0}, {107.3, 80, 10}), block({10, 50, 10}, {70.3, 58.1, 60.7})});
+    script("joints.js", "");
+    script("bevel.js", "lap_0 45 2.1 0");
+    script("groove.js", "lap_0");
+    const std::string before = seam("show lap.prt").out;
+    change("var joint = features().GetContents().filter(function (f) { return f.GetName() === 'lap_0'; })[0];"
+           "finish(QVOpen.Weld.WeldManager(part).CreateJointBuilder(joint));");
+    EXPECT_EQ(shown("note "), 0);
+    EXPECT_EQ(seam("show lap.prt").out, before);
+}
+
 TEST_F(Lap, AMarkThatCannotBeEditedSaysThatItsPlateIsMissing) {
     part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});
     write("mark.js", basics() + R"(

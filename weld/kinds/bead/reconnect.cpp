@@ -18,7 +18,13 @@
 #include "weld/kinds/bead/feature.h"
 
 namespace KYR::Weld {
-bool WeldBeadParms::HasLostAPlate() const { return std::ranges::any_of(Inputs().faces, HasLostItsPicks); }
+bool WeldBeadParms::HasLostAPlate() const {
+    return std::ranges::any_of(Inputs().faces, [](const SC_collector* picked) {
+        const bool was_deleted =
+            picked && !picked->IsEmpty() && picked->AskEntities().empty(); // in the bead's own part
+        return was_deleted || HasLostItsPicks(picked);
+    });
+}
 int WeldBeadParms::GetConnectionFinderUseFaces() {
     if (HasLostAPlate() || !Feature()) return 1;
     return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), AskParentFaces().faces,

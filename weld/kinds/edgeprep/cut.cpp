@@ -1,4 +1,5 @@
 // The build of an edge preparation: from the joint's values to a profile, a course, cutters, and the cut.
+#include "host/feature/earlier.h"
 #include "host/feature/links.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
@@ -86,6 +87,8 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     HeldCurve held;
     if (const int code = FindJoint(held)) return code;
     const Joint& joint = *held.Segment();
+    // A groove weld may have been cut into the plates since. The joint is still picked on their edges of then.
+    const BodiesSeenBy plates_of_the_joint(held.split->AskFrec());
     const Picks picks = joint.AskPicks();
     const Type type = picks.type;
     if (type == Type::Lap || type == Type::Mechanical) return Fault::no_joint_to_prepare;

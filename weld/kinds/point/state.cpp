@@ -31,7 +31,8 @@ static int sheets_used(const Record& d) {
 static bool has_all_its_sheets(const Record& d) {
     const auto written = sheets_written(d);
     const int* sheets = written ? std::get_if<int>(&written->value) : nullptr;
-    return !sheets || (*sheets >= 1 && (d.connecting_only_one_part || *sheets == sheets_used(d)));
+    const int used = sheets_used(d);
+    return !sheets || (*sheets >= 1 && (d.connecting_only_one_part ? used > 0 : *sheets == used));
 }
 void WELDPT_renew_number_of_sheets(const WeldPtParms& parms) {
     const Record d = parms.AskRecord();
