@@ -154,7 +154,7 @@ var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !ha
 nameCrossedFillets(kept);
 nameSpotsAtFurtherSheets(kept);
 QVOpen.include("shared/twice.js");
-nameAllInOnePlace(kept.map(function (weld) { return weld.feature; }));
+nameAllInOnePlace(kept, bodiesOf);
 if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 function some(test) { return placed.some(function (weld) { return !weld.moved && test(weld); }); }

@@ -26,11 +26,12 @@ function sharedVolume(place, other) { // a point has only a symbol, through whic
     return shared < least || (joinedAt(other) && joinedAt(other) !== joinedAt(place)) ? 0 : shared;
 }
 // Gives the bodies of those earlier welds. Without a name the line goes on from one that has told of the new weld.
-function nameFilledTwice(made, name) {
+function nameFilledTwice(made, name, joined) {
     var volume = 0, touched = [], places = gather(made, function (weld) {
         return weld.GetBodies().map(function (body) {
             var place = placeOfWeld(body);
             place.weld = weld;
+            place.joined = joined;
             earlier.forEach(function (other) {
                 var shared = sharedVolume(place, other);
                 if (shared && !has(touched, other)) touched.push(other);
@@ -46,7 +47,10 @@ function nameFilledTwice(made, name) {
     return touched.map(function (other) { return other.body; });
 }
 // Of welds whose plates may have brought them together. Points stay where they are.
-function nameAllInOnePlace(all) {
+function nameAllInOnePlace(all, platesOf) {
     earlier = [];
-    all.forEach(function (weld) { if (weld.HasUserAttribute("Weld Volume")) nameFilledTwice([weld], weld.GetName()); });
+    all.forEach(function (weld) {
+        if (!weld.feature.HasUserAttribute("Weld Volume")) return;
+        nameFilledTwice([weld.feature], weld.name, platesOf(weld).map(id).sort().join());
+    });
 }
