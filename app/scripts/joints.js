@@ -43,8 +43,8 @@ function sidesBeside(narrow, near) {
         return {face: face, edge: edge, area: face.GetArea()};
     });
     var widest = Math.max.apply(null, sides.map(function (side) { return side.area; }));
-    if (widest < 1.5 * narrow.GetArea()) return [];
-    sides = sides.filter(function (side) { return side.area > widest / 2; });
+    if (widest < 1.499 * narrow.GetArea()) return []; // no round shares, which rounding would decide
+    sides = sides.filter(function (side) { return side.area > 0.501 * widest; });
     return sides.filter(function (side, i) {
         side.at = side.face.GetMiddle();
         if (!side.at || side.face.GetKind() === QVOpen.Face.Kind.Plane || sides.length !== 2) return side.at;
@@ -72,7 +72,7 @@ function sidesInOnePlane(faces, curve) {
     function isPlate(side, i) { // no profile, whose end has several walls
         var thickness = QVOpen.thickness(side.edge);
         return -best.ranks[0] < 1e-6 * best.ranks[1] + thickness / 2 &&
-               faces[i].GetArea() < 1.25 * thickness * side.edge.GetLength();
+               faces[i].GetArea() < 1.249 * thickness * side.edge.GetLength();
     }
     return best && best.sides.every(isPlate) ? best.sides : null;
 }

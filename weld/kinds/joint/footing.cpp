@@ -34,19 +34,28 @@ Pieces master_edges_of(const EdgeGroup& group, const Piece& face, const Pieces& 
     });
 }
 
-// As far as they lie on the targets: of a long plate that ends on another its end counts, and not its sides.
-Piece longest_of(const EdgeGroup& group, const Pieces& edges) {
+// The longest first, as far as they lie on the targets: of a long plate that ends on another its end counts, and not
+// its sides. Of equal ones that below the larger side goes first, then one along the border of a target, beside its
+// largest side: the order in which a body has its edges tells nothing.
+Pieces longest_first(const EdgeGroup& group, Pieces edges) {
     Scene& scene = group.search.scene;
-    Piece longest = edges[0]; // of equal ones the first, whatever their rounding
-    double most = 0;
-    for (const Piece& edge : edges.size() > 1 ? edges : Pieces{}) {
+    const auto rank_of = [&](const Piece& edge) {
         const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge); });
         const auto path = Guarded([&] { return CreateOverlapCurve(scene, {{Pieces{edge}, {}, under}}); });
-        if (!path || path->length() <= most + 1e-9) continue;
-        most = path->length();
-        longest = edge;
-    }
-    return longest;
+        double beyond = 0;
+        for (const Piece& border : EdgesOf(under))
+            if (OverlapOfEdges(scene, edge, border) > 0) beyond += AreaOf(FacesOf(border));
+        std::array<long long, 3> rank{};
+        std::ranges::transform(
+            std::array{path ? path->length() : 0, std::sqrt(AreaOf(FacesOf(edge))), std::sqrt(beyond)}, rank.begin(),
+            [](double size) { return -std::llround(10 * size / fine); });
+        return rank;
+    };
+    if (edges.size() < 2) return edges;
+    std::map<Piece, std::array<long long, 3>, ByTags> ranks;
+    for (const Piece& edge : edges) ranks[edge] = rank_of(edge);
+    std::ranges::stable_sort(edges, {}, [&](const Piece& edge) { return ranks[edge]; });
+    return edges;
 }
 // A sleeve has a seam at each end, and so has each wall of a square one, which meets the next within the contact. A
 // plate round its bore has the second one on its other side. Where bars cross, one joint does for both seams.
@@ -122,9 +131,10 @@ Footing footing_on_faces(const EdgeGroup& group) {
     }
     if (faces.empty() || !footing.masters.empty()) return footing;
     if (!group.search.marks.IsAnyOn(BodyOf(faces[0])))
-        if (const Pieces sides = OneSideOfEachWall(scene, faces, group.edges, group.inner); !sides.empty())
+        if (const Pieces sides = OneSideOfEachWall(scene, faces, longest_first(group, group.edges), group.inner);
+            !sides.empty())
             return {faces, with_other_end(group, faces, sides)};
-    footing = {faces, {longest_of(group, group.edges)}};
+    footing = {faces, {longest_first(group, group.edges)[0]}};
     for (const Piece& side : AdjacentFaces(footing.masters, faces)) // its foot may consist of several faces
         AddOnce(footing.masters, Those(OutlineOf(side), is_in_group));
     footing.masters = with_other_end(group, faces, footing.masters);
@@ -153,7 +163,7 @@ Footing footing_at_mold_edges(const EdgeGroup& group) {
             AddOnce(footing->masters, masters);
         }
     }
-    if (touching.faces.size() == 1) touching.masters = {longest_of(group, touching.masters)};
+    if (touching.faces.size() == 1) touching.masters = {longest_first(group, touching.masters)[0]};
     return touching.faces.empty() ? all : touching;
 }
 } // namespace
@@ -172,7 +182,7 @@ Footing FootingAtOneEdge(const EdgeGroup& group) {
         const auto plane = ComputeCurvesPlane(BV_span(scene(edges)));
         return plane ? *plane : scene.Normal(face);
     };
-    const Piece longest = longest_of(group, group.edges);
+    const Piece longest = longest_first(group, group.edges)[0];
     // Along an open corner both faces look at one of the other plate's: then the end of the plate rests on its side.
     const Pieces resting = Those(FacesOf(longest), [&](const Piece& f) {
         return std::ranges::any_of(group.targets, [&](const Piece& target) {

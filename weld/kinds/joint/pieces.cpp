@@ -205,6 +205,7 @@ double AreaOf(const Pieces& faces) {
     for (const Piece& face : faces) area += BV_TOPOL_eval_mass_props(BV_list{unplaced(face)}, 1e-3).amount;
     return area;
 }
+double VolumeOf(const Piece& body) { return BV_TOPOL_eval_mass_props(unplaced(body), 1e-3).amount; }
 double LengthOf(const Piece& edge) { return BVP_EDGE_GetLength(unplaced(edge)); }
 bool IsSeam(const Piece& edge) {
     constexpr double smooth = 0.01;

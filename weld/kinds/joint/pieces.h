@@ -86,6 +86,7 @@ class Scene {
     OwnedList m_made;
 };
 double AreaOf(const Pieces& faces); // square metres
+double VolumeOf(const Piece& body); // cubic metres
 double LengthOf(const Piece& edge); // metres
 // Sizes that are equal by design differ in their last digits, and otherwise in each place.
 inline bool IsLess(double a, double b) { return a < b - 1e-7 * std::abs(b); }

@@ -195,10 +195,18 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
         for (const Piece& edge : left)
             if (!Has(settled, edge)) add_seats(seated, seats_along(touch, {edge}));
     let_longer_edges_count(scene, seated);
+    // Of two faces of one size each seems to rest on the other: then the smaller body goes first.
+    const auto volume = [](const Seated& s) { return VolumeOf(BodyOf(s.picks[master_edge][0])); };
+    const auto yields = [&](const Seated& s) {
+        return std::ranges::any_of(seated, [&](const Seated& other) {
+            return other.counts && AreMirrored(other.picks, s.picks) && IsLess(volume(other), volume(s));
+        });
+    };
     Found found;
-    for (const auto& [picks, footing, touching, counts] : seated)
-        for (Picks& own : counts ? one_for_each_sheet(scene, picks) : Found{})
-            if (classify(scene, own, footing, touching, wanted)) found.push_back(std::move(own));
+    for (const bool last : {false, true})
+        for (const Seated& s : seated)
+            for (Picks& own : s.counts&& yields(s) == last ? one_for_each_sheet(scene, s.picks) : Found{})
+                if (classify(scene, own, s.footing, s.touching, wanted)) found.push_back(std::move(own));
     return found;
 }
 

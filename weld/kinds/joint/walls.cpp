@@ -36,8 +36,8 @@ class Member {
         const FaceFinder finder{BV_span(scene(m_sides))};
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
         for (std::size_t i = 0; i < loops.size(); ++i)
-            for (const Piece& edge : loops[i])
-                if (Has(edges, edge)) {
+            for (const Piece& edge : edges)
+                if (Has(loops[i], edge)) {
                     m_flanks.push_back(Measured({edge, AdjacentFaces({edge}, feet)[0], i}, finder));
                     m_flanks.back().held = std::ranges::count_if(inner, [&](const Piece& e) {
                                                return Has(EdgesOf(feet), e) && bool(scene.Range(e, edge, fine));
@@ -83,22 +83,23 @@ class Member {
                 walls.push_back({m_scene.Normal(side, curve.at(curve.parameter_at(share * curve.length())).point),
                                  curve.length() * (is_flat ? 1 : 0.5)});
         }
-        const Vector3 down = m_scene.Normal(FootAt(outline[0])),
-                      longest = std::ranges::max(walls, {}, &Wall::length).normal;
+        const Vector3 down = m_scene.Normal(FootAt(outline[0]));
+        const double longest = std::ranges::max(walls, {}, &Wall::length).length;
         std::optional<Vector3> best;
         double most = 0;
-        for (const Wall& wall : walls) {
-            Vector3 axis = cross(longest, wall.normal);
-            if (length(axis) < steepest) continue;
-            VEC3_unitize(axis);
-            const double rise = std::abs(dot(axis, down));
-            double along = rise * fine; // of equal ones the most upright
-            for (const Wall& other : walls)
-                if (std::abs(dot(axis, other.normal)) < parallel) along += other.length;
-            if (rise < steepest || along <= most) continue;
-            most = along;
-            best = rise > upright ? std::nullopt : std::optional(axis);
-        }
+        for (const Wall& first : walls)
+            for (const Wall& wall : IsLess(first.length, longest) ? std::vector<Wall>{} : walls) {
+                Vector3 axis = cross(first.normal, wall.normal);
+                if (length(axis) < steepest) continue;
+                VEC3_unitize(axis);
+                const double rise = std::abs(dot(axis, down));
+                double along = rise * fine; // of equal ones the most upright
+                for (const Wall& other : walls)
+                    if (std::abs(dot(axis, other.normal)) < parallel) along += other.length;
+                if (rise < steepest || along <= most) continue;
+                most = along;
+                best = rise > upright ? std::nullopt : std::optional(axis);
+            }
         return best;
     }
     std::vector<const Flank*> Beside(const Flank& f) const {
@@ -175,7 +176,8 @@ class Member {
                 askew = VEC3_unitize(inwards);
             }
             if (!BV_range(m_scene(foot), p + inwards * inside, {inside / 2})) inwards = -inwards;
-            const auto hits = sides.ray(p - down * inside, inwards);
+            const Vector3 up = m_axis ? *m_axis * (-1 / dot(*m_axis, down)) : -down; // along the member
+            const auto hits = sides.ray(p + up * inside, inwards);
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
             if (exit == hits.end() || exit->distance / askew > f.thickness - 1e-9) continue;

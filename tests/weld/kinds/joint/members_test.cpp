@@ -219,9 +219,15 @@ TEST_F(Members, AWiderGapThanThePlatesHaveChangesNothing) {
             EXPECT_EQ(found(c.solids(), gap), c.joints) << c.name << ' ' << gap;
 }
 
-// Many of their faces are equally large, which rounding must not decide.
+// Many of their faces and edges are equally large, which neither rounding nor their order must decide.
 TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
     const auto tube = [] { return without(rounded(60, 50, 6.1, 300), rounded(52, 42, 2.1, 300)); };
+    const auto slanting_block = [](double side) { // on a flat that is narrower than it is long
+        const double from = side > 0 ? 0 : -50;
+        return std::vector{without(block({-10, -20, 0}, {10, 20, 10}),
+                                   turned(block({from, -50, -50}, {from + 50, 50, 50}), X, Z, side * 20)),
+                           block({-50, -10, -20}, {50, 10, 0})};
+    };
     const struct {
         const char* name;
         std::function<std::vector<BV_ENTITY_t>()> solids;
@@ -242,6 +248,23 @@ TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
              return std::vector{block({0, 0, 0}, {300, 200, 9.1}), block({100, 60, 9.1}, {140, 100, 49.1})};
          },
          {"T 40.00", "T 40.00", "T 40.00", "T 40.00"}},
+        {"a block with a slanting side", [&] { return slanting_block(1); }, {"T 20.00"}},
+        {"the same with its other side", [&] { return slanting_block(-1); }, {"T 20.00"}},
+        {"a flat under a block, where both faces are of one size",
+         [] {
+             return std::vector{block({0, 0, 0}, {100, 40, 20}), block({60, 0, 20}, {100, 100, 80})};
+         },
+         {"Lap 40.00"}},
+        {"a square pad on a border",
+         [] {
+             return std::vector{block({0, 0, 0}, {60, 40, 40}), block({20, 20, 40}, {40, 40, 50})};
+         },
+         {"Corner 20.00"}},
+        {"the same on the next border",
+         [] {
+             return std::vector{block({0, 0, 0}, {40, 60, 40}), block({20, 20, 40}, {40, 40, 50})};
+         },
+         {"Corner 20.00"}},
     };
     const Vector3 places[] = {{0, 0, 0}, {631.75, 643.7, 100}, {-2713.3, 411.9, 87.31}, {17.03, -1263.5, 2004.9}};
     for (const auto& c : cases)
@@ -252,6 +275,7 @@ TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
                     BV_BODY_transform(solid, BV_TRANSF_create_reflection({}, normal));
                     BV_BODY_transform(solid, BV_TRANSF_create_translation(by * mm));
                 }
+                if (by.x > 0) std::ranges::reverse(solids);
                 EXPECT_EQ(found(solids), c.joints) << c.name << " at " << by.x << ", mirrored along " << normal.x;
             }
 }
