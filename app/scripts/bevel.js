@@ -16,11 +16,14 @@ QVOpen.include("shared/bevels.js");
 var root = QVOpen.find("");
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
 
-var parts = [root], uses = {};
+var parts = [root], uses = {}, isIncomplete = false;
 (function add(components) {
     components.forEach(function (c) {
         var part = c.GetPrototype();
-        if (!part) return; // its file cannot be loaded
+        if (!part) { // its file cannot be loaded
+            isIncomplete = true;
+            return;
+        }
         uses[c.GetJournalidentifier()] = part;
         if (parts.indexOf(part) < 0) parts.push(part);
         add(c.GetChildren());
@@ -149,7 +152,7 @@ function enter(angle, land, gap) {
 
 var known = read(curve);
 if (known.GetJointexitbuilder().GetWeldtype() === Types.Lap) throw "a lap joint has no edges to bevel";
-if (bevelledFaces(known.GetJointexitbuilder()).some(function (faces) { return !faces.GetObjects().length; }))
+if (isIncomplete && bevelledFaces(known.GetJointexitbuilder()).some(function (faces) { return !faces.GetObjects().length; }))
     throw "a plate of " + args[0] + " is missing";
 var grooves = groovesOn(known.GetJointexitbuilder());
 if (grooves.length || isGrooved(known.GetJointexitbuilder()))
