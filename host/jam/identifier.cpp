@@ -3,6 +3,7 @@
 #include "host/jam/manager.h"
 #include "host/om/saving.h"
 #include "host/part/body.h"
+#include "host/part/entity.h"
 #include "host/part/in_part.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
@@ -82,9 +83,22 @@ std::string describe_numbered(tag_t t) {
     const Class* c = class_of(t);
     if (!o || !c || own == o->ask_part() || OCC_is_part_occurrence(t) || dynamic_cast<const BODY_PIECE*>(o)) return {};
     std::string out = c->name.substr(c->name.rfind('.') + 1);
-    if (const std::string name = OCC_ask_user_name(own); is_a(c, "QVOpen.Features.Feature") && !name.empty())
+    const bool goes_by_name = is_a(c, "QVOpen.Features.Feature") || is_a(c, "QVOpen.Curve");
+    if (const std::string name = OCC_ask_user_name(own); goes_by_name && !name.empty())
         out += " " + name; // plates that are otherwise alike often have other names
     return out;
+}
+// Joints are called after their part: in another one "WeldJoint plate_3" is "WeldJoint deck_3". Of plates the whole
+// name counts.
+static std::string without_part(const std::string& what) {
+    const auto space = what.find(' '), end = what.find_last_not_of("0123456789");
+    const bool is_numbered = space != what.npos && end > space && end + 1 < what.size() && what[end] == '_';
+    return is_numbered && !what.starts_with("Feature ") ? what.substr(0, space + 1) + what.substr(end) : what;
+}
+bool is_described(tag_t t, const std::string& what) {
+    const std::string here = describe_numbered(t);
+    return without_part(here) == without_part(what) ||
+           (what == "Curve" && here.starts_with("Curve ")); // older journals
 }
 bool is_new(tag_t t) {
     if (OCC_is_part_occurrence(t)) {
@@ -125,19 +139,20 @@ static tag_t find_component(tag_t part_occ, std::uint32_t number) {
     return 0;
 }
 
-// The only object of the part that is described so; 0 for a description without a name, such as "Body".
+// The only object of the part that is described so, if need be but for the name of its part; 0 for a description
+// without a name, such as "Body".
 static tag_t find_described(tag_t part, const std::string& what) {
-    const auto space = what.find(' ');
-    if (space == what.npos) return 0;
-    const std::string_view name = std::string_view(what).substr(space + 1);
-    tag_t found = 0;
+    if (what.find(' ') == what.npos) return 0;
+    std::vector<tag_t> same, alike;
     for (const OM::Object* o : OM::objects_of(part, OM::TaggedObject::ThisClass())) {
         const tag_t t = o->ask_tag();
-        if (OM::UserObjectName::Get(t) != name || describe_numbered(t) != what) continue;
-        if (found) return 0;
-        found = t;
+        // The whole curve of a joint sleeps, and has the name of its segment.
+        if (OM::UserObjectName::Get(t).empty() || RM_ask_sleep_state(t) || !is_described(t, what)) continue;
+        alike.push_back(t);
+        if (describe_numbered(t) == what) same.push_back(t);
     }
-    return found;
+    const std::vector<tag_t>& found = same.empty() ? alike : same;
+    return found.size() == 1 ? found[0] : 0;
 }
 
 tag_t find_identifier(std::string_view name, const std::string& what) {

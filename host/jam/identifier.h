@@ -21,6 +21,7 @@ tag_t find_identifier(std::string_view, const std::string& what = {});
 // "Fillet SPW1", "Body" or "Point": what a part has under a number, since another part may have something else there.
 // Empty for what its identifier describes: parts, components, faces and edges.
 std::string describe_numbered(tag_t);
+bool is_described(tag_t, const std::string& what); // so, or the same but for the name of another part in its own
 // Made in this session, like a face that a new weld has cut. The same steps on another part may give it another number.
 bool is_new(tag_t);
 bool has_new_number(tag_t); // the number in its identifier was given in this session; for a face that of its body

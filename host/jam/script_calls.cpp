@@ -282,8 +282,9 @@ struct Wanted { // journals say what they mean by a number: another part may hav
     bool is_new = false; // made by the journal itself
 };
 static void check_is(tag_t found, const Wanted& wanted, bool replays) {
+    if (wanted.what.empty() ? found || !replays || wanted.name.empty() : found && is_described(found, wanted.what))
+        return;
     const std::string is = found ? describe_numbered(found) : "";
-    if (wanted.what.empty() ? found || !replays || wanted.name.empty() : is == wanted.what) return;
     ERROR_raise(Fault::wrong_argument, "This script was recorded for another part: it means " +
                                            (wanted.what.empty() ? "" : wanted.what + " by ") + wanted.name +
                                            ", which " +

@@ -147,6 +147,27 @@ TEST_F(Journals, KnowAWeldByItsIdWhateverElseThePartHolds) {
     }
 }
 
+// Joints are called after their part. The bevel of a rib of 6 opens 4 * 4 / 2 mm2 beside a gap of 1, along 80 mm.
+TEST_F(Journals, KnowAJointByItsNumberWhateverItsPartIsCalled) {
+    make_frames();
+    const std::string scripts = in_tree("app/scripts/");
+    for (const std::string part : {"single", "double"}) {
+        const std::string joint = part + ".prt " + part + "_0 ";
+        run(scripts + "joints.js " + part + ".prt -o " + part + ".prt");
+        run(scripts + "bevel.js " + joint + "45 2 1 -o out.prt --journal bevel_" + part + ".js");
+        run(scripts + "delete.js " + joint + "-o out.prt --journal delete_" + part + ".js");
+    }
+    const struct { std::string recorded, part; } cases[] = {{"single", "double"}, {"double", "single"}};
+    for (const auto& [recorded, part] : cases) {
+        run("bevel_" + recorded + ".js " + part + ".prt -o out.prt");
+        EXPECT_EQ(weld(part + "_0", "out.prt"), "1120 mm3") << part;
+        run("delete_" + recorded + ".js " + part + ".prt -o out.prt");
+        const std::string left = seam("show out.prt").out;
+        EXPECT_EQ(left.find("ID " + part + "_0"), left.npos) << part;
+        EXPECT_EQ(left.find("ID double_1") != left.npos, part == "double");
+    }
+}
+
 // Legs of 5 mm along 80 mm. What was tried on the second rib, and taken back, can't be had where that rib is gone.
 TEST_F(Journals, DoWithoutWhatWasOnlyTried) {
     make_frames();
