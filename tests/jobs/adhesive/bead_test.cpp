@@ -285,9 +285,9 @@ TEST_F(Beads, ShowTheirPathBeforeTheCommitAndTakePointsAsPlaces) {
         var path = b.GetPathlist().GetContents()[0], found = path.UpdatePath();
         same("evaluation", JSON.stringify(found).indexOf("true") >= 0, true);
         same("laid", xyz(path.GetSweepPath().GetEndPoint()), "200 25 0");
-        var start = point(40, 0);
+        var start = point(40, 0), full = point(140, 0);
         path.GetStartpath().SetPoint(start);
-        b.GetSizelist().GetContents()[1].GetPathlocation().SetPoint(point(140, 0));
+        b.GetSizelist().GetContents()[1].GetPathlocation().SetPoint(full);
         var made = holds("by points", finish(b), 100 * 12 + 60 * 16);
         same("parents", made.GetNamedParents().length, 2);
         start.SetCoordinates(at(90, 0));
@@ -296,6 +296,9 @@ TEST_F(Beads, ShowTheirPathBeforeTheCommitAndTakePointsAsPlaces) {
         made.Suppress(), made.Unsuppress();
         QVOpen.Update.Run();
         holds("is back", made, 50 * 12 + 60 * 16);
+        QVOpen.Update.LogForDeletion([start, full]);
+        QVOpen.Update.Run();
+        holds("stays without its points", made, 50 * 12 + 60 * 16);
         QVOpen.Update.LogForDeletion([made]);
         QVOpen.Update.Run();
         same("goes with its set and its curve", [built(), part.GetCurves().length], "2,2,1");)");

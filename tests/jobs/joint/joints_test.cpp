@@ -393,6 +393,29 @@ TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {
     EXPECT_HOLDS(listing("out.prt"), "ID J_0, J_1");
 }
 
+TEST_F(Joints, StayWhereAPointHeldThemThatGoes) {
+    EXPECT_EQ(run("frame.prt", found + R"(
+        b.ShowJoints();
+        var curve = b.GetNewlyCreatedJoints().curves[0], ends = [37.3, 171.9].map(function (along) {
+            var p = curve.GetPointAt(along);
+            return point(p.X, p.Y, p.Z);
+        });
+        b.GetJoint().Add(curve);
+        b.GetLimits().SetStartpoint(ends[0]);
+        b.GetLimits().SetEndpoint(ends[1]);
+        b.UpdateJointAfterLimitsChange1(b.GetLimits());
+        b.Commit();
+        var tee = b.GetCommittedObjects()[0];
+        b.Destroy();
+        print(lengths(tee));
+        ends.forEach(function (end) {
+            remove(end);
+            print(lengths(tee));
+        });
+    )"),
+              "134.6\n134.6\n134.6\n");
+}
+
 // The edges of the web say TIG, and the definition hands that on. A joint files it under another category than an edge.
 TEST_F(Joints, KeepTheirOwnCharacteristicsAndFollowTheEdgesInOthers) {
     write("site.txt", "Weld_JointCharacteristics += LIST:Way:WELD_WAY:MIG,MAG,TIG,Laser:MAG:::NotReq:Inherited\n");

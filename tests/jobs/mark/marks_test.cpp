@@ -216,6 +216,23 @@ TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
     EXPECT_TRUE(is_at(place(*row[1]), {165, 15, 4}));
 }
 
+TEST_F(Marks, BeginWhereAPointWasThatIsGone) {
+    const Lap lap;
+    save(lap);
+    run(R"(
+        var start = point(45, 10, 4), master = row(function (g) {
+            four(g);
+            g.GetStartdistance().SetPoint(start);
+        })[0];
+        remove(start);
+        var b = manager.CreatePointMarkBuilder(master);
+        b.GetPointlist().Clear();
+        b.AppendPointsOverride(false);
+        finishAll(b);
+    )");
+    expect({{1, {45, 10, 4}}, {2, {185, 10, 4}}, {3, {325, 10, 4}}, {4, {465, 10, 4}}});
+}
+
 TEST_F(Marks, AreProjectedOntoADomeAndGoRoundARing) {
     const auto alone = [this](const std::string& name, const TopoDS_Shape& face) {
         close_all();

@@ -48,6 +48,8 @@ struct Sampled {
 enum class Ends { as_they_are, on_the_faces }; // those beside the faces are cut off; others may go on to the border
 
 double DistanceOf(const Place&, tag_t path, bool from_end);
+// Into the value of the place, which holds once its point is gone.
+void WriteDistanceOfPoint(const Place&, tag_t path, bool from_end);
 } // namespace Bead
 
 class BeadData {

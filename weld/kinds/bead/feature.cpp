@@ -91,6 +91,21 @@ ScratchCurves WeldBeadParms::ProfileOf(const Record& r, std::size_t i) const {
     return SketchedProfile(size.sketch, stays_where_drawn(r, size) ? std::optional(on_path) : std::nullopt, reverse);
 }
 
+// The bead stays where a point held it that goes.
+void WeldBeadParms::on_logged_as_dependent(OM::Object& deleted) try {
+    BeadBase::on_logged_as_dependent(deleted);
+    const Record r = Read();
+    const auto goes = [point = deleted.ask_tag()](const Bead::Place& place) { return place.point == point; };
+    for (const Path& path : r.paths) {
+        if (!goes(path.start) && !goes(path.end)) continue;
+        const ScratchCurve laid = BeadData(r).UpdatePath(path);
+        if (goes(path.start)) WriteDistanceOfPoint(path.start, laid, false);
+        if (goes(path.end)) WriteDistanceOfPoint(path.end, laid, true);
+    }
+    for (const Size& size : r.sizes)
+        if (goes(size.place)) WriteDistanceOfPoint(size.place, GetPreviewPath(), false);
+} catch (...) { ERROR_acknowledge(); } // without its plates there is no path either
+
 Owned WeldBeadParms::Sweep(const Record& r) {
     constexpr double along_normal = 1; // DEGREES
     PathBodyInput in{.tol = r.tol,

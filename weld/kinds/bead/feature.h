@@ -73,6 +73,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
     bool LinksBroken() override;
     std::vector<ParentSelect> GetUIParents(FEATURE_RECORD&) override;
     bool ExpandSmartContainersDuringEdit() override { return true; }
+    void on_logged_as_dependent(OM::Object& deleted) override;
     BodyResult appl_create_body(ApplData&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
 

@@ -8,14 +8,19 @@
 namespace KYR::Weld {
 using namespace Bead;
 
-double Bead::DistanceOf(const Place& place, tag_t path, bool from_end) {
-    if (!place.value) return 0;
+using OnPath = std::unique_ptr<OnPathDimBuilder, decltype(&OM::destroy)>;
+static OnPath on_path(const Place& place, tag_t path, bool from_end) {
     const auto make =
         EXP__ask_unit_type(*place.value) ? OnPathDimBuilderFactory::New : OnPathDimBuilderFactory::Parameter;
-    const std::unique_ptr<OnPathDimBuilder, decltype(&OM::destroy)> on_path(make(place.value, path, from_end),
-                                                                            OM::destroy);
-    on_path->SetPoint(place.point);
-    return on_path->AskValue();
+    OnPath built(make(place.value, path, from_end), OM::destroy);
+    built->SetPoint(place.point);
+    return built;
+}
+double Bead::DistanceOf(const Place& place, tag_t path, bool from_end) {
+    return place.value ? on_path(place, path, from_end)->AskValue() : 0;
+}
+void Bead::WriteDistanceOfPoint(const Place& place, tag_t path, bool from_end) {
+    if (place.value) on_path(place, path, from_end)->Update();
 }
 
 // Null when they leave nothing.

@@ -167,6 +167,27 @@ int JointSplit::FindPlates() const {
     if (const int code = m_masterJoint->LoadPartsOfJoint()) return code;
     return !m_masterJoint->AskPort() && m_masterJoint->is_extract_dumb() ? Fault::joint_plates_missing : 0;
 }
+std::optional<Path> JointSplit::PathWithoutLimits(Scene& scene) const {
+    const tag_t port = m_masterJoint->AskPort();
+    return port ? CreatePipeJointCurve(port) : CreateOverlapCurve(scene, m_masterJoint->AskPicks());
+}
+
+// The joint stays where a point held it that goes.
+void JointSplit::on_logged_as_dependent(OM::Object& deleted) try {
+    JointSplitBase::on_logged_as_dependent(deleted);
+    const auto limits = m_masterJoint ? m_masterJoint->GetLimits() : DIEDES_generic_limits_s{};
+    const bool is_start = limits.start_point == deleted.ask_tag(), is_end = limits.end_point == deleted.ask_tag();
+    if (!is_start && !is_end) return;
+    Scene scene;
+    const Path whole = PathWithoutLimits(scene).value();
+    const auto [start, end] = LimitPoints(whole, limits, ask_part());
+    const auto write = [this](EXP_expression* distance, double metres) {
+        if (distance) EXP_edit_exp(*distance, EXP_format_value(metres * scale_of(ask_part()).to_part));
+    };
+    if (is_start) write(limits.start_exp, PlaceOf(whole, start));
+    if (is_end) write(limits.end_exp, IsClosed(whole) ? PlaceOf(whole, end) : whole.length() - PlaceOf(whole, end));
+} catch (...) { ERROR_acknowledge(); } // without its plates there is no path either
+
 int JointSplit::appl_create_curves(ApplData& data) {
     FEATURE_RECORD& f = *Feature();
     if (!m_masterJoint) return Fault::no_joint_curve;
@@ -178,7 +199,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
     Scene scene;
     const Picks picks = master.AskPicks();
     const tag_t port = master.AskPort();
-    const std::optional<Path> whole = port ? CreatePipeJointCurve(port) : CreateOverlapCurve(scene, picks);
+    const std::optional<Path> whole = PathWithoutLimits(scene);
     if (!whole || DoLimitsCross(*whole, master.GetLimits(), ask_part())) return Fault::no_joint_curve;
     const Path limited = Limited(*whole, master.GetLimits(), ask_part());
     master.SetOutputCurve(limited);

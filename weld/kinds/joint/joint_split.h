@@ -73,6 +73,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     // ---- as a feature
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     int appl_create_curves(ApplData&) override;
+    void on_logged_as_dependent(OM::Object& deleted) override;
     int GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set&) override;
     int CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& target) override;
     std::string ask_icon() override;
@@ -92,6 +93,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     void SetSplitRule(const Joints::SplitRule&);
     void SetInheritance(const CharacteristicsInherit*);
     Joint& NeedJoint(std::size_t index);
+    std::optional<Joints::Path> PathWithoutLimits(Joints::Scene&) const;
     void KeepSegments(const Joints::Paths&);
     int FindPlates() const; // loads them
     void CollectConnectedBodies();

@@ -97,7 +97,8 @@ void B::ToParms(JointmarkChildGuideParms& guide) const {
     guide.SetKeepSpacing(!m_respacePoints);
     guide.SetOffsetInFace(ExpressionLike(*m_offsetDistance, guide.GetOffsetInFace()));
     guide.SetSpacingDistance(ExpressionLike(*m_spacing, guide.GetSpacingDistance()));
-    const auto end = [](const OnPathDimBuilder& place, EXP_expression* old) {
+    const auto end = [](OnPathDimBuilder& place, EXP_expression* old) {
+        place.Update(); // the distance of a point holds once that is gone
         return JointmarkChildGuideParms::PathData{ExpressionLike(*place.GetExpression(), old), place.AskPoint()};
     };
     guide.SetPathData(end(*m_startDistance, guide.GetStartPathData().exp),
