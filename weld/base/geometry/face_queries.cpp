@@ -219,6 +219,27 @@ std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double 
     return region;
 }
 
+std::vector<tag_list> FILLWELD_divide_at_corners(tag_span faces) {
+    constexpr double corner = 15 * degrees;
+    const auto lead_into = [&](tag_t a, tag_t b) {
+        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(a), other = PX_ask_ptag_of_ky_eid(b);
+        return std::ranges::any_of(BV_FACE_ask_edges(face), [&](BV_ENTITY_t e) {
+            return BVP_FACE_GetAdjacentFace(face, e) == other && BV_EDGE_is_smooth(e, corner);
+        });
+    };
+    std::vector<tag_list> groups;
+    for (tag_list left(faces.begin(), faces.end()); !left.empty();) {
+        tag_list group{left[0]};
+        left.erase(left.begin());
+        for (std::size_t i = 0; i < group.size(); ++i)
+            std::erase_if(left, [&, from = group[i]](tag_t face) {
+                return lead_into(from, face) && (group.push_back(face), true);
+            });
+        groups.push_back(std::move(group));
+    }
+    return groups;
+}
+
 // Where the assembly shows it, in metres.
 static Matrix4 placement(tag_t occurrence) {
     if (!OCC_is_occurrence(occurrence)) return {};

@@ -144,7 +144,7 @@ int B::FindInterferenceRegions() {
     UNDO_scope undo("Find Overlap Regions");
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
-    regions.rules.face_gap = std::max(regions.rules.face_gap, regions.rules.Tolerance()); // on turned sheets, too
+    regions.rules.face_gap += regions.rules.Tolerance(); // what is just as far apart touches on turned sheets, too
     regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();

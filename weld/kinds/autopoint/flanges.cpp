@@ -94,7 +94,7 @@ class Flange { // the faces that were found for one of the two sheets
     bool IsOpposingThicknessFace(const Point3& p, tag_t face) const {
         const auto own = m_finder ? m_finder->nearest(p) : std::nullopt;
         const auto other = own ? FILLWELD_range_array_occurrences(own->point, {&face, 1}) : std::nullopt;
-        return other && dot(own->normal, other->normal) < 0 && other->distance < m_depth;
+        return other && dot(own->normal, other->normal) < -M_SQRT1_2 && other->distance < m_depth;
     }
     tag_list& m_faces;
     std::optional<FaceFinder> m_finder;
@@ -176,24 +176,35 @@ void FlangeFinder::FindFaces(Region& region) {
     }
 }
 
+// One flange of every sheet. Folded sheets have several, and around a corner each is welded for itself.
+using Lap = std::vector<BV_list>;
+static std::vector<Lap> laps_of(const Region& region, OwnedList& copies) {
+    std::vector<Lap> laps{{}};
+    for (const tag_list& faces : region.faces) {
+        std::vector<Lap> deeper;
+        for (const tag_list& flange : FILLWELD_divide_at_corners(faces)) {
+            BV_list shapes;
+            for (const tag_t face : flange) {
+                const KernelCopy copy = INT__get_bv_face_from_face(face);
+                if (copy.temporary != BV_ENTITY_null) copies.add(copy.temporary);
+                shapes.push_back(copy.entity);
+            }
+            for (const Lap& lap : laps) deeper.emplace_back(lap).push_back(shapes);
+        }
+        if (!faces.empty()) laps = std::move(deeper);
+    }
+    return laps;
+}
 void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
     if (region.faces[0].empty() || region.faces[1].empty()) return;
     OwnedList copies;
-    std::vector<BV_list> sets;
-    for (const tag_list& faces : region.faces) {
-        if (!faces.empty()) sets.emplace_back();
-        for (const tag_t face : faces) {
-            const KernelCopy copy = INT__get_bv_face_from_face(face);
-            if (copy.temporary != BV_ENTITY_null) copies.add(copy.temporary);
-            sets.back().push_back(copy.entity);
+    const double gap = rules.Depth(region.AskNumberFaceSets() - 1) * rules.scale.to_kernel;
+    for (const Lap& lap : laps_of(region, copies))
+        for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, lap)) {
+            OverlapSheet& sheet = region.NewSheet();
+            sheet.sheet = body;
+            sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
+            CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules);
         }
-    }
-    const double gap = rules.Depth(static_cast<int>(sets.size()) - 1) * rules.scale.to_kernel;
-    for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, sets)) {
-        OverlapSheet& sheet = region.NewSheet();
-        sheet.sheet = body;
-        sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
-        CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules);
-    }
 }
 } // namespace KYR::Weld

@@ -88,7 +88,7 @@ bool Region::HasNormalsInSameDirection(const Point3& p, tag_span others) const {
     if (AskNumberFaceSets() != std::ssize(others)) return false;
     for (std::size_t set = 0; set < others.size(); ++set)
         if (const auto own = FILLWELD_range_array_occurrences(p, faces[set]);
-            own && dot(own->normal, FILLWELD_ask_face_normal_at_point(others[set], own->point)) < 0)
+            own && dot(own->normal, FILLWELD_ask_face_normal_at_point(others[set], own->point)) < -M_SQRT1_2)
             return false;
     return true;
 }

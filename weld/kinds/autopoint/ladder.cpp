@@ -137,9 +137,9 @@ void walk_on(Run& run, double narrowest, const Border& outline, double tol) {
         while (step > tol && run.size() < most) {
             const Run last(run.end() - 2, run.end());
             const Vector3 way = unit(last[1].centre() - last[0].centre()) * step;
-            const auto next =
-                squared({last[0], last[1], {last[1].a + way, last[1].b + way}}, 2, narrowest, outline, tol);
-            if (!next) break;
+            const Rung ahead{last[1].a + way, last[1].b + way};
+            const auto next = squared({last[0], last[1], ahead}, 2, narrowest, outline, tol);
+            if (!next || distance(next->centre(), ahead.centre()) > step) break; // a notch pushes the middle aside
             run.push_back(*next);
         }
         std::ranges::reverse(run);
@@ -154,10 +154,12 @@ Run straightened(Run run, double narrowest, const Border& outline, double tol) {
         std::size_t sound = 0; // up to the last that could be squared
         for (std::size_t i = 0; i < run.size(); ++i) {
             const auto straight = squared(run, i, narrowest, outline, tol);
-            if (!straight && better.empty()) continue;
+            // On a nearly square flange one that lies on a short side could be turned by 90 degrees.
+            const bool is_across = straight && dot(run[i].b - run[i].a, straight->across()) > run[i].width() / 2;
+            if (!is_across && better.empty()) continue;
             better.push_back(straight.value_or(run[i]));
             is_square.push_back(straight.has_value());
-            if (straight) sound = better.size();
+            if (is_across) sound = better.size();
         }
         if (sound < 3) return run;
         better.resize(sound);

@@ -26,14 +26,20 @@ void Neighbours::AddSheet(const OverlapSheet& sheet) {
 }
 void Neighbours::AddWelds(const OverlapSheet& sheet) {
     for (const EasySpotPoint& p : sheet.Points())
-        if (FACETOPS_ask_is_pt_in_box_3d(p.vertex * m_rules.scale.to_kernel, m_own.box)) m_welds.push_back(p.vertex);
+        if (const Point3 at = p.vertex * m_rules.scale.to_kernel;
+            FACETOPS_ask_is_pt_in_box_3d(at, m_own.box) && !IsRoundCorner(at, p.normal))
+            m_welds.push_back(p.vertex);
+}
+bool Neighbours::IsRoundCorner(const Point3& metres, const Vector3& normal) const {
+    const auto own = m_own_face.nearest(metres);
+    return own && std::abs(dot(own->normal, normal)) < M_SQRT1_2;
 }
 
 std::optional<Neighbours::Border> Neighbours::Nearest(const Sheet& sheet, const Point3& p) const {
     const Point3 at = p * m_rules.scale.to_kernel;
     if (!FACETOPS_ask_is_pt_in_box_3d(at, sheet.reach)) return {};
     const auto hit = sheet.face.nearest(at, (m_rules.edge_offset + m_rules.Depth(4)) * m_rules.scale.to_kernel);
-    if (!hit) return {};
+    if (!hit || IsRoundCorner(at, hit->normal)) return {};
     return Border{hit->point, along_sheet(at, *hit) * m_rules.scale.to_part};
 }
 // A border that the sheets of this place share, or that lies beyond theirs, is no nearer than their own.

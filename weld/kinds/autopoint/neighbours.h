@@ -30,6 +30,8 @@ class Neighbours {
         double away;  // along the sheet; 0 on it
     };
     std::optional<Border> Nearest(const Sheet&, const Point3&) const;
+    bool IsRoundCorner(const Point3& metres,
+                       const Vector3& normal) const; // what looks that way there: on another flange
     bool IsWithinOwn(const Point3& border) const;
 
     const OverlapSheet& m_own;

@@ -167,7 +167,8 @@ void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
             }
             faces = upside_down;
         }
-        if (stack.parent != place.region && !stack.HasNormalsInSameDirection(at, faces)) return;
+        const bool is_elsewhere = !reaches(stack, at, rules.Depth(4)); // on another flange of the same folded sheets
+        if (stack.parent != place.region && !is_elsewhere && !stack.HasNormalsInSameDirection(at, faces)) return;
         for (int set = 0; set < std::ssize(faces); ++set)
             if (stack.HasLinkedFaceBeenCreated(set, faces[set])) faces[set] = 0;
         return stack.AddLinkedFaces(faces);
