@@ -43,7 +43,7 @@ function furtherSheets(spot, joined) { // that lie on those which it joins
     near = near.filter(function (plate) { return !boxes.some(function (box) { return isSameBox(box, plate.box); }); });
     return near.filter(function (plate) {
         var away = gapTo(plate.body, p);
-        return [1, -1].some(function (side) { // straight below or above the spot, not beside it
+        return away < reach && [1, -1].some(function (side) { // straight below or above the spot, not beside it
             var foot = moved(p, axisOf(spot), side * away);
             return gapTo(plate.body, foot) < gap / 100 &&
                    joined.some(function (body) { return gapTo(body, foot) < gap; });

@@ -1,0 +1,90 @@
+// Sheets folded one inside the other: each flange that lies on another gets a row of its own.
+#include "host/kernel/curve.h"
+#include "tests/jobs/point/sheets.h"
+
+namespace {
+BV_ENTITY_t angle(const Point3& lo, const Point3& hi, double t) { // open towards higher x and y
+    return without(box(lo, hi), box({lo.x + t, lo.y + t, lo.z - 1}, {hi.x + 1, hi.y + 1, hi.z + 1}));
+}
+BV_ENTITY_t pan(const Point3& lo, const Point3& hi, double t) { // open at the top, and closed in its corners
+    return without(box(lo, hi), box({lo.x + t, lo.y + t, lo.z + t}, {hi.x - t, hi.y - t, hi.z + 1}));
+}
+BV_ENTITY_t lid(const Point3& lo, const Point3& hi, double t) {
+    return without(box(lo, hi), box({lo.x + t, lo.y + t, lo.z - 1}, {hi.x - t, hi.y - t, hi.z - t}));
+}
+BV_ENTITY_t channel(const Point3& lo, const Point3& hi, double t, bool open_above) { // along y
+    const double below = open_above ? lo.z + t : lo.z - 1, above = open_above ? hi.z + 1 : hi.z - t;
+    return without(box(lo, hi), box({lo.x + t, lo.y - 1, below}, {hi.x - t, hi.y + 1, above}));
+}
+BV_ENTITY_t cabinet_side() { // with flanges in front and behind
+    return without(box({0, 0, 0}, {18.5, 287.5, 403}), box({1.5, 1.5, -1}, {19, 286, 404}));
+}
+
+class Folded : public Sheets {
+  protected:
+    // In a place where no length or direction is a round number.
+    void weld_leaning(const BV_list& sheets) const {
+        const Matrix3 axes = MTX3_init_z({0.31, -0.52, 0.67});
+        for (const BV_ENTITY_t sheet : sheets)
+            BV_BODY_transform(sheet, BV_TRANSF_create(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, {0.31, -0.27, 0.13},
+                                                                        axes.x, axes.y)));
+        assemble(sheets);
+        const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt");
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+    std::string spots_on_each_flange() const { // which all look in other directions
+        return weld(R"(
+            var flanges = {};
+            welds().forEach(function (f) {
+                var z = axis(f), way = [z.X, z.Y, z.Z].map(function (x) { return Math.round(9 * x); }).join();
+                flanges[way] = (flanges[way] || 0) + 1;
+            });
+            print(Object.keys(flanges).map(function (way) { return flanges[way]; }).sort().join(" "));)");
+    }
+};
+} // namespace
+
+// Rows start and end 15 from the ends of a flange, and need a spot every 54.
+TEST_F(Folded, EachFlangeGetsItsRow) {
+    const struct {
+        const char* what;
+        std::function<BV_list()> sheets;
+        const char* spots;
+    } nests[] = {
+        {"angles",
+         [] {
+             return BV_list{angle({}, {60, 60, 237.3}, 1.5), angle({1.5, 1.5, 0}, {41.5, 41.5, 237.3}, 1.5)};
+         },
+         "5 5"},
+        {"a pan behind a narrow flange",
+         [] {
+             return BV_list{angle({}, {15.1, 287.5, 503}, 1.5), pan({1.5, 1.5, 0}, {610, 284.5, 14.4}, 1.5)};
+         },
+         "1 6"},
+        {"a lid on a box",
+         [] {
+             return BV_list{pan({}, {384.9, 172.9, 54.3}, 0.8), lid({-1.5, -1.5, 42.9}, {386.4, 174.4, 55.8}, 1.5)};
+         },
+         "4 4 8 8"},
+        {"a channel in another, and one over both",
+         [] {
+             return BV_list{channel({}, {60, 121.7, 40}, 1.5, true),
+                            channel({1.5, 0, 1.5}, {58.5, 121.7, 40}, 1.2, true),
+                            channel({-1, 0, 3}, {61, 121.7, 60}, 1, false)};
+         },
+         "3 3 3"},
+    };
+    for (const auto& [what, sheets, spots] : nests) {
+        weld_leaning(sheets());
+        EXPECT_EQ(spots_on_each_flange(), spots + std::string("\n")) << what;
+    }
+}
+
+// The flanges of side and pan lie behind each other on the back. The other flange of the side looks at the back, too.
+TEST_F(Folded, InACornerOneSpotJoinsAllThreeSheets) {
+    weld_leaning({cabinet_side(), box({0, 287.5, 0}, {613, 288.7, 403}), pan({1.5, 1.5, 0}, {611.5, 286, 21.5}, 1.5)});
+    EXPECT_EQ(weld("print(welds().filter(function (f) { return f.GetUserAttribute('Connected Part 3'); }).length);"),
+              "1\n");
+    const std::string told = seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt").out;
+    EXPECT_EQ(told.find("do not join"), told.npos) << told;
+}
