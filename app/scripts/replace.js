@@ -39,11 +39,26 @@ function plateNames() { // without the bodies of the welds
 }
 function missing(names, among) { return names.filter(function (name) { return among.indexOf(name) < 0; }); }
 
-var before = plateNames(), trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
+function failures() { // of the welds and joints
+    var all = [];
+    parts.forEach(function (part) {
+        QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+            if (isBevel(f)) return;
+            f.GetDiagnostics().forEach(function (note) {
+                if (note.Level === 0) all.push(f.GetJournalidentifier() + " " + note.Code);
+            });
+        });
+    });
+    return all;
+}
+
+update(); // what misses another plate, whose file is gone, has not lost its place by this one
+var failedBefore = failures(), before = plateNames();
+var trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
 if (args.length > 2) enterThickness(args[2]);
 else measureAgain(trueBefore);
-var fits = update();
+update();
 var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });
 print("replaced " + args[0] + (others.length ? ", and with it " + others.map(function (use) { return use.name; }).join(", ") +
                                                    ", which show the same file" : ""));
@@ -51,11 +66,7 @@ var now = plateNames(), added = missing(now, before), gone = missing(before, now
 if (added.length) print("new: " + added.join(", ") + ", not welded yet");
 if (gone.length) print("gone: " + gone.join(", "));
 var areBevelsLost = parts.some(hasLostBevelsOfOthers);
-var areWeldsLost = !fits && (!areBevelsLost || parts.some(function (part) {
-    return QVOpen.Features.FeatureCollection(part).GetContents().some(function (f) {
-        return !isBevel(f) && f.GetDiagnostics().some(function (note) { return note.Level === 0; });
-    });
-}));
+var areWeldsLost = missing(failures(), failedBefore).length > 0;
 if (areBevelsLost) print("bevels for joints of other assemblies are gone: run bevel.js there, with the joint alone");
 if (areWeldsLost) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 

@@ -70,7 +70,7 @@ Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
 // The copy that a link keeps looks the same without its source, but what rests on it has to say so.
 static void log_with_users(FEATURE_RECORD& f, bool came_or_went) {
     UPDATE_log_object_to_update(f.ask_tag());
-    if (came_or_went)
+    if (came_or_went && f.GetParms() && f.GetParms()->is_extraction())
         for (const FEATURE_RECORD* user : MODL_ask_feature_dependents(f, false))
             UPDATE_log_object_to_update(user->ask_tag());
 }
@@ -91,6 +91,9 @@ static void log_what_sees_it_anew(tag_t part) {
     for (std::size_t i = 0; i < above.size(); ++i)
         for (const tag_t user : OCC_where_is_part_used(above[i]))
             if (std::ranges::find(above, user) == above.end()) above.push_back(user);
+    for (const tag_t t : above)
+        if (OCC_where_is_part_used(t).empty())
+            OCC_ask_root_of_occ_part(t); // a way is only seen in a tree that was made
     OM::Set seen;
     for (const tag_t t : above) log_what_is_out_of_date(t, seen);
 }

@@ -33,13 +33,21 @@ Matrix4 between(const PartOccurrence& owner, const PartOccurrence& source) {
 
 // ---- the way ----------------------------------------------------------------------------------------------------
 
+static PartOccurrence* follow(const PartOccurrence* o, std::span<const OM::Tag> components) {
+    for (const tag_t component : components)
+        if (o = OccurrenceTrees::get().child(*o, component); !o) return nullptr;
+    return const_cast<PartOccurrence*>(o);
+}
 PartOccurrence* InterPartLinkContext::Map(const PartOccurrence& owner) const {
     const PartOccurrence* o = &owner;
     for (int i = 0; i < m_levelsUp && o; ++i) o = o->ask_parent();
-    if (!o || o->ask_part() != m_ancestor) return nullptr;
-    for (const tag_t component : m_down)
-        if (o = OccurrenceTrees::get().child(*o, component); !o) return nullptr;
-    return const_cast<PartOccurrence*>(o);
+    if (!o) return nullptr;
+    if (o->ask_part() == m_ancestor) return follow(o, m_down);
+    // A workset that was saved under another name shows the same subsets, through components of its own.
+    if (m_down.size() < 2 || !PART_ask(o->ask_part()).IsWorkset()) return nullptr;
+    for (const PartOccurrence* subset : o->children())
+        if (PartOccurrence* source = follow(subset, std::span(m_down).subspan(1))) return source;
+    return nullptr;
 }
 void InterPartLinkContext::set_last_matrix(const Matrix4& m) {
     const UNDO_looking_scope follows_from_the_components;
@@ -176,9 +184,14 @@ bool XFORM_is_broken(tag_t t) {
     const XFORM* x = find_xform(t);
     return x && x->ask_context() && x->ask_context()->has_lost_component();
 }
+// The file of the component itself, or of a subassembly that it lies in.
+static bool lacks_file(const XFORM* x) {
+    const OCC_instance* component = x && x->ask_context() ? x->ask_context()->ask_unloaded_component() : nullptr;
+    return component && PART_is_unloadable(component->ask_child());
+}
 bool XFORM_leads_out_of_sight(tag_t t) {
     const XFORM* x = find_xform(t);
-    if (!x || !x->ask_context() || x->ask_context()->has_lost_component()) return false;
+    if (!x || !x->ask_context() || x->ask_context()->has_lost_component() || lacks_file(x)) return false;
     return !map_from(*x, OCC_ask_root_of_occ_part(x->ask_part())) &&
            std::ranges::none_of(OCC_ask_part_occs_of_occ_part(x->ask_part()),
                                 [x](tag_t owner) { return map_from(*x, owner); });
@@ -186,7 +199,7 @@ bool XFORM_leads_out_of_sight(tag_t t) {
 bool XFORM_has_lost_source(tag_t xform, tag_t source) {
     if (OM::find(source)) return false;
     const auto* shown = OM::find_as<PartOccurrence>(XFORM_assy_context_ask_part_occ(xform, 0));
-    return !OM::is_stub(source) || (shown && (OM::find(shown->ask_part()) || PART_is_unloadable(shown->ask_part())));
+    return !OM::is_stub(source) || (shown && OM::find(shown->ask_part())) || lacks_file(find_xform(xform));
 }
 
 Matrix4 XFORM_ask_xform(tag_t t) {

@@ -1,6 +1,6 @@
 // What the bevels of joints leave open, and the groove welds that fill it.
 QVOpen.include("../shared/bevels.js");
-var curves = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
+var curves = gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), function (feature) {
     return /WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [];
 });
 function nameOf(curve) { return curve.GetUserAttribute("ID"); }

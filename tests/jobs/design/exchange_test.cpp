@@ -200,6 +200,44 @@ TEST_F(Workset, WeldsThatTwoSubsetsShowFollowTheirPanelsAfterLoading) {
               "70,70\n");
 }
 
+TEST_F(Workset, WeldsBetweenSubsetsFollowTheirPanelsInACopyOfTheWorkset) {
+    tee_in_two_subsets();
+    job("make('fillet');");
+    write("nothing.js", "");
+    ASSERT_EQ(seam("run nothing.js hull.prt -o copy.prt").status, 0);
+    double length = 100;
+    for (const char* file : {"copy.prt", "hull.prt"}) { // they share the subsets, and so the moved plate
+        length -= 15;
+        EXPECT_EQ(job(R"(
+            QVOpen.Assemblies.ComponentAssembly(subsets[0]).MoveComponent(subsets[0].GetComponents()[0], at(15, 0, 0));
+            QVOpen.Update.Run();
+            print(property(all()[0], "length"), weldOf(all()[0]).GetDiagnostics().length);)",
+                      file),
+                  std::to_string(static_cast<int>(length)) + " 0\n");
+        EXPECT_NE(seam(std::string("show ") + file).out.find("connected: plate, web"), std::string::npos) << file;
+    }
+}
+
+TEST_F(Workset, AMarkWhosePlateIsGoneTakesNoOtherOneInAnEdit) {
+    step("low", {block(100, 50, 200, 100, 0, 2)});
+    step("middle", {block(100, 50, 200, 100, 2, 2)});
+    step("top", {block(100, 50, 200, 100, 4, 2)});
+    workset("low middle+top");
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/marks.js") +
+                   " hull.prt C3/C2/O2/F.5 C2/C2/O2/F.6 ResistanceSpot 60 -o hull.prt")
+                  .status,
+              0);
+    EXPECT_EQ(job(R"(
+        QVOpen.Update.LogForDeletion([subsets[0].GetComponents()[0]]);
+        QVOpen.Update.Run();)"),
+              "");
+    const std::string before = seam("show hull.prt").out;
+    EXPECT_NE(before.find("connected: middle, low"), before.npos) << before;
+    const std::string refused = job(R"(finish(manager.EditSinglePointMarkFeature(weldOf(all()[0])));)");
+    EXPECT_NE(refused.find("A plate of the marks is missing"), refused.npos) << refused;
+    EXPECT_EQ(seam("show hull.prt").out, before);
+}
+
 // The weld has a file of its own, and those of both subsets and of the workset name it.
 TEST_F(Workset, APreferenceHoldsForAllWeldsUntilItIsUndone) {
     tee_in_two_subsets();

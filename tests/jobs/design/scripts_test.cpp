@@ -122,3 +122,16 @@ TEST_F(Scripts, SayTheSameWithPanelsInInches) {
     expect_the_same(tell, "hull.prt");
     expect_the_same(mirror, "hull.prt");
 }
+TEST_F(Scripts, WeldABevelledJointOfTwoSubsets) {
+    design("", "plate web");
+    for (const std::string file : {"hull.prt", "frame.prt"}) {
+        script("joints.js", file, {});
+        const std::string shown = seam("show " + file).out;
+        std::smatch joint;
+        ASSERT_TRUE(
+            std::regex_search(shown, joint, std::regex("ID (\\S+)  connected: (web, plate|plate, web)  curves")));
+        script("bevel.js " + joint[1].str() + " 45 2.1 0", file, {});
+        const std::string welded = script("groove.js " + joint[1].str(), file, {});
+        EXPECT_TRUE(welded.starts_with("welded ")) << file << welded;
+    }
+}

@@ -560,14 +560,62 @@ TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
         lay("MeasurementHole", 210.3, 50);
         lay("MeasurementSurface", 91.7, 103.1);)");
     ASSERT_EQ(seam("run lay.js lap.prt -o laid.prt").err, "");
-    for (const auto& [way, noted] :
-         {std::pair{"0, 0, 0", 0}, {"0, 0, 0.3", 0}, {"3.1, 0, 0", 2}, {"0, 0, 31", 8}, {"0, 150.7, 0", 8}}) {
+    for (const auto& [way, noted] : {std::pair{"0, 0, 0", 0},
+                                     {"0, 0, 0.3", 0},
+                                     {"3.1, 0, 0", 2},
+                                     {"0, 4.7, 0", 3}, // also that at the border, which is still on its sheet
+                                     {"0, 0, 31", 8},
+                                     {"0, 150.7, 0", 8}}) {
         std::filesystem::copy_file(dir / "laid.prt", dir / "lap.prt",
                                    std::filesystem::copy_options::overwrite_existing);
         change(std::string("assembly.MoveComponent(part.GetComponents()[1], at(") + way + "));");
         EXPECT_EQ(shown("note 3630235"), noted) << way;
         change("welds().forEach(function (f) { finish(QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(f)); });");
         EXPECT_EQ(shown("note 3630235"), noted) << way << ", after an edit that changes nothing";
+    }
+}
+
+TEST_F(Lap, WeldsMissAPlateWhoseSubassemblyHasNoFile) {
+    std::filesystem::remove(dir / "lap.prt");
+    assembly("inner", {"up"});
+    assembly("outer", {"inner"});
+    assembly("lap", {"low", "outer"});
+    script("measure.js", "C3/C2/C2/O2/F.6 'C3/C2/C2/O2/E(F.4|F.6)' 130"); // eight
+    script("joints.js", "");
+    for (const char* file : {"up.prt", "inner.prt", "outer.prt"}) {
+        std::filesystem::rename(dir / file, dir / "away");
+        EXPECT_EQ(shown("note 3630"), 9) << file;
+        std::filesystem::rename(dir / "away", dir / file);
+    }
+    EXPECT_EQ(shown("note "), 0);
+}
+
+// The butt weld goes down through the lower plate, beside its end, and leaves a strip of its top there.
+TEST_F(Lap, ABevelWeldStaysWhereItIsWhenAnotherGroovePartsItsPlate) {
+    part("low", {block({0, 0, 0}, {311.3, 207.7, 9.7})});
+    part("up", {block({311.3, 0, 0}, {408.4, 207.7, 9.7})});
+    part("rib", {block({220.1, 20.7, 9.7}, {281, 29, 57.6})});
+    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    script("groove.js", "C2/O2/F.6 C3/O2/F.6 v 6.1 50");
+    script("groove.js", "C2/O2/F.6 C4/O2/F.3 bevel 3.1 45");
+    EXPECT_EQ(shown("note "), 0);
+    const std::string all = seam("show lap.prt").out, volume = all.substr(all.find("connected: low, rib"), 40);
+    change("assembly.MoveComponent(part.GetComponents()[1], at(-4.3, 0, 0));");
+    EXPECT_EQ(shown("note "), 1) << "of the butt weld";
+    EXPECT_EQ(shown(volume), 1);
+}
+
+// The joint says what is missing. Nothing is wrong with the bevel, whose plate is another part's.
+TEST_F(Lap, ABevelStaysAsItIsWhenTheOtherPlateOfItsJointIsExchanged) {
+    part("low", {block({0, 0, 0}, {207.3, 120, 10})});
+    part("up", {block({0, 50, 10}, {207.3, 58.3, 71.9})});
+    script("joints.js", "");
+    script("bevel.js", "lap_0 45 2.1 0");
+    part("low", {block({0, 0, 0}, {230.1, 120, 10})});
+    for (const char* when : {"at first", "after an edit"}) {
+        EXPECT_EQ(shown("note 3630200"), 1) << when;
+        EXPECT_EQ(shown("note "), 1) << when;
+        change("");
     }
 }
 
@@ -586,5 +634,7 @@ TEST_F(Lap, ScriptsGoOnWhileTheFileOfAPlateIsMissing) {
     EXPECT_EQ(shown("type Resistance Spot"), spots - 1);
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/replace.js") + " lap.prt C4 " + step).err,
                  "the file of C4 cannot be loaded");
+    part("longer", {block({0, 20, 2}, {407.9, 90, 3.3})});
+    EXPECT_EQ(script("replace.js", "C3 plates.step").find("out of date"), std::string::npos);
     EXPECT_HOLDS(script("replace.js", "C3 " + step), "replaced C3");
 }

@@ -1,6 +1,7 @@
 // Copies the picked faces, finds where their borders come nearest to each other, and follows them from there.
 #include "weld/kinds/groove/sides.h"
 #include "host/builder/sc_section.h"
+#include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
@@ -10,6 +11,7 @@
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
 #include <deque>
+#include <set>
 
 namespace KYR::Weld::Groove {
 namespace {
@@ -24,9 +26,28 @@ Owned sheet_of(OwnedList sheets, double tol) {
     return Owned(sheets.release().front());
 }
 
+// Another groove may have parted a face: the weld lies on the piece where it was picked.
+bool is_one_face(const SC_collector& picked) {
+    std::set<std::optional<FaceLabel>> labels;
+    for (const SC_entity& e : picked.AskEntities()) labels.insert(FREF_ask_face_label_of_fref(e.entity));
+    return labels.size() == 1 && *labels.begin();
+}
+Owned nearest_of(OwnedList pieces, const Point3& p) {
+    const auto way = [&](const BV_ENTITY_t& piece) { return FaceFinder(piece).nearest(p)->distance; };
+    const auto nearest = std::ranges::min_element(pieces.get(), {}, way) - pieces.get().begin();
+    BV_list others = pieces.release();
+    Owned out(others[nearest]);
+    others.erase(others.begin() + nearest);
+    BV_ENTITY_delete(others);
+    return out;
+}
+
 Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
-    PlacedFaces plate = PlaceFaces(OM::find_as<SC_collector>(set.faces));
-    Side side{sheet_of(std::move(plate.sheets), tol), set.help_point * to_kernel};
+    const auto* picked_faces = OM::find_as<SC_collector>(set.faces);
+    PlacedFaces plate = PlaceFaces(picked_faces);
+    const Point3 help = set.help_point * to_kernel;
+    const bool is_parted = plate.sheets.get().size() > 1 && is_one_face(*picked_faces);
+    Side side{is_parted ? nearest_of(std::move(plate.sheets), help) : sheet_of(std::move(plate.sheets), tol), help};
     side.solid = std::ranges::all_of(plate.origin, ES_solid_is_a_solid_body, &SC_entity::entity);
     const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
     side.help = picked.point;

@@ -284,15 +284,17 @@ std::string B::NameLostPlates() const {
     const FEATURE_RECORD* mark = EditedElement();
     if (const auto all = !mark && Master() ? Master()->AskElements() : std::vector<FEATURE_RECORD*>{}; !all.empty())
         mark = all[0];
-    bool any_lost = false;
-    std::vector<std::string> lost = mark ? AskConnectedPartTitles(mark->ask_tag()) : std::vector<std::string>{};
+    bool any_lost = FaceSets().empty();
+    const auto named = mark ? AskConnectedPartTitles(mark->ask_tag()) : std::vector<std::string>{};
+    std::vector<std::string> lost = named;
     for (const JointmarkFaceSetsBuilder* set : FaceSets()) {
         const tag_list faces = SourceFacesOf(*set->GetFaceSelect());
         any_lost = any_lost || faces.empty();
         if (!faces.empty()) std::erase(lost, WELD_ask_conn_string(faces));
     }
     if (!any_lost) return {};
-    return (lost.empty() ? "A plate" : fmt::format("The plate {}", fmt::join(lost, ", "))) +
+    const bool is_known = !lost.empty() && lost.size() < named.size();
+    return (is_known ? fmt::format("The plate {}", fmt::join(lost, ", ")) : "A plate") +
            " of the marks is missing: pick a face of another one in its place, or delete them";
 }
 std::string B::WhatIsWrong(int code) const {
@@ -337,7 +339,21 @@ void B::FindMissingSheet() {
         m_constructionMethod == MarkMethod::guide_curve || m_constructionMethod == MarkMethod::points;
     if (!needs_sheet || IsReferenceSheetAvailable()) return;
     if (Master() && !Sheet()) UpdateReferenceSheet(true);
-    if (!Master() && EditedElement()) CreateReferenceData();
+    const auto* alone = Master() ? nullptr : parms_of<JointmarkElementParms>(EditedElement());
+    if (!alone) return;
+    const bool has_lost_faces = alone->GetCachedFaces().empty();
+    UNDO_protect("reference data", [&] {
+        const int code = CreateReferenceData();
+        return !code && has_lost_faces && HasOtherPlates() ? Fault::no_overlap : code;
+    });
+}
+// Than the edited mark names: the next ones that lie there, where its own are gone.
+bool B::HasOtherPlates() const {
+    std::multiset<std::string> found;
+    for (const JointmarkFaceSetsBuilder* set : FaceSets())
+        found.insert(WELD_ask_conn_string(SourceFacesOf(*set->GetFaceSelect())));
+    const auto named = AskConnectedPartTitles(EditedElement()->ask_tag());
+    return found != std::multiset(named.begin(), named.end());
 }
 
 int B::validate_nothrow() {

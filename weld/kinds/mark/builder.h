@@ -219,6 +219,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     int CheckYDirection() const;
     int CheckLocations() const;
     void FindMissingSheet();
+    bool HasOtherPlates() const;
 
     void FromParms(const Weld::JointmarkParms&);
     void FromElementOnly(FEATURE_RECORD&);

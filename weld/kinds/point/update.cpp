@@ -2,11 +2,14 @@
 // there.
 #include "host/feature/smart.h"
 #include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/pile.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
@@ -176,8 +179,18 @@ std::vector<Join::RangeHit> find_sheets(const Record& d, const Point3& p) {
             hits.push_back(*hit);
     return hits;
 }
+// It measures where its sheet ends.
+bool has_left_border(const Record& d, const Point3& metres) {
+    if (d.weld_type != Kind::measurement_trim) return false;
+    BV_list edges;
+    for (const WELDPT_face_set_s& sheet : d.face_set_info.face_sets)
+        for (const tag_t face : sheet.faces)
+            std::ranges::copy(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)), std::back_inserter(edges));
+    return !edges.empty() && BV_range(edges, metres).distance > FindingTolerance() + BV_SESSION_ask_precision();
+}
 bool is_beside_sheets(const Record& d, const Point3& p, const std::vector<Join::RangeHit>& hits) {
     const PART_scale scale = scale_of(d.frec->ask_part());
+    if (has_left_border(d, p * scale.to_kernel)) return true;
     if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
     return std::ranges::any_of(hits, [&](const Join::RangeHit& hit) { return HasLeft(p, hit, scale); }) ||
            (hits.size() == d.face_set_info.face_sets.size() && HasLeftItsPile(d.frec->ask_tag(), p, hits));
