@@ -198,8 +198,10 @@ bool XFORM_leads_out_of_sight(tag_t t) {
 }
 bool XFORM_has_lost_source(tag_t xform, tag_t source) {
     if (OM::find(source)) return false;
+    if (!OM::is_stub(source)) return true;
     const auto* shown = OM::find_as<PartOccurrence>(XFORM_assy_context_ask_part_occ(xform, 0));
-    return !OM::is_stub(source) || (shown && OM::find(shown->ask_part())) || lacks_file(find_xform(xform));
+    return (shown && OM::find(shown->ask_part())) ||
+           (Join::AskPartOccFromXform(xform) && lacks_file(find_xform(xform)));
 }
 
 Matrix4 XFORM_ask_xform(tag_t t) {
