@@ -122,9 +122,9 @@ function nameTheRest(joints, laps, edges, leg) {
             return !command;
         });
     });
-    if (covered.length) print("other plates cover these joints on both sides; weld them before those are fitted:\n  " + covered.join("\n  "));
     if (commands.length) print("laps, edges and flush sides are not welded; these commands do it:\n  " + commands.join("\n  "));
     if (smaller.length) print("legs of " + leg + unit + " have no room everywhere; smaller ones fit:\n  " + smaller.join("\n  "));
+    if (covered.length) print("other plates cover these joints on both sides; weld them before those are fitted:\n  " + covered.join("\n  "));
     if (odd.length) print("not welded, as no fillet or groove of this size fits: " + odd.join(", "));
     if (sides.length) print("no room for a fillet: " + sides.join(", "));
     for (var cause in failures) if (failures[cause].length)

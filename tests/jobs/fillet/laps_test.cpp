@@ -141,17 +141,13 @@ TEST_F(Program, NamesWhatIsLeftOfLapsAndOfAJointBetweenThem) {
     BV_STEP_write(dir / "covers.step", {{{"Covers", flats, {}}}, {0}, 0.001});
     seam("new covers.step covers.prt");
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " covers.prt 3.9 -o covers.prt",
-                      told = seam(fillets).out, before = "weld them before those are fitted:\n";
-    const auto groove = told.find(before);
-    ASSERT_NE(groove, told.npos) << told;
-    const std::vector<std::string> first = follow_commands(told.substr(0, told.find('\n', groove + before.size()) + 1));
-    ASSERT_EQ(first.size(), 1U) << told;
-    EXPECT_TRUE(first[0].starts_with("groove.js ") && first[0].ends_with(" v 9.7 60")) << first[0];
-
-    const std::string laps =
-        seam(fillets).out; // one weld round three sides of the upper cover on each flat, and six below
-    const std::string some = laps.substr(0, laps.find(" -o covers.prt\n", laps.find(" -o covers.prt\n") + 1) + 15);
-    EXPECT_EQ(follow_commands(some).size(), 2U) << laps;
-    EXPECT_EQ(follow_commands(seam(fillets).out).size(), 6U) << laps;
+                      told = seam(fillets).out, end = " -o covers.prt\n";
+    EXPECT_EQ(follow_commands(told.substr(0, told.find(end, told.find(end) + 1) + end.size())).size(), 2U) << told;
+    // One weld went round three sides of the upper cover on a flat, and one along a side of the lower one.
+    const std::string rest = seam(fillets).out;
+    EXPECT_NE(rest.find("weld them before those are fitted:\n"), rest.npos) << rest;
+    const std::vector<std::string> followed = follow_commands(rest);
+    ASSERT_EQ(followed.size(), 7U) << rest;
+    EXPECT_TRUE(followed[6].starts_with("groove.js ") && followed[6].ends_with(" v 9.7 60")) << followed[6];
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
