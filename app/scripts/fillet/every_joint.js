@@ -98,9 +98,10 @@ function nameTheRest(joints, laps, edges, leg) {
         if (found.length || isOpen(lap)) tell(lap.bodies, found);
     });
     edges.filter(isOpen).forEach(function (joint) {
-        var command = commandForEdges(joint, leg), first = command ? "" : commandForEdges(joint, leg, true);
+        var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg)).filter(Boolean);
+        var first = found.length ? "" : commandForEdges(joint, leg, true);
         if (first) name(covered, first);
-        else tell(joint.bodies, [command].filter(Boolean));
+        else tell(joint.bodies, found);
     });
     linesBeside(joined.concat(gather(joints, function (joint) {
         return [joint.bodies, bodiesOf(joint.plate[0], joint.feet[0])];

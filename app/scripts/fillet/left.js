@@ -177,6 +177,19 @@ function groovesRound(joint, leg) { // pipes or round bars that meet end to end,
     if (!walls[0] || !walls[1] || Math.abs(walls[0].GetRadius() - walls[1].GetRadius()) > fit) return [];
     return [grooveBetween([walls[0]], [walls[1]], "v", round(depthOfGroove(null, walls[0], joint.feet[0], leg)), 60)];
 }
+// Of an angle, channel or beam that meets another end to end: a groove for each wall, and fillets in the inner corners of mitres.
+function commandsForProfile(joint, leg) {
+    var foot = joint.feet[0], grooved = [];
+    return !isProfile(foot) ? [] : foot.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); }).map(function (edge) {
+        var side = beside(edge, foot)[0], depth = QVOpen.thickness(edge, side), middle = middleOf(edge);
+        var isKnown = grooved.some(function (wall) { return wall.face.GetDistance(middle) < 1.01 * wall.depth; });
+        var command = edge.GetLength() < depth ? "" : commandOfFirst(weldsBeside(edge, foot, joint.plate, leg).filter(function (weld) {
+            return !isKnown || weld.script === "fillet.js";
+        }));
+        if (/groove.js/.test(command)) grooved.push({face: side, depth: depth});
+        return command;
+    });
+}
 function commandForEdges(joint, leg, isUnderPlates) {
     function weldsOf(feet, plate, step) {
         return gather(feet, function (foot) {

@@ -103,8 +103,15 @@ function sidesInBores(sides) {
 
 // ---- chains -------------------------------------------------------------------------------------------------------
 
+function sidesOf(foot, names) { // but for faces of these names
+    return gather(foot.GetEdges(), function (edge) {
+        var face = edge.GetFaces().filter(function (face) { return !has(names, id(face)); })[0];
+        return face && !QVOpen.isCutByWeld(face) ? {edge: edge, face: face, foot: foot, ends: endsOf(edge), border: face.GetEdges().map(id)} : [];
+    });
+}
 // Such as H, L or U: some of its foot lies in front of one of its own sides.
-function isProfile(sides) {
+function isProfile(foot) {
+    var sides = sidesOf(foot, [id(foot)]);
     return sides.some(function (side) {
         var wall = side.face.GetMiddle();
         return side.face.GetKind() === QVOpen.Face.Kind.Plane && sides.some(function (other) {
@@ -115,14 +122,9 @@ function isProfile(sides) {
 // On both sides of an upright plate, but not at its narrow ends; all round a pad, bar, tube or profile, however many faces
 // its end has. No side rests on a plate itself: those that do are among the names.
 function chainsOf(feet, plate, names) {
-    var sides = gather(feet, function (foot) {
-        return gather(foot.GetEdges(), function (edge) {
-            var face = edge.GetFaces().filter(function (face) { return !has(names, id(face)); })[0];
-            return face && !QVOpen.isCutByWeld(face) ? {edge: edge, face: face, foot: foot, ends: endsOf(edge), border: face.GetEdges().map(id)} : [];
-        });
-    });
+    var sides = gather(feet, function (foot) { return sidesOf(foot, names); });
     var inside = sidesInBores(sides), allRound = feet.filter(function (foot) {
-        return isBar(foot) || lies(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
+        return isBar(foot) || lies(foot) || isProfile(foot);
     });
     return chainsAmong(sides.filter(function (side) {
         return !has(inside, side) && !isShut(side, plate) &&

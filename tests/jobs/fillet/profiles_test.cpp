@@ -195,7 +195,7 @@ TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
 // weld, and the plate none. A bar that is flush with the border of the
 // plate has one round its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the
 // plate has grooves beside it, and fillets at its ends. Pipes that meet end to end above the plate have one round their
-// joint.
+// joint, and channels one in each of their walls.
 TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto box = [&](Point3 middle, double dx, double dy, double dz) {
@@ -204,6 +204,11 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
     const auto pipe = [&](const Point3& end) {
         const BV_ENTITY_t body = BV_BODY_create_solid_cyl(end, x, z, 0.0213, 0.1137);
         BV_BODY_boolean_2(body, {BV_BODY_create_solid_cyl(end, x, z, 0.0181, 0.1137)}, {BV_subtract});
+        return body;
+    };
+    const auto channel = [&](double at_x) {
+        const BV_ENTITY_t body = box({at_x, 0, 0.05}, 0.1137, 0.0431, 0.0613);
+        BV_BODY_boolean_2(body, {box({at_x, 0.0057, 0.0557}, 0.2, 0.0431, 0.0499)}, {BV_subtract});
         return body;
     };
     const struct {
@@ -219,7 +224,8 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
          1},
         {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {34.7, 34.7}, 2},
-        {{pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1}};
+        {{pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1},
+        {{channel(0), channel(0.1137)}, {}, 3}};
     for (const auto& [on_plate, expected, commands] : cases) {
         BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
         plates.insert(plates.end(), on_plate.begin(), on_plate.end());
