@@ -121,7 +121,7 @@ TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
          "Butt  lap_2  200  S2, S1\nButt  lap_3  60.9  S4, S3\n"},
         {"an open corner with a short block in it",
          {box({0, 0, 0}, {1003.7, 500, 9.1}), box({0, -7.3, 9.1}, {1003.7, 0, 300}), box({400, 0, 9.1}, {500, 40, 49})},
-         "Corner  lap_0  1003.7  S2, S1\nT-joint  lap_1  100  S3, S1\nCorner  lap_2  100  S3, S2\n"},
+         "Corner  lap_0  1003.7  S1, S2\nT-joint  lap_1  100  S3, S1\nCorner  lap_2  100  S3, S2\n"},
     };
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
     for (const auto& [how, plates, joints] : cases) {
@@ -412,8 +412,15 @@ TEST_F(Joints, StayWhereAPointHeldThemThatGoes) {
             remove(end);
             print(lengths(tee));
         });
+        b = manager.CreateJointBuilder(tee);
+        b.GetJoint().Set(tee.GetCurves());
+        b.GetLimits().GetStartdistance().SetFormula("11.1");
+        b.UpdateJointAfterLimitsChange1(b.GetLimits());
+        b.Commit();
+        b.Destroy();
+        print(lengths(tee));
     )"),
-              "134.6\n134.6\n134.6\n");
+              "134.6\n134.6\n134.6\n160.8\n");
 }
 
 // The edges of the web say TIG, and the definition hands that on. A joint files it under another category than an edge.

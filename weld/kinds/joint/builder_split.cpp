@@ -140,7 +140,7 @@ void JointBuilder::AddCurvesToExclude() {
     m_limits->SetExcludedObjects(curves);
 }
 DieLimitsBuilder* JointBuilder::GetJointLimits(tag_t curve) const {
-    const Item* item = GetJointFromCurve(curve);
+    const Item* item = curve ? GetSingleJoint(curve) : nullptr;
     return item ? item->GetLimits().get() : nullptr;
 }
 tag_t JointBuilder::CreatePath(tag_t curve) {
@@ -178,7 +178,7 @@ void JointBuilder::LimitsChange(DieLimitsBuilder* edited) {
     if (!m_limitCurve || !edited->AskPath()) return;
     Items items;
     for (const tag_t curve : GetCurvesFromGroups())
-        if (Item* item = GetJointFromCurve(curve)) items.push_back(item);
+        if (Item* item = GetSingleJoint(curve)) items.push_back(item);
 
     // Which ends have moved since the limits were last handed on.
     const bool forced =
