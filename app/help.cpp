@@ -91,7 +91,9 @@ constexpr struct {
      "far as this weld runs."},
     {"QVOpen.Weld.JointmarkBuilder",
      "A new row takes the faces of each panel with NewFaceSets, UpdateReferenceSheet(true), NewGuide, the guide's "
-     "CreateGuideCurves, AppendPoints(true, null) and Commit, in this order."},
+     "CreateGuideCurves, AppendPoints(true, null) and Commit, in this order. With Method Points, "
+     "GetSelectpointsobject() "
+     "takes the place of the guide."},
     {"QVOpen.Weld.JointmarkGuideBuilder",
      "CenterLine takes the edges of its two sides in Section1 and Section2, OffsetFromEdge its edges in Section3, and "
      "ExistingCurve its curve in Section4."},

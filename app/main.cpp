@@ -151,7 +151,8 @@ static void open_standard_streams() {
 
 int main(int count, char** words) {
     open_standard_streams();
-    std::signal(SIGXFSZ, SIG_IGN); // a file that grows too large is an error like a full disk
+    std::signal(SIGXFSZ, SIG_IGN);                 // a file that grows too large is an error like a full disk
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // in one file with the messages, each line stays whole
     if (count < 2) {
         std::fputs(usage, stdout);
         return 2;

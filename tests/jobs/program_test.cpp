@@ -118,6 +118,13 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
     }
 }
 
+TEST_F(Program, MessagesStandBetweenWholeLines) {
+    seam("new " + tee + " tee.prt");
+    write("lines.js", "for (var i = 0; i < 999; ++i) print('a line of words'); throw 'its end';");
+    const std::string told = seam("run lines.js tee.prt 2>&1 #").out;
+    EXPECT_TRUE(told.ends_with("a line of words\nlines.js: its end\n")) << told.substr(told.size() - 99);
+}
+
 TEST_F(Program, TellsOfChangesThatAreNotSaved) {
     seam("new " + tee + " tee.prt");
     write("name.js", "QVOpen.find('O2').SetName('Base')");
