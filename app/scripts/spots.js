@@ -32,6 +32,8 @@ function partsOf(weld) {
     return down < up ? down : up;
 }
 function placeOf(weld) { return ["X", "Y", "Z"].map(function (x) { return weld.GetUserAttribute(x + "_Pos"); }); }
+function axisOf(weld) { return ["i", "j", "k"].map(function (x) { return weld.GetUserAttribute("Weld_" + x + "_value"); }); }
+function dot(u, v) { return u[0] * v[0] + u[1] * v[1] + u[2] * v[2]; }
 function byFlange(welds, tell) {
     var flanges = {};
     welds.forEach(function (weld) {
@@ -65,12 +67,13 @@ if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("
 
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", close = [];
 var places = welds.concat(earlier).map(function (weld) {
-    return {name: weld.GetName(), isNew: welds.indexOf(weld) >= 0, at: placeOf(weld)};
+    return {name: weld.GetName(), isNew: welds.indexOf(weld) >= 0, at: placeOf(weld), axis: axisOf(weld)};
 }).sort(function (a, b) { return a.at[0] - b.at[0]; });
 places.forEach(function (a, i) {
     for (var b; (b = places[++i]) && b.at[0] - a.at[0] < least;) {
-        var apart = Math.sqrt(b.at.reduce(function (sum, x, k) { return sum + Math.pow(x - a.at[k], 2); }, 0));
-        if (apart < 0.999 * least && (a.isNew || b.isNew))
+        var way = b.at.map(function (x, k) { return x - a.at[k]; }), apart = Math.sqrt(dot(way, way));
+        var isRoundCorner = Math.abs(dot(a.axis, b.axis)) < Math.SQRT1_2; // each holds a flange of its own
+        if (apart < 0.999 * least && !isRoundCorner && (a.isNew || b.isNew))
             close.push(a.name + " and " + b.name + " (" + +apart.toPrecision(3) + ")");
     }
 });

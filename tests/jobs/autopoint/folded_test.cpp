@@ -88,3 +88,11 @@ TEST_F(Folded, InACornerOneSpotJoinsAllThreeSheets) {
     const std::string told = seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt").out;
     EXPECT_EQ(told.find("do not join"), told.npos) << told;
 }
+
+// About 11 from the corner on either side of it.
+TEST_F(Folded, SpotsRoundACornerFromEachOtherAreNotTooClose) {
+    assemble({angle({}, {22.3, 22.3, 237.3}, 1.5), angle({1.5, 1.5, 0}, {22.3, 22.3, 237.3}, 1.5)});
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt");
+    EXPECT_HOLDS(o.out, ", 10: ");
+    EXPECT_EQ(o.out.find("apart"), o.out.npos) << o.out;
+}
