@@ -6,6 +6,7 @@
 // (Weld_PinLocatorCustom0_SolidRadius_MU), whatever the size of the hole.
 // HOLDS says in which directions of the part a datum holds the sheet, such as X or XY. Without it a surface holds along
 // its axis, a pin across that, and one in a slot only across the slot.
+QVOpen.include("shared/geometry.js");
 var holds = /^[XYZ]+$/i.test(args[args.length - 1]) ? args.pop().toLowerCase() : "";
 var near = QVOpen.points(args.slice(1));
 if (!args.length || near.length > 1)
@@ -23,14 +24,20 @@ function finish(datum) {
           "  along " + three(["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]));
 }
 
-// The direction of the part along which a slot leaves its pin free; none for a round or square hole.
+// The direction of the part along which a slot leaves its pin free; none for a round or square hole. A slot may have flat
+// ends with rounded corners, but its sides are at least twice as long as these.
 function free(edges) {
-    var ways = edges.map(function (edge) {
-        var a = edge.GetStartPoint(), b = edge.GetEndPoint(), way = [b.X - a.X, b.Y - a.Y, b.Z - a.Z].map(Math.abs);
-        var length = Math.sqrt(way[0] * way[0] + way[1] * way[1] + way[2] * way[2]);
-        return length > 0.9999 * edge.GetLength() ? "xyz"[way.indexOf(Math.max.apply(null, way))] : "";
-    }).filter(Boolean);
-    return ways.length < edges.length && ways.every(function (way) { return way === ways[0]; }) ? ways[0] : "";
+    var straight = edges.map(function (edge) { return way(edge.GetStartPoint(), edge.GetEndPoint()); }).filter(function (line, i) {
+        return Math.sqrt(dot(line, line)) > 0.9999 * edges[i].GetLength();
+    }).sort(function (a, b) { return dot(b, b) - dot(a, a); });
+    var side = straight[0], along = 0, across = 0;
+    straight.forEach(function (line) {
+        var length = Math.sqrt(dot(line, line));
+        if (Math.abs(dot(line, side)) > 0.99 * length * Math.sqrt(dot(side, side))) along += length;
+        else across += length;
+    });
+    if (!side || along < 1.999 * across) return "";
+    return axes.reduce(function (most, x) { return Math.abs(side[x]) > Math.abs(side[most]) ? x : most; }).toLowerCase();
 }
 
 if (!near.length) {

@@ -61,6 +61,7 @@ function makeGroove(size) {
     if (size.opening !== undefined) {
         groove.SetIsrootopening(true);
         groove.GetRootopening().SetFormula(String(size.opening));
+        if (size.opening > 0 && size.opening < groove.GetDistancetolerance()) groove.SetDistancetolerance(size.opening / 2);
     }
     if (size.land) {
         groove.SetIsrootpenetration(true);

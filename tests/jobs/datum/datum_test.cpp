@@ -347,6 +347,34 @@ TEST_F(Datums, TheExampleScriptPinsEveryHoleOfAFace) {
     EXPECT_EQ(o.out + o.err, "DAT1  at 20 31 2  along 0 0 -1\n");
 }
 
+TEST_F(Datums, APinHoldsOnlyAcrossASlotWhateverItsEnds) {
+    const auto with_opening = [](const TopoDS_Shape& opening) {
+        return BRepAlgoAPI_Cut(box(mm(0, 0, 0), mm(100, 100, 1.5)), opening).Shape();
+    };
+    const struct {
+        const char* opening;
+        TopoDS_Shape shape;
+        const char* holds;
+    } cases[] = {
+        {"a slot along X with flat ends", box(mm(30, 40, -1), mm(60.3, 49.7, 3)), "J"},
+        {"one along Y", box(mm(30, 40, -1), mm(37.1, 65, 3)), "I"},
+        {"a square", box(mm(30, 40, -1), mm(50.3, 60.3, 3)), "I:J"},
+        {"a circle", disc(mm(50, 50, -1), 7.3, 4), "I:J"},
+    };
+    for (const auto& [opening, shape, holds] : cases) {
+        std::filesystem::remove(dir / "slotted.prt");
+        panel("slotted", with_opening(shape));
+        std::string top = job("slotted.prt", "print(faceAt(1.5).GetJournalidentifier());");
+        top.pop_back();
+        seam("run " + in_tree("app/scripts/datum.js") + " slotted.prt '" + top + "' -o slotted.prt");
+        EXPECT_EQ(job("slotted.prt", "print(features().GetContents().filter(function (f) {"
+                                     "return f.HasUserAttribute('Datum Type');"
+                                     "})[0].GetUserAttribute('CONTROL_DIRECTION'));"),
+                  std::string(holds) + "\n")
+            << opening;
+    }
+}
+
 // Whose rims are further away than plates are looked for.
 TEST_F(Datums, PinsInWideOpeningsKnowTheirSheet) {
     const TopoDS_Shape sheet =
