@@ -60,7 +60,7 @@ builder.Destroy();
 function says(feature, codes) {
     return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
-function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630273, 3630274, 3630275, 3630276]); }
+function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276]); }
 // A fillet follows one line, and a plate that now reaches over a border may leave two. Null: another weld has the second.
 function otherLine(feature) {
     var note = feature.GetDiagnostics().filter(function (note) { return note.Code === 3630001; })[0];

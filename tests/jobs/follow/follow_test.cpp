@@ -215,7 +215,7 @@ TEST_F(Follow, WeldsStayWhenWhatWasPickedForThemIsDeleted) {
         const Outcome o = seam("run delete.js welded.prt -o changed.prt");
         EXPECT_EQ(o.status, 0) << o.err;
         EXPECT_HOLDS(o.err, note);
-        doubted_once("changed.prt");
+        EXPECT_EQ(doubted_once("changed.prt"), what);
         for (const char* part : {"changed.prt", "reconnected.prt"}) {
             const std::string after = seam(std::string("show ") + part).out;
             EXPECT_HOLDS(after, note) << what;
