@@ -73,13 +73,13 @@ std::vector<int> codes_of(const Regions& regions) {
 // Those that have failed since then. All that failed alike share a line.
 void report_failures(const Regions& regions, std::vector<int> before = {}) {
     before.resize(regions.Items().size());
-    std::map<int, std::vector<std::string>> failed;
+    std::map<int, std::set<std::string>> failed;
     for (std::size_t i = 0; i < before.size(); ++i) {
         const Region& region = regions.Items()[i];
         if (!region.return_code || region.return_code == before[i]) continue;
         std::vector<std::string> sheets;
         for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
-        failed[region.return_code].push_back(fmt::format("{}", fmt::join(sheets, " + ")));
+        failed[region.return_code].insert(fmt::format("{}", fmt::join(sheets, " + ")));
     }
     std::vector<std::string> lines;
     for (const auto& [code, flanges] : failed)
@@ -185,12 +185,13 @@ std::vector<int> B::MakeWelds(int first, int count) {
     MarkMaker maker(Choices(), regions.rules, m_customItems);
     const std::vector<int> codes = WELD_make_each("Features", count, true, [&](int i) {
         Region& region = regions.Items()[first + i];
-        if (region.Sheets().empty()) return region.return_code;
+        if (!region.AskNumberCheckedInterferencePoints()) return region.return_code;
         maker.CreateWeldPointFeatures(region);
         return 0;
     });
     for (int i = 0; i < count; ++i) // what comes after the last identifier gets none either
-        regions.Items()[first + i].return_code = codes[std::min<std::size_t>(i, codes.size() - 1)];
+        if (Region& region = regions.Items()[first + i]; region.AskNumberCheckedInterferencePoints())
+            region.return_code = codes[std::min<std::size_t>(i, codes.size() - 1)];
     return codes;
 }
 
