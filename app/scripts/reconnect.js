@@ -33,6 +33,15 @@ var placed = features.map(function (feature) {
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
 tree.SetFilter(args.indexOf("all") >= 0 ? filters.All : filters.Passed);
 tree.SaveAllTree();
+// Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
+function joinsOthers(weld) {
+    var joined = says(weld.feature, [3630235]) && QVOpen.platesOf(weld.feature).map(id);
+    return joined && weld.picked.some(function (faces) {
+        return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
+    });
+}
+if (args.indexOf("all") < 0 && !design.GetComponents(part).length)
+    placed.filter(joinsOthers).forEach(function (weld) { tree.ClearMarking(weld.feature); });
 
 // A weld that cannot be saved keeps no other from it.
 function commit() {

@@ -416,6 +416,16 @@ TEST_F(Lap, MeasurementsAndBeadsInOnePartMissTheirDeletedPlate) {
     EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  ?  O2/F.6  a plate is missing\n");
 }
 
+TEST_F(Lap, MarksInOnePartTakeNoOtherSheetUnasked) {
+    part("lap",
+         {block({0, 0, 0}, {400.3, 60, 2}), block({0, 0, 2}, {400.3, 60, 4}), block({0, 0, 4}, {400.3, 60, 5.3})});
+    script("marks.js", "O3/F.5 O2/F.6 ResistanceSpot 61");
+    EXPECT_HOLDS(script("reconnect.js", ""), "  saved\n");
+    change("remove(QVOpen.find('O2'));");
+    EXPECT_HOLDS(script("reconnect.js", ""), "  left for review\n");
+    EXPECT_HOLDS(script("reconnect.js", "all"), "SPW1-SPW6  O3/F.5  O4/F.5  saved\n");
+}
+
 // The groove takes away the edge on which the joint was picked.
 TEST_F(Lap, AJointInOnePartKeepsItsBevelThroughAnEditAfterThatWasWelded) {
     part("lap", {block({0, 0, 0}, {107.3, 80, 10}), block({10, 50, 10}, {70.3, 58.1, 60.7})});
