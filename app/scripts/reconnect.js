@@ -87,8 +87,8 @@ if (args.indexOf("project") >= 0)
     placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
-QVOpen.include("reconnect/gaps.js");
-var gaps = gapsAt(placed.filter(function (weld) {
+QVOpen.include("reconnect/limits.js");
+var gaps = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.StackUpGap, placed.filter(function (weld) {
     return isSpot(weld) && saved[id(weld.feature)] && !has(weld.plates, "");
 }).map(function (weld) { return weld.feature; }));
 var told = {}; // the names of all for which one line is true
@@ -105,7 +105,7 @@ placed.forEach(function (weld) {
     var way = lost ? "" : howFar(weld.nearest.way), gap = gaps[weld.feature.GetUserAttribute("ID")];
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
                         (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") +
-                        (gap ? "sheets " + howFar(gap) + " apart  " : "") + verdict);
+                        (gap ? "sheets " + howFar(gap[0]) + " apart  " : "") + verdict);
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
@@ -162,6 +162,7 @@ QVOpen.include("reconnect/new_plates.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameCrossedFillets(kept);
 nameSpotsAtFurtherSheets(kept);
+nameSpotsAtEdges(kept);
 QVOpen.include("shared/twice.js");
 nameAllInOnePlace(kept, bodiesOf);
 if (areToBeMadeAnew)

@@ -442,6 +442,23 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     }
 }
 
+// The strip is 16.5 wide, and moves by 5.1: its spots stand 3.15 from its edge. One of 7 leaves no more room anywhere.
+TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    for (const double width : {16.5, 7.}) {
+        const double aside = width > 7 ? 5.1 : 0.7;
+        assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 40, 0.8}, {203.7, 40 + width, 2})});
+        ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+        const std::string again = scripts + "reconnect.js lap.prt" + out;
+        EXPECT_EQ(seam(again).out.find("edge"), std::string::npos);
+        BV_STEP_write(dir / "strip.step",
+                      {{{"S2", {box({0, 40 + aside, 0.8}, {203.7, 40 + aside + width, 2})}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 strip.step" + out).err, "");
+        const std::string told = seam(again).out;
+        EXPECT_EQ(told.find("SPW1-SPW5 stand close to an edge") != told.npos, width > 7) << told;
+    }
+}
+
 TEST_F(Sheets, SpotsTellHowFarTheirSheetsHaveMovedApart) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({31, 40, 0.8}, {162.8, 61.3, 2})});

@@ -1,0 +1,46 @@
+// What the site's limits, by which advisor.js checks, say of spots that still lie on their sheets.
+function beyondLimit(check, spots) { // {ID: [measured, limit]}
+    var values = {};
+    if (!spots.length) return values;
+    var advisor = manager.CreateWeldAdvisorBuilder();
+    advisor.SetObjects(spots);
+    advisor.SetCheckers([check]);
+    advisor.Commit();
+    var failed = advisor.GetFailedObjects(check);
+    failed.weldObjects.forEach(function (spot, i) {
+        if (/^The computed value /.test(spot.LogMessage)) // none where a sheet was not found
+            values[failed.weldId[i]] = spot.LogMessage.match(/\d+(\.\d+)?/g).map(Number);
+    });
+    advisor.Destroy();
+    return values;
+}
+
+// ---- edges ----------------------------------------------------------------------------------------------------------
+
+// The nearest edge of a face that the spot lies on: how far it is along the sheet, and the way from there to the spot.
+function nearestEdge(p, normal, faces) {
+    return gather(faces, function (face) { return face.GetEdges(); }).map(function (edge) {
+        var off = way(edge.GetPointAt(edge.GetLengthTo(p)), p), along = moved(off, normal, -dot(off, normal));
+        return {away: Math.sqrt(dot(along, along)), along: along};
+    }).sort(function (a, b) { return a.away - b.away; })[0];
+}
+// On a narrow flange a spot in its middle is as far from the edges as it can be.
+function hasMoreRoomFartherIn(spot, limit) {
+    var p = placeOf(spot.feature), normal = axisOf(spot.feature), faces = gather(spot.picked, function (picked) { return picked; });
+    var edge = nearestEdge(p, normal, faces), missing = limit - edge.away;
+    if (!edge.away || missing <= 0) return false;
+    var farther = moved(p, edge.along, missing / edge.away);
+    return nearestEdge(farther, normal, faces).away > edge.away + missing / 2;
+}
+function nameSpotsAtEdges(all) {
+    var spots = all.filter(isSpot), limits = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.MinimumEdgeDistance,
+                                                         spots.map(function (spot) { return spot.feature; }));
+    var aside = spots.filter(function (spot) {
+        var found = limits[spot.feature.GetUserAttribute("ID")];
+        return found && hasMoreRoomFartherIn(spot, found[1]);
+    }).map(function (spot) { return spot.name; });
+    if (!aside.length) return;
+    print(QVOpen.ranges(aside) + " stand close to an edge, and there is more room farther in. This lays them anew:");
+    print("  " + QVOpen.command("delete.js", QVOpen.ranges(aside)));
+    print("  " + QVOpen.command("spots.js", "fill"));
+}
