@@ -85,7 +85,7 @@ function weldStanding(joints, leg, leave) {
     return made;
 }
 function nameTheRest(joints, laps, edges, leg) {
-    var commands = [], covered = [], odd = [];
+    var commands = [], smaller = [], covered = [], odd = [];
     function tell(names, found) { // found commands, or none
         if (found.length) found.forEach(function (command) { name(commands, command); });
         else name(odd, names);
@@ -112,10 +112,12 @@ function nameTheRest(joints, laps, edges, leg) {
         var place = bare[names];
         if (has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
         var command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));
+        var isNarrow = !command && !place.plate.some(isRounding) && isStraight(place.side) && hasRoomAtMiddle(place.side, place.plate);
+        var lower = isNarrow ? commandOfFirst(smallerFillets([place.side.face], place.plate, leg)) : "";
         if (command) name(commands, command);
-        return !command;
+        if (lower) name(smaller, lower);
+        return !command && !lower;
     });
-    var smaller = [];
     Object.keys(failures).forEach(function (cause) {
         failures[cause] = failures[cause].filter(function (failure) {
             var command = commandOfFirst(failure.smaller);

@@ -191,11 +191,11 @@ TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
     }
 }
 
-// In a gap that is hardly wider than a leg, both plates have their welds; in a narrower one, a post gets a smaller
-// weld, and the plate none. A bar that is flush with the border of the
-// plate has one round its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the
-// plate has grooves beside it, and fillets at its ends. Pipes that meet end to end above the plate have one round their
-// joint, and channels one in each of their walls.
+// In a gap that is hardly wider than a leg, both plates have their welds. In a narrower one the plate has none, and a
+// post a smaller one, as it has 3.3 mm from a border. A bar that is flush with the border of the plate has one round
+// its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the plate has grooves
+// beside it, and fillets at its ends. Pipes that meet end to end above the plate have one groove round their joint, and
+// channels one in each of their walls.
 TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto box = [&](Point3 middle, double dx, double dy, double dz) {
@@ -220,6 +220,7 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
         {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0.0113, 0.01625, 0}, 0.0203, 0.0203, 0.06)},
          {47.05, 60.9, 69.65, 137},
          1},
+        {{box({0, -0.07655, 0}, 0.0403, 0.0403, 0.2)}, {120.9}, 1},
         {{box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
          1},
