@@ -95,19 +95,21 @@ TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
         std::istringstream said(weld("tube.prt", R"(
             var wall = [largest(plates[0])];
             function ring(x, r) { return curves.CreateArc(at(x, 0, 0), Y, Z, r, 0, 360); }
-            function fromPlane(b) { b.GetProjectiondirection().SetType(Way.CurvePlaneNormal); return b; }
+            function by(type, b) { b.GetProjectiondirection().SetType(Way[type]); return b; }
             function say(b) {
                 var w = finish(b), low = Math.min.apply(null, w.GetCurves().map(function (c) { return c.GetStartPoint().Z; }));
                 print(volume(w), low > 0 ? "near" : "round", w.GetDiagnostics().length);
             }
             say(along(builder([ring(-20, 50), ring(20, 60)], wall), X));
             say(along(builder(rectangle(-20, 20, 30, 60), wall), at(0, 0, -1)));
-            say(fromPlane(builder(rectangle(-20, 20, 30, 60), wall)));
+            say(by("CurvePlaneNormal", builder(rectangle(-20, 20, 30, 60), wall)));
             say(builder(rectangle(-20, 20, 30, 60), wall));
+            say(by("Vector", builder(rectangle(-20, 20, 30, 60), wall))); // without one
             say(builder(line(-50, 50, 0, 60), wall));
             say(builder([curves.CreateArc(O, Y, Z, 60, 10, 350)], wall));)"));
         const std::pair<double, std::string> expected[] = {{25132.74, ""},    {5148.01, "near"}, {5148.01, "near"},
-                                                           {3709.18, "near"}, {2000, "near"},    {5934.12, "round"}};
+                                                           {3709.18, "near"}, {3709.18, "near"}, {2000, "near"},
+                                                           {5934.12, "round"}};
         for (const auto& [volume, side] : expected) {
             double measured = 0;
             std::string where;

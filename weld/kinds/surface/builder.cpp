@@ -68,12 +68,7 @@ int B::validate_nothrow() {
     if (m_panel->IsEmpty()) return Fault::no_panel;
     if (m_thickness->ask_value() <= m_distanceTolerance) return Fault::thickness_too_small;
     if (m_width->ask_value() <= m_distanceTolerance) return Fault::width_too_small;
-    if (m_projectionDirection->GetType() == ProjectionType::Vector && !m_projectionDirection->AskDirection())
-        return Fault::wrong_argument;
     return 0;
-}
-std::string B::WhatIsWrong(int code) const {
-    return code == Fault::wrong_argument ? "A projection along a vector needs a direction" : "";
 }
 
 Record B::ToRecord() const {

@@ -28,7 +28,6 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
   public:
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
-    std::string WhatIsWrong(int code) const override;
     int commit_feature(FEATURE_RECORD*&) override;
 
     // For dialogs. The preview answers 0 or what a commit would; its curves belong to the caller.

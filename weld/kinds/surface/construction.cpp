@@ -25,7 +25,8 @@ static std::vector<Loop> loops_of(const SC_section& boundary) {
     return loops;
 }
 
-// The plane of the boundary has no front: the way to the panel counts.
+// The plane of the boundary has no front: the way to the panel counts. Without a vector it is projected along the
+// normals.
 static std::optional<Vector3> direction_of(const Order& order, const Loop& first, BV_span faces) {
     if (order.projection == ProjectionType::FaceNormal) return {};
     if (order.projection == ProjectionType::Vector) return order.direction;
