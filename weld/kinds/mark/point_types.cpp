@@ -75,10 +75,10 @@ PointMarkDefaults ReadWeldPointCustomerDefaults(PointType t, tag_t part) {
     d.use = value_or_none(PMAN_ask_logical, key(t, "_Use")) && !(IsCustom(t) && CpdIsEnableStandaloneDfInWeld());
     d.select_many = integer("_SelectManyPoints") != 0;
     d.output_display = integer("_OutputDisplay");
-    const bool has_solid = !PMAN_ask_string(key(t, "_OutputSolid")).empty(); // a new kind needs no line there
-    if (const int shape = integer("_OutputSolid"); has_solid && shape >= 0 && shape < 4) d.solid = shapes[shape];
     d.name = IsCustom(t) ? PMAN_ask_string(key(t, "_Name")) : AskWeldTypeName(t, "");
     d.radius = length("_SolidRadius");
+    const bool has_solid = d.radius > 0 || !PMAN_ask_string(key(t, "_OutputSolid")).empty(); // a new kind needs neither
+    if (const int shape = integer("_OutputSolid"); has_solid && shape >= 0 && shape < 4) d.solid = shapes[shape];
     d.above = length("_AboveHeight");
     d.below = length("_BelowHeight");
     d.direction = integer("_Direction");

@@ -153,7 +153,8 @@ TEST(PointMark, HasTheSolidThatTheSiteChoosesForItsType) {
     const struct {
         const char *solid, *direction;
         double volume, centre;
-    } cases[] = {{"1", "0", M_PI * 4 * 6, 2},
+    } cases[] = {{"", "0", M_PI * 8 * 4 / 3, 0}, // not set: a sphere
+                 {"1", "0", M_PI * 4 * 6, 2},
                  {"1", "1", M_PI * 4 * 6, -2},
                  {"2", "0", M_PI * 4 * 2, 3.5},
                  {"2", "1", M_PI * 4 * 2, -3.5},
