@@ -16,11 +16,11 @@
 #include <algorithm>
 
 namespace KYR::Kernel {
-static constexpr double least_area = 1e-12; // m2; a sliver that is smaller is not missed
-static double area_of(const TopoDS_Face& f) {
+static bool is_sliver(const TopoDS_Face& f) { // so small, or narrow, that it is not missed
+    constexpr double least_area = 1e-12, least_width = 1e-6;
     GProp_GProps props;
     BRepGProp::SurfaceProperties(f, props);
-    return props.Mass();
+    return props.Mass() <= std::max(least_area, least_width * Shape::size_of(f));
 }
 
 static bool is_flat(const TopoDS_Face& f) { return BRep_Tool::Surface(f)->IsKind(STANDARD_TYPE(Geom_Plane)); }
@@ -76,19 +76,25 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     IMeshTools_Parameters how;
     how.Deflection = error;
     how.Angle = 0.35;
-    // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces.
-    if (std::ranges::all_of(Shape::faces_of(copy), is_flat)) how.MeshAlgo = IMeshTools_MeshAlgoType_Delabella;
+    // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces. The other
+    // breaks down on slivers.
+    constexpr auto usual = IMeshTools_MeshAlgoType_Watson, quick = IMeshTools_MeshAlgoType_Delabella;
+    const auto suits_quick = [](const TopoDS_Face& f) { return is_flat(f) && !is_sliver(f); };
+    const auto way = std::ranges::all_of(Shape::faces_of(copy), suits_quick) ? quick : usual;
+    how.MeshAlgo = way;
     BRepMesh_IncrementalMesh(copy, how);
     std::vector<Triangle> triangles;
     int face = 0;
     for (const TopoDS_Face& f : Shape::faces_of(copy)) {
         TopLoc_Location place;
         Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(f, place);
-        if (mesh.IsNull()) { // alone, or a little coarser, it may succeed
-            BRepMesh_IncrementalMesh(f, 2 * error, false, 0.35, false);
+        if (mesh.IsNull()) { // alone, a little coarser or in the other way it may succeed
+            how.Deflection = 2 * error;
+            how.MeshAlgo = way == usual && suits_quick(f) ? quick : usual;
+            BRepMesh_IncrementalMesh(f, how);
             mesh = BRep_Tool::Triangulation(f, place);
         }
-        if (mesh.IsNull() && area_of(f) > least_area)
+        if (mesh.IsNull() && !is_sliver(f))
             occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");
         const bool turned = f.Orientation() == TopAbs_REVERSED;
         for (int i = 1; !mesh.IsNull() && i <= mesh->NbTriangles(); ++i) {

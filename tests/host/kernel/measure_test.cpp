@@ -6,8 +6,12 @@
 #include "host/kernel/polyhedron.h"
 #include "host/kernel/topology.h"
 #include "tests/shapes.h"
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
 #include <gtest/gtest.h>
@@ -321,4 +325,37 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
         }
         EXPECT_NEAR(area, c.area, c.body == comb ? 3e-4 : 1e-6); // round holes lose a little to their chords
     }
+}
+
+// A pan with a flange all round. The reliefs in the corners of the flange miss its walls by less than a thousandth.
+TEST(Measure, slivers_keep_no_other_face_from_being_divided_into_triangles) {
+    const double x = 403.1, y = 287.3, flange = 18.2, t = 1.2, height = 31;
+    const auto box = [](const Point3& a, const Point3& b) {
+        return BRepPrimAPI_MakeBox(occ_point(a), occ_point(b)).Shape();
+    };
+    const auto inside = [&](double wall, double from, double to) {
+        return box({flange + wall, flange + wall, from}, {x - flange - wall, y - flange - wall, to});
+    };
+    for (const double relief : {0., 0.41, 2.53})
+        for (const double miss : {-1e-4, 0., 1e-4}) {
+            TopoDS_Shape pan = BRepAlgoAPI_Fuse(box({}, {x, y, t}), inside(0, 0, height));
+            pan = BRepAlgoAPI_Cut(pan, inside(t, -1, height - t));
+            const double near = flange + miss, far = flange + relief;
+            for (const double right : {0., x})
+                for (const double behind : {0., y})
+                    for (const auto& [along, across] : {std::pair(near, far), {far, near}}) {
+                        const Point3 inner{std::abs(right - along), std::abs(behind - across), -1};
+                        pan = BRepAlgoAPI_Cut(pan, box(inner, {right ? x + 1 : -1, behind ? y + 1 : -1, t}));
+                    }
+            gp_Trsf to_metres;
+            to_metres.SetScaleFactor(1e-3);
+            double volume = 0;
+            for (const BV_triangle& f :
+                 BV_TOPOL_facet(occ_new_body(BRepBuilderAPI_Transform(pan, to_metres, true)), 1e-4))
+                volume += dot(f[0] - Point3{}, cross(f[1] - Point3{}, f[2] - Point3{})) / 6e-9;
+            const double in_x = x - 2 * flange, in_y = y - 2 * flange;
+            const double walls = in_x * in_y * height - (in_x - 2 * t) * (in_y - 2 * t) * (height - t);
+            const double rim = x * y - in_x * in_y - 4 * flange * (flange + 2 * relief);
+            EXPECT_NEAR(volume, walls + rim * t, 5) << relief << ' ' << miss;
+        }
 }
