@@ -87,7 +87,7 @@ if (args.indexOf("project") >= 0)
     placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
-QVOpen.include("reconnect/limits.js");
+QVOpen.include("shared/limits.js");
 var gaps = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.StackUpGap, placed.filter(function (weld) {
     return isSpot(weld) && saved[id(weld.feature)] && !has(weld.plates, "");
 }).map(function (weld) { return weld.feature; }));
@@ -159,6 +159,7 @@ placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
 QVOpen.include("reconnect/new_plates.js");
+QVOpen.include("reconnect/edges.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameCrossedFillets(kept);
 nameSpotsAtFurtherSheets(kept);

@@ -65,7 +65,14 @@ for (var parts in room)
           (room[parts].length > 4 ? " and so on" : ""));
 if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill").join(" ")));
 
+QVOpen.include("shared/limits.js");
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", close = [];
+var gaps = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.StackUpGap, welds), loose = Object.keys(gaps);
+if (loose.length) {
+    var most = Math.max.apply(null, loose.map(function (id) { return gaps[id][0]; }));
+    print("sheets lie up to " + +most.toPrecision(3) + unit + " apart at " + QVOpen.ranges(loose) +
+          ": press them together for welding, or delete.js takes these spots away");
+}
 var places = welds.concat(earlier).map(function (weld) {
     return {name: weld.GetName(), isNew: welds.indexOf(weld) >= 0, at: placeOf(weld), axis: axisOf(weld)};
 }).sort(function (a, b) { return a.at[0] - b.at[0]; });

@@ -1,22 +1,4 @@
-// What the site's limits, by which advisor.js checks, say of spots that still lie on their sheets.
-function beyondLimit(check, spots) { // {ID: [measured, limit]}
-    var values = {};
-    if (!spots.length) return values;
-    var advisor = manager.CreateWeldAdvisorBuilder();
-    advisor.SetObjects(spots);
-    advisor.SetCheckers([check]);
-    advisor.Commit();
-    var failed = advisor.GetFailedObjects(check);
-    failed.weldObjects.forEach(function (spot, i) {
-        if (/^The computed value /.test(spot.LogMessage)) // none where a sheet was not found
-            values[failed.weldId[i]] = spot.LogMessage.match(/\d+(\.\d+)?/g).map(Number);
-    });
-    advisor.Destroy();
-    return values;
-}
-
-// ---- edges ----------------------------------------------------------------------------------------------------------
-
+// Spots that stand close to an edge since their sheet was changed, and could stand farther in.
 // The nearest edge of a face that the spot lies on: how far it is along the sheet, and the way from there to the spot.
 function nearestEdge(p, normal, faces) {
     return gather(faces, function (face) { return face.GetEdges(); }).map(function (edge) {
