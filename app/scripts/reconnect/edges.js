@@ -1,4 +1,5 @@
 // Spots that stand close to an edge since their sheet was changed, and could stand farther in.
+
 // The nearest edge of a face that the spot lies on: how far it is along the sheet, and the way from there to the spot.
 function nearestEdge(p, normal, faces) {
     return gather(faces, function (face) { return face.GetEdges(); }).map(function (edge) {
@@ -6,13 +7,14 @@ function nearestEdge(p, normal, faces) {
         return {away: Math.sqrt(dot(along, along)), along: along};
     }).sort(function (a, b) { return a.away - b.away; })[0];
 }
-// On a narrow flange a spot in its middle is as far from the edges as it can be.
+// On a narrow flange a spot in its middle is as far from the edges as it can be. Where the sheets are bent, the middles of
+// their faces are up to a thickness apart.
 function hasMoreRoomFartherIn(spot, limit) {
     var p = placeOf(spot.feature), normal = axisOf(spot.feature), faces = gather(spot.picked, function (picked) { return picked; });
     var edge = nearestEdge(p, normal, faces), missing = limit - edge.away;
     if (!edge.away || missing <= 0) return false;
-    var farther = moved(p, edge.along, missing / edge.away);
-    return nearestEdge(farther, normal, faces).away > edge.away + missing / 2;
+    var farther = moved(p, edge.along, (missing + (isMetric ? 2 : 0.08)) / edge.away);
+    return nearestEdge(farther, normal, faces).away > limit;
 }
 function nameSpotsAtEdges(all) {
     var spots = all.filter(isSpot), limits = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.MinimumEdgeDistance,
