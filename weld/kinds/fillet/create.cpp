@@ -8,6 +8,7 @@
 #include "host/weld/generic.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/openings.h"
@@ -37,6 +38,8 @@ struct Built { // lengths in units of the part
     double elsewhere = 0;             // of other lines in which the plates meet
     Point3 other_line{};              // a place on them
     std::optional<Point3> own_line{}; // one on that of the weld, when the second plate was picked elsewhere
+    double gap = 0;                   // between the plates below it, at most
+    bool closed = false;              // the path
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
@@ -60,7 +63,9 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .length = course.length() / task.to_kernel,
             .elsewhere = s.path.elsewhere.length / task.to_kernel,
             .other_line = s.path.elsewhere.middle * (1 / task.to_kernel),
-            .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt};
+            .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt,
+            .gap = gap_below(task, course) / task.to_kernel,
+            .closed = s.path.closed};
 }
 Built build(const Task& task) {
     if (auto straight = build_straight(task))
@@ -113,6 +118,8 @@ Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
 void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (!r.associative) Weld::FilletWeldParms::KeepBody(parms, b.body);
     Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
+    const bool is_defined_anew = !r.stored_path_length;
+    if (is_defined_anew || b.closed) Weld::FilletWeldParms::KeepWentRound(parms, b.closed);
     // Of several lines the weld keeps to its own, wherever the plates move.
     if (b.own_line)
         if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.own_line))
@@ -158,6 +165,14 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
             *r.frec, Fault::plate_too_narrow,
             fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest", b.length,
                         b.asked_for));
+    if (!b.closed && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
+        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                            "The weld went all round; now its plates do not meet everywhere on the faces that were "
+                            "picked. Pick those beside them, too, or weld the joint anew");
+    if (b.gap > std::min(r.face_set1.leg.value, r.face_set2.leg.value) / 2)
+        FREC_log_diagnostic(
+            *r.frec, Fault::plates_gape,
+            fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
     if (b.elsewhere > 10 * r.distance_tol && !has_weld_on_other_line(r, b))
         FREC_log_diagnostic(
             *r.frec, Fault::several_root_lines,

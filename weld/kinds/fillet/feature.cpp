@@ -36,7 +36,8 @@ enum Slot {
     seed_faces,
     numbers,
     path_points,
-    latent_body
+    latent_body,
+    closed_path
 };
 }
 
@@ -130,6 +131,13 @@ void FilletWeldParms::KeepSecondPick(DieDesItems& items, const Seed& pick) {
     d.face_set2.seed_face = pick.face;
     d.face_set2.seed_parameters = pick.parameters;
     rows_of_picked_faces(writing, d), rows_of_numbers(writing, d);
+}
+bool FilletWeldParms::WentRound(const DieDesItems& items) {
+    const auto* item = items.Item<DIEDES_GENERIC_int>(closed_path);
+    return item && item->size() > 0 && item->Ask(0);
+}
+void FilletWeldParms::KeepWentRound(DieDesItems& items, bool closed) {
+    if (closed != WentRound(items)) items.NeedItem<DIEDES_GENERIC_int>(closed_path).Set({closed});
 }
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
     auto* parms = parms_of<FilletWeldParms>(&f);

@@ -25,6 +25,8 @@ class FilletWeldParms : public FilletBase, public Carriable {
     static void KeepBody(DieDesItems&, BV_ENTITY_t);
     static void KeepPathLength(DieDesItems&, double);
     static void KeepSecondPick(DieDesItems&, const Seed&);
+    static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
+    static void KeepWentRound(DieDesItems&, bool);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;
