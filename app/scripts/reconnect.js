@@ -89,7 +89,7 @@ if (args.indexOf("project") >= 0)
 QVOpen.include("reconnect/lost_plate.js");
 QVOpen.include("shared/limits.js");
 var gaps = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.StackUpGap, placed.filter(function (weld) {
-    return isSpot(weld) && saved[id(weld.feature)] && !has(weld.plates, "");
+    return isSpot(weld) && !has(weld.plates, "");
 }).map(function (weld) { return weld.feature; }));
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
@@ -101,8 +101,10 @@ placed.forEach(function (weld) {
                 : !saved[id(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
                 : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";
-    weld.isAway = lost || verdict === "left for review" && says(weld.feature, [3630235]) && isSpot(weld);
-    var way = lost ? "" : howFar(weld.nearest.way), gap = gaps[weld.feature.GetUserAttribute("ID")];
+    var way = lost ? "" : howFar(weld.nearest.way), gap = gaps[weld.feature.GetUserAttribute("ID")], isLeft = verdict === "left for review";
+    weld.hangsInGap = isLeft && gap; // no other place helps as long as the sheets lie apart
+    weld.isAway = lost || isLeft && !gap && isSpot(weld) && says(weld.feature, [3630235]);
+    weld.isSavedByAll = isLeft && !gap && !saved[id(weld.feature)] && args.indexOf("all") < 0;
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
                         (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") +
                         (gap ? "sheets " + howFar(gap[0]) + " apart  " : "") + verdict);
@@ -136,13 +138,21 @@ for (var line in told) {
 }
 if (isInReview)
     print('left for review: a warning, or a note in "seam show", tells why' +
-          (args.indexOf("all") < 0 ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
-var away = placed.filter(function (weld) { return weld.isAway; }).map(function (weld) { return weld.name; });
-if (away.length) {
+          (placed.some(function (weld) { return weld.isSavedByAll; }) ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
+function namesAway(arePoints) {
+    var away = placed.filter(function (weld) { return weld.isAway && isPoint(weld) === arePoints; });
+    return QVOpen.ranges(away.map(function (weld) { return weld.name; }));
+}
+var pointsAway = namesAway(true), seamsAway = namesAway(false);
+if (pointsAway) {
     print("welds away from a plate of theirs do not hold it:");
     print('  if it belongs where it lies now, spots.js with "fill", marks.js or measure.js makes new ones after');
-    print("    " + QVOpen.command("delete.js", QVOpen.ranges(away)));
+    print("    " + QVOpen.command("delete.js", pointsAway));
     print("  if not, put it back and run reconnect.js again");
+}
+if (seamsAway) {
+    print("a plate ends before it reaches these welds: lengthen it, or put it back, and run reconnect.js again; or delete them:");
+    print("  " + QVOpen.command("delete.js", seamsAway));
 }
 if (Object.keys(gaps).length)
     print("sheets that lie apart are hardly held by their spots: bring them together, or delete.js takes the spots away");
@@ -169,7 +179,8 @@ nameAllInOnePlace(kept, bodiesOf);
 if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 function some(test) { return placed.some(function (weld) { return !weld.moved && test(weld); }); }
-if (some(isOffSheet)) print('weld points or datums stay off their sheets; with "project", reconnect.js puts them on');
+if (some(function (weld) { return isOffSheet(weld) && !weld.hangsInGap; }))
+    print('weld points or datums stay off their sheets; with "project", reconnect.js puts them on');
 if (some(findsItsHole)) print('datum pins stay beside the holes that are named; with "project", reconnect.js puts them in');
 if (some(function (weld) { return howFar(weld.nearest.way) && isMeasured(weld.feature); }))
     print("measurement points stay off their sheets or edges: delete.js takes them away, and measure.js makes new ones");

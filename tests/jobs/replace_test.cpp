@@ -94,7 +94,10 @@ TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) 
         o.out.starts_with("replaced C4, and with it C3, which show the same file\nthe welds that are out of date "))
         << o.out;
     EXPECT_HOLDS(o.err, "SPW1-SPW4: note 3630026: ");
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1-SPW4  C2/O2/F.6  ?  a plate is missing\n");
+    const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+    for (const char* line : {"SPW1 SPW2  C2/O2/F.6  ?  23.0 mm away from C3, post\n",
+                             "SPW3 SPW4  C2/O2/F.6  ?  23.0 mm away from C4, post\n"})
+        EXPECT_HOLDS(told, line);
 }
 
 // The rib stands on the floor, whichever way it leans.
@@ -469,6 +472,59 @@ TEST_F(Sheets, SpotsTellHowFarTheirSheetsHaveMovedApart) {
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_EQ(told.find("  sheets 1.1 mm apart  saved\n") != told.npos, gap > 0) << told;
         EXPECT_EQ(told.find("apart") != told.npos, gap > 0) << told;
+    }
+}
+
+// Neither saving them nor putting them on a sheet would help: no such advice is given.
+TEST_F(Sheets, SpotsBetweenSheetsFarApartAreToldTheGapAtOnce) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {203.7, 97, 1.15}), box({31, 40, 1.15}, {162.8, 61.3, 2.35})});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
+    BV_STEP_write(dir / "low.step", {{{"S1", {box({0, 0, -6.6}, {203.7, 97, -5.45})}, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 low.step" + out).status, 0);
+    for (const char* words : {"", " all"}) {
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + words + out).out;
+        EXPECT_NE(told.find("  sheets 6.6 mm apart  left for review\n"), told.npos) << told;
+        EXPECT_EQ(told.find("with \""), told.npos) << told;
+    }
+}
+
+// The new bar reaches 0.7 over the border of its floor, where one of its sides has nothing to stand on.
+TEST_F(Sheets, AFilletThatWentRoundItsBarSaysWhenASideIsLeft) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, -10}, {120, 90, 0}), box({31, 11, 0}, {62.3, 43.9, 70})});
+    EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4" + out).out, "128.4 mm long"); // 2 (31.3 + 32.9)
+    const std::string note = "SPW1: note 3630006: The weld went all round";
+    for (const double y : {-0.7, 12.}) {
+        BV_STEP_write(dir / "bar.step", {{{"S2", {box({31, y, 0}, {62.3, 43.9, 70})}, {}}}, {0}, 0.001});
+        EXPECT_EQ(seam(scripts + "replace.js lap.prt C3 bar.step" + out).err.find(note) != note.npos, y < 0);
+        const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
+        EXPECT_EQ(o.out.find("along a part of the joint  saved\n") != note.npos, y < 0) << o.out << o.err;
+    }
+}
+
+// A rib between two plates, whose new release ends 5.7 short of the second one.
+TEST_F(Sheets, AFilletTellsHowFarItsPlateEndsFromIt) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto plates = [](double height) {
+        return BV_list{box({0, 0, -6}, {83.3, 70, 0}), box({0, 0, 61.9}, {83.3, 70, 68}),
+                       box({11, 30, 0}, {72.4, 36.2, height})};
+    };
+    const auto write_part = [&](const char* file, double height) {
+        BV_STEP_write(dir / file, {{{"rib", plates(height), {}}}, {0}, 0.001});
+    };
+    assemble(plates(61.9));
+    write_part("whole.step", 61.9), write_part("short.step", 61.9 - 5.7);
+    BV_STEP_write(dir / "S3.step", {{{"S3", {plates(61.9 - 5.7)[2]}, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam("new whole.step part.prt").status, 0);
+    for (const auto& [file, command, plate] :
+         {std::array{"lap.prt", " C4 S3.step", "C4, S3"}, std::array{"part.prt", " part short.step", "O4"}}) {
+        const std::string out = std::string(" -o ") + file;
+        ASSERT_EQ(seam(scripts + "fillet.js " + file + " 4" + out).err, "");
+        EXPECT_EQ(seam(scripts + "replace.js " + file + command + out).status, 0);
+        const std::string told = seam(scripts + "reconnect.js " + file + out).out;
+        EXPECT_NE(told.find(std::string("  ?  5.7 mm away from ") + plate + "\n"), told.npos) << told;
+        EXPECT_EQ(told.find("missing"), told.npos) << told;
     }
 }
 
