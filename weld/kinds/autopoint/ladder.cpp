@@ -187,6 +187,11 @@ bool lies_on(BV_ENTITY_t sheet, const Rung& rung, const PlacementRules& rules) {
     return DIEDES_bv_range_point_sheet(sheet, rung.centre() * rules.scale.to_kernel, square_within).on;
 }
 
+// Flanges may hang together by the metal of a wall alone, as beside reliefs in the corners of a pan.
+bool lies_on_ring(BV_ENTITY_t sheet, const Rung& rung, const PlacementRules& rules) {
+    return rung.width() >= rules.flange_width && lies_on(sheet, rung, rules);
+}
+
 // By length, as the rungs across a disc lie closest together at its ends.
 bool is_mostly_on(BV_ENTITY_t sheet, const Run& run, const PlacementRules& rules) {
     double on = 0, off = 0;
@@ -218,17 +223,19 @@ std::optional<Ladder> ring_of(BV_ENTITY_t sheet, const BV_list& outline, const L
     if (!is_even && (part < 0.5 || is_mostly_on(sheet, straight.rungs, rules))) return {};
 
     ring.narrowest = narrowest;
-    const auto is_on = [&](const Rung& rung) { return lies_on(sheet, rung, rules); };
+    const auto is_on = [&](const Rung& rung) { return lies_on_ring(sheet, rung, rules); };
     std::ranges::rotate(ring.rungs, std::ranges::find_if_not(ring.rungs, is_on));
     ring.rungs.push_back(Rung(ring.rungs[0]));
     return is_wide_enough(ring, rules) ? std::optional(ring) : std::nullopt;
 }
 
-std::vector<Run> split_at_holes(const Run& rungs, BV_ENTITY_t sheet, const PlacementRules& rules) {
-    if (const auto loops = BV_BODY_find_laminar_edges(sheet); loops.size() == 1 && loops[0].size() == 1) return {rungs};
+std::vector<Run> split_at_holes(const Ladder& ladder, BV_ENTITY_t sheet, const PlacementRules& rules) {
+    const auto is_on = ladder.inner.empty() ? lies_on : lies_on_ring;
+    if (const auto loops = BV_BODY_find_laminar_edges(sheet); loops.size() == 1 && loops[0].size() == 1)
+        return {ladder.rungs};
     std::vector<Run> runs(1);
-    for (const Rung& rung : rungs)
-        if (lies_on(sheet, rung, rules))
+    for (const Rung& rung : ladder.rungs)
+        if (is_on(sheet, rung, rules))
             runs.back().push_back(rung);
         else if (runs.back().size() >= 2)
             runs.emplace_back();
@@ -251,9 +258,12 @@ std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const BV_list& outline, const 
 
 std::vector<Run> RunsOn(BV_ENTITY_t sheet, const Ladder& ladder, const PlacementRules& rules) {
     const Border edges(BV_BODY_find_laminar_edges(sheet), rules);
-    std::vector<Run> runs = split_at_holes(ladder.rungs, sheet, rules);
-    for (Run& run : runs)
-        if (!IsRound(run)) reach_out(run, edges, rules.Tolerance());
+    std::vector<Run> runs = split_at_holes(ladder, sheet, rules);
+    for (Run& run : runs) {
+        if (IsRound(run)) continue;
+        if (!ladder.inner.empty()) run = straightened(run, ladder.narrowest, edges, rules.Tolerance());
+        reach_out(run, edges, rules.Tolerance());
+    }
     return runs;
 }
 } // namespace KYR::Weld
