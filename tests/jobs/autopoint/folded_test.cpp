@@ -96,3 +96,24 @@ TEST_F(Folded, SpotsRoundACornerFromEachOtherAreNotTooClose) {
     EXPECT_HOLDS(o.out, ", 10: ");
     EXPECT_EQ(o.out.find("apart"), o.out.npos) << o.out;
 }
+
+// Only the metal of the walls leads from one flange to the next. Flanges of 366.7 take 8 spots, and those of 250.9 six.
+TEST_F(Folded, FlangesBetweenReliefsGetARowEach) {
+    const double x = 403.1, y = 287.3, flange = 18.2;
+    BV_ENTITY_t pan = box({flange, flange, 0}, {x - flange, y - flange, 31});
+    BV_BODY_boolean_2(pan, box({0, 0, 0}, {x, y, 1.2}), {});
+    pan = without(pan, box({flange + 1.2, flange + 1.2, -1}, {x - flange - 1.2, y - flange - 1.2, 29.8}));
+    for (const double right : {-1., x - flange})
+        for (const double behind : {-1., y - flange})
+            pan = without(pan, box({right, behind, -1}, {right + flange + 1, behind + flange + 1, 2}));
+    assemble({pan, box({-1, -1, -0.8}, {x + 1, y + 1, 0})});
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").status, 0);
+    EXPECT_EQ(weld(R"(
+        function row(along, test) {
+            var at = welds().map(place).filter(test).map(function (p) { return p[along]; }).sort(function (a, b) { return a - b; });
+            return [at.length, at[0].toFixed(0), at[at.length - 1].toFixed(0)].join(" ");
+        }
+        print([row("X", function (p) { return p.Y < 18.2; }), row("X", function (p) { return p.Y > 269.1; }),
+               row("Y", function (p) { return p.X < 18.2; }), row("Y", function (p) { return p.X > 384.9; })].join(", "));)"),
+              "8 33 370, 8 33 370, 6 33 254, 6 33 254\n");
+}
