@@ -221,22 +221,30 @@ std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double 
 
 std::vector<tag_list> FILLWELD_divide_at_corners(tag_span faces) {
     constexpr double corner = 15 * degrees;
-    const auto lead_into = [&](tag_t a, tag_t b) {
+    const auto meet = [&](tag_t a, tag_t b, bool smoothly) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(a), other = PX_ask_ptag_of_ky_eid(b);
         return std::ranges::any_of(BV_FACE_ask_edges(face), [&](BV_ENTITY_t e) {
-            return BVP_FACE_GetAdjacentFace(face, e) == other && BV_EDGE_is_smooth(e, corner);
+            return BVP_FACE_GetAdjacentFace(face, e) == other && BV_EDGE_is_smooth(e, corner) == smoothly;
         });
+    };
+    const auto any_meet = [&](const tag_list& some, const tag_list& others, bool smoothly) {
+        return std::ranges::any_of(
+            some, [&](tag_t a) { return std::ranges::any_of(others, [&](tag_t b) { return meet(a, b, smoothly); }); });
     };
     std::vector<tag_list> groups;
     for (tag_list left(faces.begin(), faces.end()); !left.empty();) {
-        tag_list group{left[0]};
+        tag_list smooth{left[0]};
         left.erase(left.begin());
-        for (std::size_t i = 0; i < group.size(); ++i)
-            std::erase_if(left, [&, from = group[i]](tag_t face) {
-                return lead_into(from, face) && (group.push_back(face), true);
+        for (std::size_t i = 0; i < smooth.size(); ++i)
+            std::erase_if(left, [&, from = smooth[i]](tag_t face) {
+                return meet(from, face, true) && (smooth.push_back(face), true);
             });
-        groups.push_back(std::move(group));
+        auto group = std::ranges::find_if(groups, [&](const tag_list& g) { return !any_meet(smooth, g, false); });
+        if (group == groups.end()) group = groups.emplace(group);
+        group->insert(group->end(), smooth.begin(), smooth.end());
     }
+    for (tag_list& group : groups)
+        std::ranges::sort(group, {}, [&](tag_t face) { return std::ranges::find(faces, face) - faces.begin(); });
     return groups;
 }
 

@@ -84,6 +84,6 @@ bool FILLWELD_is_face_radius_greater(tag_t face, double radius); // in its middl
 // Of the plane through p with the directions a and b: on the side of a × b.
 bool FILLWELD_is_face_on_positive_side(const Vector3& a, const Point3& p, const Vector3& b, tag_t face);
 std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double degrees); // these included
-// Shares out the faces of one body: those that lead into each other without a corner stay together.
+// Shares out the faces of one body, in their order, so that none in a group meets another at a corner.
 std::vector<tag_list> FILLWELD_divide_at_corners(tag_span faces);
 BV_oriented_box FILLWELD_ask_nabox_of_topols(tag_span); // in metres, small but not smallest

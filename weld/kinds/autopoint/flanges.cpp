@@ -176,21 +176,24 @@ void FlangeFinder::FindFaces(Region& region) {
     }
 }
 
-// One flange of every sheet. Folded sheets have several, and around a corner each is welded for itself.
+// Flanges of every sheet. Those that meet at the corner of a folded one lie in different laps, so that each is welded
+// for itself.
 using Lap = std::vector<BV_list>;
 static std::vector<Lap> laps_of(const Region& region, OwnedList& copies) {
     std::vector<Lap> laps{{}};
     for (const tag_list& faces : region.faces) {
-        std::vector<Lap> deeper;
-        for (const tag_list& flange : FILLWELD_divide_at_corners(faces)) {
-            BV_list shapes;
-            for (const tag_t face : flange) {
+        std::vector<BV_list> flanges;
+        for (const tag_list& group : FILLWELD_divide_at_corners(faces)) {
+            flanges.emplace_back();
+            for (const tag_t face : group) {
                 const KernelCopy copy = INT__get_bv_face_from_face(face);
                 if (copy.temporary != BV_ENTITY_null) copies.add(copy.temporary);
-                shapes.push_back(copy.entity);
+                flanges.back().push_back(copy.entity);
             }
-            for (const Lap& lap : laps) deeper.emplace_back(lap).push_back(shapes);
         }
+        std::vector<Lap> deeper;
+        for (const Lap& lap : laps)
+            for (const BV_list& flange : flanges) deeper.emplace_back(lap).push_back(flange);
         if (!faces.empty()) laps = std::move(deeper);
     }
     return laps;
