@@ -82,6 +82,8 @@ constexpr struct {
 } notes[] = {
     {"QVOpen.Features.FeatureBuilder",
      "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds before it."},
+    {"QVOpen.Assemblies.ComponentAssembly", "Welds follow a component that was moved, and tell what is in doubt, after "
+                                            "QVOpen.Update.Run()."},
     {"QVOpen.Weld.FilletBuilder", "A weld runs on through ribs and other plates that stand in its way. reconnect.js "
                                   "names such welds, and the commands "
                                   "that end them there."},

@@ -462,6 +462,27 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
     }
 }
 
+// The flange was 17 wide, with its spots in the middle, until one came whose bend rises 3.1 beside them.
+TEST_F(Sheets, SpotsThatCouldStandFartherFromABendAreNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto bent = [](double from, double to) { // a flange along X that goes on at a slant of 45 degrees
+        BRepBuilderAPI_MakePolygon section;
+        for (const auto& [y, z] :
+             {std::pair{from, 0.8}, {to, 0.8}, {to + 20, 20.8}, {to + 19.2, 21.6}, {to - 0.4, 2.}, {from, 2.}})
+            section.Add({0, y * 1e-3, z * 1e-3});
+        section.Close();
+        return occ_new_body(
+            BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(section.Wire()).Face(), gp_Vec(0.2037, 0, 0)).Shape());
+    };
+    assemble({box({0, 0, 0}, {203.7, 97, 0.8}), bent(40, 57)});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+    const std::string again = scripts + "reconnect.js lap.prt" + out;
+    EXPECT_EQ(seam(again).out.find("bend"), std::string::npos);
+    BV_STEP_write(dir / "wide.step", {{{"S2", {bent(31.6, 51.6)}, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wide.step" + out).err, "");
+    EXPECT_HOLDS(seam(again).out, "SPW1-SPW5 stand close to a bend");
+}
+
 TEST_F(Sheets, SpotsTellHowFarTheirSheetsHaveMovedApart) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({31, 40, 0.8}, {162.8, 61.3, 2})});

@@ -16,15 +16,20 @@ function hasMoreRoomFartherIn(spot, limit) {
     var farther = moved(p, edge.along, (missing + (isMetric ? 2 : 0.08)) / edge.away);
     return nearestEdge(farther, normal, faces).away > limit;
 }
-function nameSpotsAtEdges(all) {
-    var spots = all.filter(isSpot), limits = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.MinimumEdgeDistance,
-                                                         spots.map(function (spot) { return spot.feature; }));
+var checks = QVOpen.Weld.WeldAdvisorCheckerType;
+function nameSpotsAside(all, check, asideOf, limitOf) {
+    var spots = all.filter(isSpot), found = beyondLimit(check, spots.map(function (spot) { return spot.feature; }));
     var aside = spots.filter(function (spot) {
-        var found = limits[spot.feature.GetUserAttribute("ID")];
-        return found && hasMoreRoomFartherIn(spot, found[1]);
+        var measured = found[spot.feature.GetUserAttribute("ID")];
+        return measured && hasMoreRoomFartherIn(spot, limitOf(measured));
     }).map(function (spot) { return spot.name; });
     if (!aside.length) return;
-    print(QVOpen.ranges(aside) + " stand close to an edge, and there is more room farther in. This lays them anew:");
+    print(QVOpen.ranges(aside) + " stand close to " + asideOf + ", and there is more room farther in. This lays them anew:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(aside)));
     print("  " + QVOpen.command("spots.js", "fill"));
+}
+function nameSpotsAtEdges(all) {
+    nameSpotsAside(all, checks.MinimumEdgeDistance, "an edge", function (measured) { return measured[1]; });
+    // The faces of a sheet end where it is bent.
+    nameSpotsAside(all, checks.FaceParallelism, "a bend", function () { return isMetric ? 5 : 0.2; });
 }

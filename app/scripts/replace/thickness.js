@@ -28,4 +28,7 @@ function enterThickness(thickness) { // in units of the assembly; a part says it
     if (plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", thickness);
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
         .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(thickness)); });
+    thicknesses().filter(function (now) { return now.measured && !isTrue(now); }).slice(0, 1).forEach(function (now) {
+        print("THICKNESS of " + args[0] + " is " + now.told + " as given, and " + now.measured + " as measured");
+    });
 }

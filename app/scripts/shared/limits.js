@@ -8,7 +8,7 @@ function beyondLimit(check, spots) { // {ID: [measured, limit]}
     advisor.Commit();
     var failed = advisor.GetFailedObjects(check);
     failed.weldObjects.forEach(function (spot, i) {
-        if (/^The computed value /.test(spot.LogMessage)) // none where a sheet was not found
+        if (/^The computed (value|angle) /.test(spot.LogMessage)) // none where a sheet was not found
             values[failed.weldId[i]] = spot.LogMessage.match(/\d+(\.\d+)?/g).map(Number);
     });
     advisor.Destroy();
