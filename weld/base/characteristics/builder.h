@@ -27,7 +27,7 @@ class CharacteristicsBuilder : public JAX_BUILDER {
     void ApplyAttributesToSelected();
     void RemoveAllAttributes(const std::vector<tag_t>&);
     void CopyAttributesFromObject(tag_t);          // makes the entries that the object has active and changed
-    void CopyAttributesFromObjectForPaint(tag_t);  // the same, and the others inactive
+    void CopyAttributesFromObjectForPaint(tag_t);  // the same, and others inactive that aren't required
     void CopyNonActiveAttributesFromObject(tag_t); // leaves active entries as they are
     void InheritAttributesFromObject(tag_t);
     bool DoesObjectHaveAttributes(tag_t); // takes their values, too

@@ -78,7 +78,7 @@ bool CharacteristicsValueBuilder::TakeFrom(tag_t object, const InheritanceContex
     if (!object || IsInert()) return false;
     const auto found = ReadAttribute(object);
     if (!found) {
-        SetActive(m_required);
+        if (!m_required) SetActive(false);
         return false;
     }
     if (!context.feature || context.editing || IsInherited(context)) SetValue(found->value);

@@ -23,7 +23,6 @@ OWNED(GrooveRadius)
 OWNED(PenetrationDepth)
 VALUE(WeldSymmetric)
 OWNED(SecondPenetrationDepth)
-VALUE(ChamferAngle)
 OWNED(StartDistance, named("startDist"), unprinted)
 OWNED(StartAngle)
 OWNED(EndDistance, named("endDist"), unprinted)
@@ -50,13 +49,14 @@ PROPERTY(Uparameter1, (parameter<0, 0>), (set_parameter<0, 0>), named("u1"))
 PROPERTY(Vparameter1, (parameter<0, 1>), (set_parameter<0, 1>), named("v1"))
 PROPERTY(Uparameter2, (parameter<1, 0>), (set_parameter<1, 0>), named("u2"))
 PROPERTY(Vparameter2, (parameter<1, 1>), (set_parameter<1, 1>), named("v2"))
+VALUE(ChamferAngle)
 
-DEFAULTS({"AssignWeldPMI", "0"}, {"ChamferAngle", "0"}, {"ContourHeight.Value", "3.0", "0.118"},
-         {"ContourType", "None"}, {"CreateSkipWelds", "0"}, {"EdgeType", "NotPrepared"}, {"EndAngle.Value", "0"},
-         {"GrooveAngle.Value", "45.0"}, {"GrooveRadius.Value", "1.0", "0.04"}, {"IsRootOpening", "0"},
-         {"IsRootPenetration", "0"}, {"Method", "NumberLength"}, {"NumberOfWelds.Value", "3"},
-         {"PenetrationDepth.Value", "3.0", "0.118"}, {"PrepareEdges", "EntireLength"}, {"RecreateDeletedWelds", "0"},
-         {"RootOpening.Value", "3.0", "0.118"}, {"RootPenetration.Value", "3.0", "0.118"},
-         {"SecondPenetrationDepth.Value", "0"}, {"SegmentLength.Value", "3.0", "0.118"}, {"SingleFaceSet", "0"},
-         {"Spacing.Value", "3.0", "0.118"}, {"StartAngle.Value", "0"}, {"TaperMethod", "FromTopFace"},
-         {"Type", "SquareButt"}, {"UseFillin", "0"}, {"WeldSymmetric", "1"})
+DEFAULTS({"AssignWeldPMI", "0"}, {"ContourHeight.Value", "3.0", "0.118"}, {"ContourType", "None"},
+         {"CreateSkipWelds", "0"}, {"EdgeType", "NotPrepared"}, {"EndAngle.Value", "0"}, {"GrooveAngle.Value", "45.0"},
+         {"GrooveRadius.Value", "1.0", "0.04"}, {"IsRootOpening", "0"}, {"IsRootPenetration", "0"},
+         {"Method", "NumberLength"}, {"NumberOfWelds.Value", "3"}, {"PenetrationDepth.Value", "3.0", "0.118"},
+         {"PrepareEdges", "EntireLength"}, {"RecreateDeletedWelds", "0"}, {"RootOpening.Value", "3.0", "0.118"},
+         {"RootPenetration.Value", "3.0", "0.118"}, {"SecondPenetrationDepth.Value", "0"},
+         {"SegmentLength.Value", "3.0", "0.118"}, {"SingleFaceSet", "0"}, {"Spacing.Value", "3.0", "0.118"},
+         {"StartAngle.Value", "0"}, {"TaperMethod", "FromTopFace"}, {"Type", "SquareButt"}, {"UseFillin", "0"},
+         {"WeldSymmetric", "1"}, {"ChamferAngle", "0"})

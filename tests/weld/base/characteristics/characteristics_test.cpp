@@ -100,6 +100,16 @@ TEST_F(CharacteristicsTest, OfSeveralTextsWithOneTitleAnObjectHasOne) {
            if (e[0].GetActive() || !e[1].GetActive() || e[0].GetValuestring() !== "S235") throw "the second one";)");
 }
 
+TEST_F(CharacteristicsTest, ARequiredOneThatTheUserDoesWithoutStaysOff) {
+    auto* b = CharacteristicsBuilderFactory::Create(nullptr, 24);
+    auto* process = b->CreateSelectionSet(24, 0)->Entries().at(0);
+    for (const bool active : {true, false}) {
+        process->SetActive(active);
+        b->CopyAttributesFromObjectForPaint(object); // which has none
+        EXPECT_EQ(process->GetActive(), active);
+    }
+}
+
 TEST_F(CharacteristicsTest, JointsHandOnWhatTheyAreAskedTo) {
     auto* joint = CharacteristicsBuilderFactory::Create(nullptr, 54, nullptr, true);
     EXPECT_EQ(CharacteristicsBuilderFactory::Create(nullptr, 54)->CreateInheritanceObject(0, "J"), nullptr);

@@ -94,6 +94,19 @@ TEST_F(Manager, HasItsMembersInTheirSlots) {
     EXPECT_EQ(XJA_WeldManager_enumerate(part, &cursor, nullptr) + static_cast<int>(cursor), 0);
 }
 
+TEST_F(Manager, BuildersHaveTheirNewestMembersLast) {
+    const std::tuple<const char*, std::size_t, const char*> last_of_old[] = {
+        {"QVOpen.Weld.WeldGrooveBuilder", 65, "Vparameter2"},
+        {"QVOpen.Weld.WeldPreferenceBuilder", 62, "SetMeasurementSelectedSuffix"},
+    };
+    for (const auto& [builder, slot, name] : last_of_old) {
+        auto* c = JAM::find_class(builder);
+        c->declare();
+        ASSERT_GE(c->members.size(), slot) << builder;
+        EXPECT_EQ(c->members[slot - 1]->name, name) << builder;
+    }
+}
+
 TEST_F(Manager, EachBuilderNeedsAPartAndLeavesNothingInIt) {
     JAM::find_class(manager)->declare();
 
