@@ -36,30 +36,34 @@ tag_t WELD__ask_occ_tag_frm_lnk_feat(const FEATURE_RECORD& link, tag_t source) {
     return 0;
 }
 
+static tag_t shown_source(const FEATURE_RECORD& f, tag_t source) { // extracted geometry has its source beside it
+    const tag_t shown = source && WELD_feat_name_cmp(&f, "LINKED") ? WELD__ask_occ_tag_frm_lnk_feat(f, source) : 0;
+    return shown ? shown : source;
+}
 tag_t WELD_ask_linked_feat_source(const FEATURE_RECORD& f) {
     const tag_t source = VEXIL_ask_link_source(f);
     if (!OM::find(source)) return 0;
     if ((WELD__is_body(source) || ES_solid_is_a_face(source)) && PX_ask_ptag_of_ky_eid(source) == BV_ENTITY_null)
         return 0;
-    const tag_t shown = WELD_feat_name_cmp(&f, "LINKED") ? WELD__ask_occ_tag_frm_lnk_feat(f, source) : 0;
-    return shown ? shown : source;
+    return shown_source(f, source);
 }
 
-// A link may hold several faces: each has its own source.
-static tag_t source_of_face(const FEATURE_RECORD& link, tag_t face) {
-    const tag_t source = VEXIL_map_link_geom_to_source(link, face);
-    const tag_t shown = source ? WELD__ask_occ_tag_frm_lnk_feat(link, source) : 0;
-    return shown ? shown : source;
+static bool copies_faces(const FEATURE_RECORD* f) {
+    return WELD_feat_name_cmp(f, "LINKED_FACE") || WELD_feat_name_cmp(f, "EXTRACT_FACE");
+}
+// A copy may hold several faces: each has its own source.
+static tag_t source_of_face(const FEATURE_RECORD& copy, tag_t face) {
+    return shown_source(copy, VEXIL_map_link_geom_to_source(copy, face));
 }
 tag_t WELD_ask_linked_face_parent(tag_t face) {
     const FEATURE_RECORD* f = ES_solid_is_a_face(face) ? MOD_UI_ask_frec_of_disp_entity(face) : nullptr;
-    return WELD_feat_name_cmp(f, "LINKED_FACE") ? source_of_face(*f, face) : 0;
+    return copies_faces(f) ? source_of_face(*f, face) : 0;
 }
 
 tag_list WELD__ask_source_faces_of_sheet(tag_t body) {
     OM::Set sources;
     for (const FEATURE_RECORD* f : WELD__ask_source_features_of_bodies({&body, 1}))
-        if (WELD_feat_name_cmp(f, "LINKED_FACE")) sources.insert(WELD_ask_linked_feat_source(*f));
+        if (copies_faces(f)) sources.insert(WELD_ask_linked_feat_source(*f));
     return {sources.begin(), sources.end()};
 }
 
@@ -85,7 +89,7 @@ static tag_t resolved(tag_t object) {
     const FEATURE_RECORD* f = is_face ? WELD__ask_face_features(object)[0] : OM::find_as<FEATURE_RECORD>(object);
     if (WELD_feat_name_cmp(f, "PROMOTION"))
         return PROM_FEAT_find_base_of_prom(is_face ? object : FREC_ask_body_eid(*f));
-    if (!WELD_feat_name_cmp(f, "LINKED_FACE")) return object;
+    if (!copies_faces(f)) return object;
     const tag_t source = is_face ? source_of_face(*f, object) : WELD_ask_linked_feat_source(*f);
     return PROM_is_object_a_promotion(source) ? PROM_FEAT_find_base_of_prom(source) : source;
 }

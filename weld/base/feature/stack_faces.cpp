@@ -105,12 +105,13 @@ WELD_face_sets WELD__ask_weld_faces(tag_t weld) {
     if (out.all_valid) return out;
     if (auto measured = faces_of_measured_sheets(*set); !measured.empty()) out.faces = std::move(measured);
     const int kind = WELD__ask_feat_type_of_set2(weld) - NamedSet::non_associative;
-    if (const auto overlaps = WELD__ask_feat_tag_from_fset(*set, "INTERSECT(");
-        !overlaps.empty() && kind != NamedSet::seam && kind != NamedSet::bead) {
+    const auto overlaps = WELD__ask_feat_tag_from_fset(*set, "INTERSECT(");
+    if (!overlaps.empty() && kind != NamedSet::seam && kind != NamedSet::bead) {
         out.body = intersected_sheet(overlaps, out.faces.size());
         return out;
     }
-    for (const char* type : {"UNPARAMETERIZED", "LINKED_FACE", "EXTRACT_FACE"}) // what is left of the sheets
+    constexpr const char* left_of_sheets[] = {"UNPARAMETERIZED", "LINKED_FACE", "EXTRACT_FACE"};
+    for (const char* type : std::span(left_of_sheets).subspan(overlaps.empty() ? 0 : 1))
         if (const auto members = WELD__ask_feat_tag_from_fset(*set, type); !members.empty() && !out.body)
             out.body = FREC_ask_body_eid(*members[0]);
     return out;

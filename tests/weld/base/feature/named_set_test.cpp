@@ -1,5 +1,6 @@
 // Welds that are put together from plain features in a set with the name of their kind: guides, sides, parts.
 #include "host/feature/common_body.h"
+#include "host/feature/members.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
@@ -235,14 +236,20 @@ TEST_F(NamedSets, TheSheetInAllOverlapsStandsForASeam) {
     EXPECT_EQ(WELD__ask_weld_faces(named("SEAM_WELD", members).ask_tag()).body, sheets[0]);
     EXPECT_EQ(WELD__ask_weld_faces(named("SEAM_WELD", {members[0], members[1]}).ask_tag()).body, sheets[1])
         << "of two, the first";
+    const Features frozen{members[1], WeldOf(sheets[2]), links[0]};
+    EXPECT_EQ(WELD__ask_weld_faces(named("SEAM_WELD_NON_ASSOCIATIVE", frozen).ask_tag()).body, body(links[0]));
 }
 
 TEST_F(NamedSets, AFaceExtractedWithinThePartLeadsToItsSource) {
     const tag_t block = test::block(part, {}, 10, 10, 2), source = ES_solid_ask_faces(block)[0];
     CM_create_brep_frecs(part);
-    const tag_t copy = body(&WELDPT_create_linked_face(source, 0));
-    EXPECT_EQ(WELD_ask_linked_face_parent(ES_solid_ask_faces(copy)[0]), source);
-    EXPECT_EQ(WELD__ask_source_faces_of_sheet(copy), tag_list{source});
+    FEATURE_RECORD* extracted = make<EXTRACTED_face_parms>([&](auto& p) { p.SetSources(tag_list{source}); });
+    for (const FEATURE_RECORD* f : {&WELDPT_create_linked_face(source, 0), extracted}) {
+        const tag_t copy = body(f), own = ES_solid_ask_faces(copy)[0];
+        EXPECT_EQ(WELD_ask_linked_face_parent(own), source);
+        EXPECT_EQ(WELD__ask_source_faces_of_sheet(copy), tag_list{source});
+        EXPECT_EQ(WELD__resolve_source_faces(tag_list{f->ask_tag(), own}, false), (tag_list{source, source}));
+    }
 }
 
 TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
