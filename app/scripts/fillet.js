@@ -6,10 +6,10 @@
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
 // both sides of an upright plate, whose narrow ends stay free, and all round a pad, bar, tube or profile. Joints that
-// have their welds already get no others; a groove weld along an upright plate counts for both sides of it, unless it leaves
-// more than a quarter of the plate. The welds end at further plates, such as stiffeners and gussets. Sides of a bar or tube
-// without room for a weld are named. Laps and plates that meet edge to edge are named, and welded one by one: a lap with the
-// edge of one plate on the face of the other.
+// have their welds already get no others; a groove weld along an upright plate counts for both sides of it, unless it
+// leaves more than a quarter of the plate. The welds end at further plates, such as stiffeners and gussets, and where a
+// plate stands off by more than the leg. Sides of a bar or tube without room for a weld are named. Laps and plates that
+// meet edge to edge are named, and welded one by one: a lap with the edge of one plate on the face of the other.
 var points = QVOpen.points(args.slice(3));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";

@@ -524,6 +524,26 @@ TEST_F(Sheets, AFilletThatWentRoundItsBarSaysWhenASideIsLeft) {
     }
 }
 
+// The rail is flat up to y = 21, where a rounding of 9 begins. The new post reaches 0.4 over it.
+TEST_F(Sheets, AFilletThatHasLostASideIsKnownAndMadeAnew) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const BV_ENTITY_t rail = box({-150, -30, -60}, {150, 21, 0}),
+                      rounding = BV_BODY_create_solid_cyl({-0.15, 0.021, -0.009}, {1, 0, 0}, {0, 0, 1}, 0.009, 0.3);
+    BV_BODY_boolean_2(rail, {box({-150, -30, -60}, {150, 30, -9}), rounding}, {.function = BV_unite});
+    const auto post = [](double y) { return box({-13.7, -17.3, 0}, {21.9, y, 110}); };
+    assemble({rail, post(14.8)});
+    EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4.1" + out).out, "135.4 mm long"); // 2 (35.6 + 32.1)
+    BV_STEP_write(dir / "post.step", {{{"S2", {post(21.4)}, {}}}, {0}, 0.001});
+    seam(scripts + "replace.js lap.prt C3 post.step" + out);
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "along a part of the joint  saved\n");
+
+    const std::string told = seam(scripts + "fillet.js lap.prt 4.1" + out).out;
+    EXPECT_HOLDS(told, "welds that leave a part of their joint: SPW1. Made anew they fill it:\n");
+    EXPECT_EQ(told.find("welded"), told.npos) << told;
+    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW1" + out).status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4.1" + out).out, "148.6 mm long"); // 2 (35.6 + 38.7)
+}
+
 // A rib between two plates, whose new release ends 5.7 short of the second one.
 TEST_F(Sheets, AFilletTellsHowFarItsPlateEndsFromIt) {
     const std::string scripts = "run " + in_tree("app/scripts/");

@@ -7,6 +7,11 @@ function fail(where, cause, smaller) {
     var alike = failures[cause] = failures[cause] || [];
     if (!alike.some(function (other) { return other.where === where; })) alike.push({where: where, smaller: smaller || []});
 }
+var partial = []; // earlier welds that leave a part of their joint, where a new one would not
+function isCutShort(place, length) {
+    var weld = weldOf(place);
+    return weld && lengthOf(weld) < length && weld.GetDiagnostics().some(function (note) { return note.Code === 3630006; });
+}
 function leaveBare(side, plate, length) { // all along, or only so far
     bare[id(side.face) + " on " + namesOf(plate) + (length ? ", for some " + Number(length.toPrecision(2)) + unit : "")] = {side: side, plate: plate};
 }
@@ -265,7 +270,9 @@ function weldChain(chain, plate, leg, fail) {
                 return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
             });
             covered = covered.concat(sides);
-            if (twinOf(body, chain[0].face.GetBody()) || (course && isWeldedInStretches(course))) {
+            var twin = twinOf(body, chain[0].face.GetBody());
+            if (twin || (course && isWeldedInStretches(course))) {
+                if (twin && isCutShort(twin, lengthOf(weld) - Number(leg))) name(partial, twin.name);
                 QVOpen.Session.UndoToMark("fillet");
                 isKnown = true;
             } else {

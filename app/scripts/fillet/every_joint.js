@@ -127,6 +127,8 @@ function nameTheRest(joints, laps, edges, leg) {
     });
     if (commands.length) print("laps, edges and flush sides are not welded; these commands do it:\n  " + commands.join("\n  "));
     if (smaller.length) print("legs of " + leg + unit + " have no room everywhere; smaller ones fit:\n  " + smaller.join("\n  "));
+    if (partial.length) print("welds that leave a part of their joint: " + QVOpen.ranges(partial) + ". Made anew they fill it:\n  " +
+                              QVOpen.command("delete.js", QVOpen.ranges(partial)) + "\n  " + QVOpen.command("fillet.js", leg));
     if (covered.length) print("other plates cover these joints on both sides; weld them before those are fitted:\n  " + covered.join("\n  "));
     if (odd.length) print("not welded, as no fillet or groove of this size fits: " + odd.join(", "));
     if (sides.length) print("no room for a fillet: " + sides.join(", "));

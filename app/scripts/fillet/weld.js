@@ -129,12 +129,16 @@ function shapeOf(body) {
 // A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other
 // side of a plate the middles of two fillets are further apart than a third of both legs. Those of two plates that stand close
 // to each other are not: they differ in what stands there.
+function fillsMostOf(other, body) {
+    return overlap(other.GetBox(), body.GetBox()) > 0 && other.GetCommonVolume(body) > body.GetVolume() / 2;
+}
 function twinOf(body, standing) {
     var at = body.GetCentroid(), shape = shapeOf(body);
     return fillets.filter(function (other) {
         var its = other.shape = other.shape || shapeOf(other.body), reach = Math.pow((shape.leg + its.leg) / 3, 2);
         var apart = way(other.at, at), far = dot(apart, apart);
-        if (!shape.along || !its.along) return far < reach && Math.abs(its.length - shape.length) < 0.2 * shape.length;
+        if (!shape.along || !its.along)
+            return (far < reach && Math.abs(its.length - shape.length) < 0.2 * shape.length) || fillsMostOf(other.body, body);
         var along = dot(apart, shape.along);
         return Math.abs(dot(its.along, shape.along)) > 0.99 && far - along * along < reach &&
                Math.abs(along) < Math.max(shape.length, its.length) / 2 && (!standing || joins(other, standing));

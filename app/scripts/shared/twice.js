@@ -5,14 +5,17 @@ function placeOfWeld(body) {
 var earlier = welds.map(placeOfWeld); // those of this run join them
 
 var featuresOfBodies = null;
-function joinedAt(place) { // the plates; none: the weld belongs to a component
+function weldOf(place) { // none: it belongs to a component
     if (!featuresOfBodies) {
         featuresOfBodies = {};
         QVOpen.PDM.CollaborativeDesign.GetFeatures(part).forEach(function (feature) {
             if (!feature.GetMembers().length) feature.GetBodies().forEach(function (body) { featuresOfBodies[id(body)] = feature; });
         });
     }
-    var weld = place.weld || featuresOfBodies[id(place.body)];
+    return place.weld || featuresOfBodies[id(place.body)];
+}
+function joinedAt(place) { // the plates, if it has a weld
+    var weld = weldOf(place);
     place.joined = place.joined || (weld ? QVOpen.platesOf(weld).map(id).sort().join() : "");
     return place.joined;
 }

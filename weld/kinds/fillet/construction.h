@@ -89,8 +89,6 @@ bool winds_round_a_rounding(const Task&, const Joint&, const Course&);
 bool cuts_a_rounding(const Task&, const Joint&, const Course&);    // a toe cannot see the other one
 void end_before_roundings_cut(const Task&, const Joint&, Course&); // where the weld may be shorter, at either end
 Owned build_body(const Task&, const Joint&, const Course&);
-// The widest gap between the plates as they were picked, below a weld for which they were extended.
-double gap_below(const Task&, const Course&);
 
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 struct StraightWeld { // lengths in metres

@@ -10,6 +10,7 @@
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/fillet/gap.h"
 #include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/openings.h"
 #include <algorithm>
@@ -38,7 +39,7 @@ struct Built { // lengths in units of the part
     double elsewhere = 0;             // of other lines in which the plates meet
     Point3 other_line{};              // a place on them
     std::optional<Point3> own_line{}; // one on that of the weld, when the second plate was picked elsewhere
-    double gap = 0;                   // between the plates below it, at most
+    double gap = 0, gap_of_path = 0;  // between the plates below the weld, and below its whole path, at most
     bool closed = false;              // the path
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
@@ -57,6 +58,9 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
         if (cuts_a_rounding(task, s.joint, course))
             ERROR_raise(Fault::weld_face_failed, "It would cut through a rounding that is too tight for this leg");
     }
+    const Gap gap(task);
+    std::vector<Rail> roots;
+    for (const Strand& strand : course.strands) roots.push_back(strand.root);
     return {.body = build_body(task, s.joint, course),
             .path_length = s.path.length() / task.to_kernel,
             .asked_for = s.extent->length(s.path) / task.to_kernel,
@@ -64,7 +68,8 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .elsewhere = s.path.elsewhere.length / task.to_kernel,
             .other_line = s.path.elsewhere.middle * (1 / task.to_kernel),
             .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt,
-            .gap = gap_below(task, course) / task.to_kernel,
+            .gap = gap.widest(roots) / task.to_kernel,
+            .gap_of_path = gap.widest(s.path.edges) / task.to_kernel,
             .closed = s.path.closed};
 }
 Built build(const Task& task) {
@@ -160,16 +165,20 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
     if (ground == Ground::interrupted)
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
-    if (b.length < b.asked_for - 10 * r.distance_tol)
+    const auto [shorter, longer] = std::minmax(r.face_set1.leg.value, r.face_set2.leg.value);
+    const bool is_short = b.length < b.asked_for - 10 * r.distance_tol,
+               ends_at_gap = is_short && b.gap_of_path > longer;
+    if (is_short)
         FREC_log_diagnostic(
             *r.frec, Fault::plate_too_narrow,
-            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest", b.length,
-                        b.asked_for));
+            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates {}", b.length, b.asked_for,
+                        ends_at_gap ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
+                                    : "have no room for the rest"));
     if (!b.closed && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
                             "picked. Pick those beside them, too, or weld the joint anew");
-    if (b.gap > std::min(r.face_set1.leg.value, r.face_set2.leg.value) / 2)
+    if (!ends_at_gap && b.gap > shorter / 2)
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));

@@ -38,14 +38,19 @@ static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& o
     });
 }
 
-Ground ground_below(const Task& task, BV_ENTITY_t weld) {
-    const FILLWELD_appl_data_s& r = task.record;
-    if (task.metres(r.face_fill_gap) > task.tol) return Ground::plates; // narrow ones are to be bridged
+std::array<OwnedList, 2> plates_as_picked(const Task& task) {
     std::array<OwnedList, 2> plates;
     std::vector<BV_track> track;
     for (const int side : {0, 1})
         if (const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector))
             plates[side] = OwnedList(copy_faces(*picked, track));
+    return plates;
+}
+
+Ground ground_below(const Task& task, BV_ENTITY_t weld) {
+    const FILLWELD_appl_data_s& r = task.record;
+    if (task.metres(r.face_fill_gap) > task.tol) return Ground::plates; // narrow ones are to be bridged
+    const std::array<OwnedList, 2> plates = plates_as_picked(task);
     Ground ground = Ground::plates;
     for (const int side : {0, 1}) {
         if (FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;

@@ -11,6 +11,8 @@ void fill_holes(const Task&, const Sheets&);
 void fill_notches(const Task&, const Sheets&);   // in the borders of the plates
 void fill_slits(const Task&, BV_ENTITY_t joint); // where the united plates part for a little way
 
+std::array<OwnedList, 2> plates_as_picked(const Task&); // with all their openings, and not extended
+
 // What is below a weld, as to holes that nobody asked to be filled. A wall that stands half in a hole has one side
 // there.
 enum class Ground { plates, interrupted, hole };

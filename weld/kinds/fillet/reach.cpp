@@ -116,22 +116,6 @@ tag_t host_edge(BV_ENTITY_t copy, const Side& s) {
 }
 } // namespace
 
-double gap_below(const Task& task, const Course& course) {
-    if (!task.is_extended(0) && !task.is_extended(1)) return 0;
-    const Side sides[] = {take_side(task, 0), take_side(task, 1)};
-    if (!sides[0].sheet || !sides[1].sheet) return 0;
-    const auto gap_from = [&](int k, const Point3& root) { // by way of the place on that plate
-        return BV_range(sides[1 - k].sheet.get(), BV_range(sides[k].sheet.get(), root).a.point).distance;
-    };
-    double widest = 0;
-    for (const Strand& s : course.strands)
-        for (const double share : {0., 0.5, 1.}) {
-            const Point3 root = s.root.at_share(share);
-            widest = std::max(widest, std::min(gap_from(0, root), gap_from(1, root)));
-        }
-    return widest;
-}
-
 std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
     FILLWELD_appl_data_s own = record;
     const Task task(own);

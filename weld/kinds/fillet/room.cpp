@@ -1,7 +1,7 @@
 // Where the plates leave room for the weld: nowhere may the border of one pass between the root and its toe, nor may
-// they lead into each other without a corner.
+// they lead into each other without a corner, or lie farther apart than a leg is long.
 #include "host/geometry/faces.h"
-#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/gap.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -95,6 +95,28 @@ std::vector<Shares> blocked(const Strand& s, const Joint& joint, int side, const
     return all;
 }
 
+// The stretches of a strand where something holds at a share of its root.
+template <class Test> std::vector<Shares> stretches_where(const Strand& s, const Test& holds) {
+    const auto border = [&](double inside, double outside) {
+        while (std::abs(inside - outside) * s.root.length() > fine) {
+            const double half = (inside + outside) / 2;
+            (holds(half) ? inside : outside) = half;
+        }
+        return outside;
+    };
+    std::vector<Shares> all;
+    const int n = 2 * s.steps();
+    bool held = false;
+    for (int i = 0; i <= n; ++i) {
+        const double here = static_cast<double>(i) / n, before = static_cast<double>(i - 1) / n;
+        const bool holds_here = holds(here);
+        if (holds_here && !held) all.push_back({i ? border(here, before) : 0, 1});
+        if (!holds_here && held) all.back().to = border(before, here);
+        held = holds_here;
+    }
+    return all;
+}
+
 // Beside a tube that is as wide as the one it stands on, the plates lead into each other, and the face of the weld
 // would not rise above them.
 class Flatness {
@@ -103,18 +125,8 @@ class Flatness {
         : m_joint(joint), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])} {}
 
     std::vector<Shares> along(const Strand& s) const {
-        std::vector<Shares> all;
-        if (s.root.is_point() || s.root.turn() < 1e-6) return all;
-        const int n = 2 * s.steps();
-        bool was_flat = false;
-        for (int i = 0; i <= n; ++i) {
-            const double here = static_cast<double>(i) / n, before = static_cast<double>(i - 1) / n;
-            const bool flat = is_flat(s, here);
-            if (flat && !was_flat) all.push_back({i ? border(s, here, before) : 0, 1});
-            if (!flat && was_flat) all.back().to = border(s, before, here);
-            was_flat = flat;
-        }
-        return all;
+        if (s.root.is_point() || s.root.turn() < 1e-6) return {};
+        return stretches_where(s, [&](double share) { return is_flat(s, share); });
     }
 
   private:
@@ -132,13 +144,6 @@ class Flatness {
         };
         return std::min(rise(0), rise(1)) < least_rise * length(over);
     }
-    double border(const Strand& s, double flat, double free) const {
-        while (std::abs(flat - free) * s.root.length() > fine) {
-            const double half = (flat + free) / 2;
-            (is_flat(s, half) ? flat : free) = half;
-        }
-        return free;
-    }
     const Joint& m_joint;
     std::array<FaceFinder, 2> m_plate;
 };
@@ -147,9 +152,15 @@ class Flatness {
 std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, const std::vector<Strand>& strands) {
     const std::array borders{borders_of(joint, 0, task.leg(0)), borders_of(joint, 1, task.leg(1))};
     const Flatness flatness(joint);
+    const Gap gap(task);
+    // Plates that are too far apart all along were extended on purpose.
+    const bool ends_at_gap = std::ranges::any_of(strands, [&](const Strand& s) { return gap.is_bridged(s.root); });
     std::vector<Strand> kept;
     for (const Strand& s : strands) {
         std::vector<Shares> taken = flatness.along(s);
+        if (ends_at_gap && !s.root.is_point())
+            std::ranges::copy(stretches_where(s, [&](double share) { return !gap.is_bridged(s.root.at_share(share)); }),
+                              std::back_inserter(taken));
         for (const int side : {0, 1})
             std::ranges::copy(blocked(s, joint, side, borders[side], task.tol), std::back_inserter(taken));
         if (taken.empty()) {

@@ -64,6 +64,25 @@ TEST_F(FilletOnSteel, BridgesAFootThatRisesGently) {
         }
 }
 
+// Such as a gusset that touches its post at one corner only. The weld ends where the foot is a leg above the plate.
+TEST_F(FilletOnSteel, EndsWhereAFootRisesOutOfReach) {
+    const double length = 171.3;
+    for (const double size : {3.8, 6.1})
+        for (const double rise : {1.1, 3.1, 14., 27.}) {
+            SCOPED_TRACE(testing::Message() << rise << ", leg " << size);
+            const Outline foot{{50, 0}, {50 + length, rise}, {50 + length, 90}, {50, 90}};
+            const KYR::FEATURE_RECORD& weld =
+                *commit(on(on_plate({face_towards(bracket(foot), Y)}), 8), extended(size)).at(0);
+            const double slope = std::atan2(rise, length), reached = size / (std::sin(slope) * std::cos(slope));
+            EXPECT_NEAR(FilletOnSteel::length(weld), std::min(length, reached), 0.06); // twice the tolerance
+            EXPECT_NEAR(volume(body_of(&weld)), FilletOnSteel::length(weld) * size * size / 2, 0.1);
+
+            const auto notes = weld.AskDiagnostics();
+            ASSERT_EQ(notes.size(), rise < size / 2 ? 0u : 1u);
+            if (rise > size) { EXPECT_NE(notes[0].text.find("apart along the rest"), std::string::npos); }
+        }
+}
+
 TEST_F(FilletOnSteel, ReachesThePlateFromALeaningBraceAHairAboveIt) {
     const double size = 4, gap = 0.05, height = 60;
     for (const double angle : {30., 40., 61.7, 90., 125., 150.}) {

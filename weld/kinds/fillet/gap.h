@@ -1,0 +1,19 @@
+// How far the plates are apart below a weld.
+#pragma once
+#include "weld/kinds/fillet/construction.h"
+
+namespace KYR::Weld::Fillet {
+class Gap { // between the plates as they were picked, when they were extended to meet; in metres
+  public:
+    explicit Gap(const Task&);
+
+    bool is_bridged(const Point3& root) const { return at(root) <= m_reach; } // by the longer leg
+    bool is_bridged(const Rail&) const;                                       // somewhere
+    double widest(const std::vector<Rail>& root) const;
+
+  private:
+    double at(const Point3& root) const;
+    std::array<OwnedList, 2> m_plates; // empty when none was extended
+    double m_reach;
+};
+} // namespace KYR::Weld::Fillet
