@@ -154,6 +154,7 @@ void run(const RunOptions& o) {
     MissingComponents missing;
     missing.tell_new_ones();
     const NewNotes notes;
+    UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
     try {

@@ -9,9 +9,7 @@ function bodiesOf(weld) { // that it joins
 function nameCrossedFillets(all) {
     var crossed = all.filter(function (weld) {
         if (!/^Fillet/.test(weld.feature.GetUserAttribute("Weld_Type"))) return false;
-        var joined = bodiesOf(weld), others = platesCrossed(weld.feature, joined).filter(function (plate) {
-            return wouldEndAt(plate, weld.feature, joined);
-        });
+        var others = platesCrossed(weld.feature, bodiesOf(weld));
         if (others.length) print(weld.name + " runs through " + others.map(id).join(", "));
         return others.length;
     }).map(function (weld) { return weld.feature; });

@@ -18,19 +18,3 @@ function platesCrossed(weld, joined) { // those that it joins
         }).map(function (plate) { return plate.body; });
     }));
 }
-// Whether a new weld would end at the plate: that has an edge along the root, and leaves most of the way free.
-function wouldEndAt(plate, weld, joined) {
-    var near = legOf(weld) / 5;
-    function isAt(bodies, point) { // how many
-        return bodies.filter(function (body) {
-            return overlap(body.GetBox(), boxOf(point, point)) > -near &&
-                   body.GetFaces().some(function (face) { return face.GetDistance(point) < near; });
-        }).length;
-    }
-    var covered = sum(weld.GetBodies(), function (body) { return body.GetCommonVolume(plate) - body.GetVolume() / 2; });
-    return covered < 0 && plate.GetEdges().some(function (edge) {
-        return [edge.GetStartPoint(), edge.GetEndPoint()].every(function (end) {
-            return isAt(weld.GetBodies(), end) && isAt(joined, end) > 1;
-        });
-    });
-}

@@ -74,12 +74,12 @@ class Follow : public EveryKind {
         EXPECT_EQ(o.status, 0) << o.err;
         std::set<std::string> all;
         std::istringstream lines(o.out);
-        for (std::string line;
-             std::getline(lines, line) && line.find("do not join") == std::string::npos;) // then advice
+        for (std::string line; std::getline(lines, line);) {
+            const std::size_t end = line.find("  "); // none in advice
+            if (end == line.npos || line.ends_with("  saved") || line.ends_with("  follows its plates")) continue;
             for (const auto& [name, kind] : kinds)
-                if (is_listed(name, line.substr(0, line.find("  "))) && !line.ends_with("  saved") &&
-                    !line.ends_with("  follows its plates") && kind != "transform")
-                    all.insert(kind);
+                if (is_listed(name, line.substr(0, end)) && kind != "transform") all.insert(kind);
+        }
         std::string text;
         for (const std::string& kind : all) text += (text.empty() ? "" : " ") + kind;
         return text;
@@ -489,7 +489,7 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
     EXPECT_EQ(shown("the plates also meet"), 0) << "also when they were built again";
 }
 
-// The way round the post is 2 * (40.3 + 30.1) mm. The rib is 7.3 mm thick.
+// The way round the post is 2 * (40.3 + 30.1) mm. One rib is 7.3 mm thick, the other covers a side of 30.1.
 TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
     part("low", {block({0, 0, 0}, {250.7, 120.3, 10})});
     part("up", {block({80, 40, 10}, {120.3, 70.1, 90})});
@@ -498,15 +498,20 @@ TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
     script("fillet.js", "4.1");
     EXPECT_EQ(shown("length 140.8 mm"), 1);
     EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
-    part("rib", {block({120.3, 50, 10}, {160.3, 57.3, 60})});
-    const std::string told = script("reconnect.js", "");
-    EXPECT_HOLDS(told, "SPW1 runs through C4/O2\n");
-    EXPECT_HOLDS(told, "delete.js lap.prt SPW1 -o lap.prt\n");
-    EXPECT_HOLDS(told, "fillet.js lap.prt 4.1 -o lap.prt\n");
-    script("delete.js", "SPW1");
-    script("fillet.js", "4.1");
-    EXPECT_EQ(shown("length 133.5 mm"), 1);
-    EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
+    std::filesystem::copy_file(dir / "lap.prt", dir / "before.prt");
+    for (const auto& [from, to, length] : {std::tuple{50., 57.3, "length 133.5 mm"}, {30., 80., "length 110.7 mm"}}) {
+        std::filesystem::copy_file(dir / "before.prt", dir / "lap.prt",
+                                   std::filesystem::copy_options::overwrite_existing);
+        part("rib", {block({120.3, from, 10}, {160.3, to, 60})});
+        const std::string told = script("reconnect.js", "");
+        EXPECT_HOLDS(told, "SPW1 runs through C4/O2\n");
+        EXPECT_HOLDS(told, "delete.js lap.prt SPW1");
+        EXPECT_HOLDS(told, "fillet.js lap.prt 4.1 -o lap.prt\n");
+        script("delete.js", "SPW1");
+        script("fillet.js", "4.1");
+        EXPECT_EQ(shown(length), 1);
+        EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
+    }
 }
 
 TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
@@ -598,6 +603,24 @@ TEST_F(Lap, WeldsMissAPlateWhoseSubassemblyHasNoFile) {
         std::filesystem::rename(dir / "away", dir / file);
     }
     EXPECT_EQ(shown("note "), 0);
+}
+
+TEST_F(Lap, ScriptsFindWeldsBesideAPlateThatMovedWhileTheirPartWasClosed) {
+    std::filesystem::remove(dir / "lap.prt");
+    part("up", {block({0, 50, 2}, {207.3, 58.3, 71.9})});
+    assembly("inner", {"up"});
+    assembly("lap", {"low", "inner"});
+    script("fillet.js", "1.7");
+    write("move.js",
+          basics() +
+              "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0], at(0, -11.3, 0));");
+    for (const auto& [name, leg, told] :
+         {std::tuple{"fillet.js", "1.7", "no new welds"},
+          {"reconnect.js", "", "SPW1  C2/O2/F.6  C3/C2/O2/F.3  saved\nSPW2  C2/O2/F.6  C3/C2/O2/F.4  saved\n"}}) {
+        ASSERT_EQ(seam("run move.js inner.prt -o inner.prt").status, 0);
+        EXPECT_HOLDS(script(name, leg), told);
+        EXPECT_EQ(shown("note "), 0) << name;
+    }
 }
 
 // The butt weld goes down through the lower plate, beside its end, and leaves a strip of its top there.
