@@ -174,7 +174,8 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
             fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates {}", b.length, b.asked_for,
                         ends_at_gap ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
                                     : "have no room for the rest"));
-    if (!b.closed && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
+    const bool is_one_line = b.elsewhere <= 10 * r.distance_tol; // another one has a weld or a note of its own
+    if (!b.closed && is_one_line && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
                             "picked. Pick those beside them, too, or weld the joint anew");
@@ -182,7 +183,7 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
-    if (b.elsewhere > 10 * r.distance_tol && !has_weld_on_other_line(r, b))
+    if (!is_one_line && !has_weld_on_other_line(r, b))
         FREC_log_diagnostic(
             *r.frec, Fault::several_root_lines,
             fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}, at {}",
