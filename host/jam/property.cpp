@@ -62,11 +62,19 @@ List GetSettable(std::string_view cls) {
     return out;
 }
 
+// What a property refuses does no harm where it has that value already: all that was read can be written back.
+static void write_back(const Member& getter, const Member& setter, tag_t t, const JAM::Value& v) {
+    try {
+        write_property(setter, t, v);
+    } catch (const Error::Exception&) {
+        if (read_property(getter, t) != v) throw;
+    }
+}
 void SetProperties(tag_t t, const List& values) {
     each_property(class_of(t), [&](const Member& getter, const Member* setter) {
         for (const auto& [name, value] : values)
             if (setter && name == getter.name) {
-                write_property(*setter, t, value.value);
+                write_back(getter, *setter, t, value.value);
                 break;
             }
         return false;

@@ -100,10 +100,10 @@ TEST_F(Scripted, ReachesPropertiesByNameAndJournalsOnlyTheWrites) {
         var all = QVOpen.getProperties(b);
         print(all.FieldWeld, Object.keys(all)[0], all.Uparameter1, QVOpen.getProperty(b, "first-leg"),
               QVOpen.getProperties("QVOpen.Weld.FilletBuilder").FieldWeld);
-        print([["first-leg", 1], ["FirstLeg", null], ["FieldWeld", "yes"], ["SeedFace1", QVOpen.find("O2/F.1")]].map(function (a) {
+        print([["first-leg", 1], ["FirstLeg", null], ["FieldWeld", "yes"], ["SeedFace1", b.GetSeedface1()]].map(function (a) {
             return code(function () { QVOpen.setProperty(b, a[0], a[1]); });
         }), code(function () { QVOpen.getProperty(null, "Name"); }));
-        try { QVOpen.setProperty(b, "SeedFace1", QVOpen.find("O2/F.1")); } catch (e) { print(e.message.split(".")[0]); }
+        try { QVOpen.setProperty(b, "SeedFace1", null); } catch (e) { print(e.message.split(".")[0]); }
         b.Commit();
         b.Destroy();
     )"),

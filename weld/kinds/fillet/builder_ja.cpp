@@ -5,11 +5,9 @@
 #define JA_PREFIX FILLET_BUILDER
 CLASS(KYR::WeldJA::FilletBuilder, "QVOpen.Features.FeatureBuilder", 0x61D4C177, object)
 
-// The face that it has already may be given back, as when all properties are.
-template <tag_t (B::*get)() const> static void seed_face(B& b, tag_t face) {
-    if (face != (b.*get)())
-        ERROR_raise(Fault::seed_face_is_automatic,
-                    "Seed Face is set automatically during selection. This function is deprecated.");
+static void seed_face(B&, tag_t) {
+    ERROR_raise(Fault::seed_face_is_automatic,
+                "Seed Face is set automatically during selection. This function is deprecated.");
 }
 template <const B::Parameters& (B::*get)() const, int i> static double parameter(B& b) { return (b.*get)()[i]; }
 static void ignored(B&, double) {} // it follows from the point
@@ -49,9 +47,9 @@ VALUE(FillFaceHoles, named("fillFaceHolestype"))
 VALUE(AddCosmeticEnd)
 VALUE(DistTolerance)
 VALUE(AssignWeldPMI)
-PROPERTY(SeedFace1, &B::GetSeedFace1, seed_face<&B::GetSeedFace1>, as("QVOpen.Face"))
+PROPERTY(SeedFace1, &B::GetSeedFace1, seed_face, as("QVOpen.Face"))
 PROPERTY(SeedPoint1, &B::GetSeedPoint1, &B::CalculateSeedInformationFromPoint1)
-PROPERTY(SeedFace2, &B::GetSeedFace2, seed_face<&B::GetSeedFace2>, as("QVOpen.Face"))
+PROPERTY(SeedFace2, &B::GetSeedFace2, seed_face, as("QVOpen.Face"))
 PROPERTY(SeedPoint2, &B::GetSeedPoint2, &B::CalculateSeedInformationFromPoint2, named("seedPoint1"))
 PROPERTY(Uparameter1, (parameter<&B::GetSeedParameter1, 0>), ignored, named("u1"), old)
 PROPERTY(Vparameter1, (parameter<&B::GetSeedParameter1, 1>), ignored, named("v1"), old)

@@ -112,7 +112,7 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
     const double reach = std::max(GapOf(scene, picks), fine);
     Pieces outer;
     double along_border = 0;
-    bool both_lie_flat = true; // plates that lie on each other with their ends in line make no corner
+    bool both_lie_flat = false; // plates that lie on each other with their ends in line make no corner
     const auto is_target = [&](const Piece& face) { return Has(picks[target_face], face); };
     for (const Piece& target : picks[target_face])
         for (const Piece& border : EdgesOf(target)) {
@@ -121,9 +121,11 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
                 const double overlap = IsSeam(border) ? 0 : OverlapOfEdges(scene, border, edge, reach + hair);
                 if (overlap <= 0) continue;
                 along_border += overlap;
-                const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
-                both_lie_flat = both_lie_flat && IsLess(AreaOf(AdjacentFaces({border}, {target})), AreaOf({target})) &&
-                                IsLess(AreaOf(AdjacentFaces({edge}, on)), AreaOf(on));
+                if (outer.empty()) {
+                    const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
+                    both_lie_flat = IsLess(AreaOf(AdjacentFaces({border}, {target})), AreaOf({target})) &&
+                                    IsLess(AreaOf(AdjacentFaces({edge}, on)), AreaOf(on));
+                }
                 AddOnce(outer, edge);
             }
         }
