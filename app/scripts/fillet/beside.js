@@ -93,3 +93,11 @@ function roundingsBeside(chain, plate, leg) {
         });
     }));
 }
+// Where a tube or profile reaches beyond the flat of the tube below, it hangs over the rounding there. Above a wide gap only
+// its own roundings have room for a fillet.
+function hangsOver(rounding, p, reach) { return rounding.GetDistance(p) < reach && !isOn(rounding.GetBody(), p); }
+function roundingsBelow(side, plate) {
+    return plate.filter(function (face) {
+        return isRounding(face) && hangsOver(face, middleOf(side.edge), isRounding(side.face) ? face.GetRadius() / 2 : fit);
+    });
+}

@@ -213,11 +213,13 @@ function nameBareSides(chain, covered, plate) {
         if (length > side.edge.GetLength() / 40) leaveBare(side, plate, length);
     });
     var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
+    function isEnd(side) { return side.edge.GetLength() < 1.4 * thickness; } // of a stiffener, also where its snipes leave little of it
+    function isSnipe(side) { return !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge)); }
     chain.forEach(function (side) {
-        var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
-        if (has(covered, side) || !isStraight(side) || isEnd || isFilled(side) || isWelded(middleOf(side.edge))) return;
-        var isSnipe = !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge));
-        if (!isSnipe && !isOnNext(side, plate)) leaveBare(side, plate);
+        if ((isStraight(side) && has(covered, side)) || isClosed(side) || isFilled(side) || isWelded(middleOf(side.edge))) return;
+        var isBeside = isStraight(side) && !isEnd(side) && !isSnipe(side) && !isOnNext(side, plate);
+        if (isBeside) leaveBare(side, plate);
+        else if (roundingsBelow(side, plate).length) leaveBare(side, plate, side.edge.GetLength());
     });
 }
 

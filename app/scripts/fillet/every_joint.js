@@ -110,8 +110,10 @@ function nameTheRest(joints, laps, edges, leg) {
     });
     var sides = Object.keys(bare).filter(function (names) {
         var place = bare[names];
-        if (has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
-        var command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));
+        var isCorner = !isStraight(place.side) && !isClosed(place.side); // between sides that may have their grooves
+        if (!isCorner && has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
+        var command = commandOfFirst(filletsOverRoundings(place.side, place.plate, leg)
+                                         .concat(weldsBeside(place.side.edge, place.side.foot, place.plate, leg)));
         var isNarrow = !command && !place.plate.some(isRounding) && isStraight(place.side) && hasRoomAtMiddle(place.side, place.plate);
         var lower = isNarrow ? commandOfFirst(smallerFillets([place.side.face], place.plate, leg)) : "";
         if (command) name(commands, command);

@@ -141,6 +141,26 @@ function bevelAtCorner(edge, side, face, foot, leg) {
     var depth = depthOfGroove(edge, side, foot, leg) / Math.sqrt((1 + cosine) / 2);
     return grooveBetween([side], [face], "bevel", Number(depth.toPrecision(3)), 45);
 }
+// All sides that hang over one rounding get one weld there, or each its own.
+function filletsOverRoundings(side, plate, leg) {
+    function isSame(other) { return id(other.edge) === id(side.edge); }
+    function filletHere(sides, rounding) { // rather than where another of them meets it
+        var weld = filletBetween(sides.map(function (other) { return other.face; }), [rounding], leg), make = weld.make;
+        weld.make = function () {
+            var made = make();
+            if (!isOn(made.GetBodies()[0], middleOf(side.edge))) throw {message: "beside " + id(side.face)};
+            return made;
+        };
+        return weld;
+    }
+    return gather(roundingsBelow(side, plate), function (rounding) {
+        var over = sidesOf(side.foot, [id(side.foot)]).filter(function (other) {
+            return isSame(other) || other.ends.concat(middleOf(other.edge)).some(function (p) { return hangsOver(rounding, p, fit); });
+        });
+        var together = chainsAmong(over).filter(function (sides) { return sides.some(isSame); })[0];
+        return [filletHere(together, rounding), filletHere([side], rounding)];
+    });
+}
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
 function weldsBeside(edge, foot, plate, leg, step) {
