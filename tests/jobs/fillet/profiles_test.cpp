@@ -6,6 +6,7 @@
 #include "tests/jobs/program.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <numeric>
 #include <regex>
 
 // A rail as wide as its post reaches two edges of it; of the plates on top, two lie edge to edge, and a third overlaps
@@ -96,16 +97,18 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
 
 // The brace leans along the rail, and reaches beyond the flat of that: welds across the rail have room, up to the
 // roundings, and those beside it only where the gap above the roundings is narrow. Where the brace leans away, its
-// rounding leaves less room for a long leg.
+// rounding leaves less room for a long leg. With the fillets that are named, all of its outline is welded.
 TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     const struct {
         double rail, its_radius, brace, radius, lean, leg, length, least;
         int beside;
-    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0},
-                 {70, 10, 60, 10, 45, 3, 50.909, 50.9, 0},
-                 {50, 6, 40, 6, 45, 3, 41.2536, 41.2, 2}};
-    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside] : cases) {
+        double outline;
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0, 172.266},
+                 {70, 10, 60, 10, 45, 3, 50.909, 50.9, 4, 269.541},
+                 {50, 6, 40, 6, 45, 3, 41.2536, 41.2, 2, 181.038},
+                 {60, 8, 47, 6, 0, 4.1, 45.1768, 45, 2, 177.699}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside, outline] : cases) {
         const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
         const Point3 end = Point3{} - along * 0.1;
         const BV_ENTITY_t standing = bar(end, along, y, brace * 1e-3, radius * 1e-3);
@@ -128,6 +131,11 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
         int fillets = 0;
         for (auto at = out.find("fillet.js"); at != out.npos; at = out.find("fillet.js", at + 1)) ++fillets;
         EXPECT_EQ(fillets, beside) << out;
+        if (!beside) continue;
+        follow_commands(out);
+        const std::vector<double> made =
+            lengths_in(seam(fmt::format("run {} brace.prt table", in_tree("app/scripts/information.js"))).out);
+        EXPECT_GT(std::accumulate(made.begin(), made.end(), 0.), 0.97 * outline) << out;
     }
 }
 
@@ -211,6 +219,11 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
         BV_BODY_boolean_2(body, {box({at_x, 0.0057, 0.0557}, 0.2, 0.0431, 0.0499)}, {BV_subtract});
         return body;
     };
+    const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
+        const BV_ENTITY_t body = box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1);
+        BV_BODY_boolean_2(body, {box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1)}, {BV_subtract});
+        return body;
+    };
     const struct {
         BV_list on_plate;
         std::vector<double> lengths;
@@ -225,6 +238,7 @@ TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
          1},
         {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {34.7, 34.7}, 2},
+        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057), angle()}, {34.7, 34.7, 129.2}, 3},
         {{pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1},
         {{channel(0), channel(0.1137)}, {}, 3}};
     for (const auto& [on_plate, expected, commands] : cases) {
