@@ -3,6 +3,7 @@
 #include "host/feature/build.h"
 #include "host/feature/found_again.h"
 #include "host/feature/relations.h"
+#include "host/feature/smart.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/loading.h"
@@ -28,6 +29,8 @@ static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground g
         out.insert(out.end(), {sum.x, sum.y, sum.z});
     }
     for (const tag_t way : ground.ways) std::ranges::copy(XFORM_ask_xform(way).m, std::back_inserter(out));
+    for (const tag_t o : ground.occurrences)
+        std::ranges::copy(OCC_ask_transform_of_occurrence(o).m, std::back_inserter(out));
     if (!ground.complete) out.push_back(lacks_some);
     return out;
 }
@@ -70,6 +73,8 @@ Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
 // The copy that a link keeps looks the same without its source, but what rests on it has to say so.
 static void log_with_users(FEATURE_RECORD& f, bool came_or_went) {
     UPDATE_log_object_to_update(f.ask_tag());
+    for (const tag_t t : inputs_of(f))
+        if (SO_is_so(t)) UPDATE_log_object_to_update(t); // a point on a plate lies elsewhere when that has moved
     if (came_or_went && f.GetParms() && f.GetParms()->is_extraction())
         for (const FEATURE_RECORD* user : MODL_ask_feature_dependents(f, false))
             UPDATE_log_object_to_update(user->ask_tag());

@@ -46,7 +46,10 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
     while (!open.empty()) {
         tag_t t = open.back();
         open.pop_back();
-        if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
+        if (OCC_is_occurrence(t)) {
+            ground.occurrences.push_back(t);
+            t = OCC_ask_prototype_of_occ(t);
+        }
         OM::Object* o = OM::find(t);
         if (OM::is_stub(t)) ground.complete = false;
         if (!o) continue;

@@ -16,8 +16,9 @@ struct Ground {
     OM::Set direct;   // those of them that matter for more than the faces of a body
     std::vector<BREF*> bodies;
     std::vector<BODY_PIECE*> pieces;
-    std::vector<tag_t> ways; // transforms from other parts
-    bool complete = true;    // false: some of it is deleted or not loaded
+    std::vector<tag_t> ways;        // transforms from other parts
+    std::vector<tag_t> occurrences; // seen where the assembly shows them, without a transform
+    bool complete = true;           // false: some of it is deleted or not loaded
 };
 Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user);
 

@@ -605,21 +605,25 @@ TEST_F(Lap, WeldsMissAPlateWhoseSubassemblyHasNoFile) {
     EXPECT_EQ(shown("note "), 0);
 }
 
-TEST_F(Lap, ScriptsFindWeldsBesideAPlateThatMovedWhileTheirPartWasClosed) {
+// The welds along the rib go with it, and those along the web still end at it.
+TEST_F(Lap, ScriptsFindWeldsBesideARibThatMovedWhileTheirPartWasClosed) {
     std::filesystem::remove(dir / "lap.prt");
-    part("up", {block({0, 50, 2}, {207.3, 58.3, 71.9})});
-    assembly("inner", {"up"});
-    assembly("lap", {"low", "inner"});
+    part("up", {block({0, 20, 2}, {207.3, 28.3, 71.9})});
+    part("rib", {block({93.1, 28.3, 2}, {100.2, 50, 60.7})});
+    assembly("inner", {"rib"});
+    assembly("lap", {"low", "up", "inner"});
     script("fillet.js", "1.7");
-    write("move.js",
-          basics() +
-              "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0], at(0, -11.3, 0));");
-    for (const auto& [name, leg, told] :
-         {std::tuple{"fillet.js", "1.7", "no new welds"},
-          {"reconnect.js", "", "SPW1  C2/O2/F.6  C3/C2/O2/F.3  saved\nSPW2  C2/O2/F.6  C3/C2/O2/F.4  saved\n"}}) {
+    write("move.js", basics() + "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent("
+                                "part.GetComponents()[0], at(11.3, 0, 0));");
+    for (const auto& [name, leg, told, left, right] :
+         {std::tuple{"fillet.js", "1.7", "no new welds", "length 104.4 mm", "length 95.8 mm"},
+          {"reconnect.js", "", "  C4/C2/O2/F.1  saved\n", "length 115.7 mm", "length 84.5 mm"}}) {
         ASSERT_EQ(seam("run move.js inner.prt -o inner.prt").status, 0);
-        EXPECT_HOLDS(script(name, leg), told);
-        EXPECT_EQ(shown("note "), 0) << name;
+        const std::string all = script(name, leg);
+        EXPECT_HOLDS(all, told);
+        EXPECT_EQ(all.find("review"), all.npos) << all;
+        EXPECT_EQ(shown(left) + shown(right), 2) << name;
+        EXPECT_EQ(shown("note ") + shown("its plates have changed"), 0) << name;
     }
 }
 
