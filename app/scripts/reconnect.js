@@ -49,7 +49,7 @@ function commit() {
         builder.Commit();
         return true;
     } catch (e) {
-        print(e.message);
+        print(e.message.replace(/; nothing was saved\. Commit again.*/, "")); // which the next round does
         if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
         var refused = placed.filter(function (weld) { // its faces are no plates: their part holds welds, for example
             return !weld.refused && e.message.indexOf('"' + weld.name + '"') >= 0;
