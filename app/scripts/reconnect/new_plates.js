@@ -54,6 +54,13 @@ function nameSpotsAtFurtherSheets(all) {
         if (isSpot(weld))
             furtherSheets(weld.feature, bodiesOf(weld)).forEach(function (sheet) { spotsOf[sheet] = (spotsOf[sheet] || []).concat(weld.name); });
     });
-    for (var sheet in spotsOf) print(QVOpen.ranges(spotsOf[sheet]) + " do not join " + sheet + ", which lies at their sheets now");
-    if (Object.keys(spotsOf).length) print('  delete.js takes such spots away, and spots.js with "fill" makes new ones through all sheets');
+    var all = [];
+    for (var sheet in spotsOf) {
+        print(QVOpen.ranges(spotsOf[sheet]) + (spotsOf[sheet].length > 1 ? " do" : " does") + " not join " + sheet + ", which lies at their sheets now");
+        all = all.concat(spotsOf[sheet]);
+    }
+    if (!all.length) return;
+    print("new spots go through all sheets:");
+    print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.filter(function (name, i) { return all.indexOf(name) === i; }))));
+    print("  " + QVOpen.command("spots.js", "fill"));
 }
