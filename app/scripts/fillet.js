@@ -21,11 +21,22 @@ QVOpen.include("shared/plates.js");
 QVOpen.include("shared/crossed.js");
 QVOpen.include("shared/twice.js");
 QVOpen.include("fillet/weld.js");
+QVOpen.include("fillet/offers.js");
 
+// Where there is no room round its corners, a weld lies on one of the sides that were picked.
+function nameOtherSides(made, faces1, faces2, leg) {
+    fillets.push(placeOf(made.GetBodies()[0]));
+    var commands = gather([[faces1, faces2], [faces2, faces1]], function (sets) {
+        return sets[0].length < 2 ? [] : sets[0].map(function (side) { return commandOfFirst([filletBetween([side], sets[1], leg)]); });
+    }).filter(Boolean);
+    if (commands.length) print("  the other sides get welds of their own:\n  " + commands.join("\n  "));
+}
 function weldFaces(faces1, faces2, leg, near) {
     var made = makeFillet(faces1, faces2, leg, near);
     report(made);
     nameCrossed(made, crossedBeside(made, faces1.concat(faces2)));
+    var isShort = made.GetDiagnostics().some(function (note) { return note.Code === 3630006; });
+    if (isShort && !near) nameOtherSides(made, faces1, faces2, leg);
     doubtLeg(leg, [faces1[0].GetBody(), faces2[0].GetBody()].map(function (body) {
         return 2 * body.GetVolume() / body.GetArea(); // a little less than it is thick
     }));

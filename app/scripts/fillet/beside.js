@@ -39,6 +39,18 @@ function inTheWay(side, plate) {
         return isNear(other.box, box) ? stretchesOf(other.body, side) : [];
     });
 }
+// Which part of the way between two ends lies beside a box, as shares of that way.
+function stretchBeside(box, ends, reach) {
+    var stretch = {from: 0, to: 1};
+    axes.forEach(function (x) {
+        var length = ends[1][x] - ends[0][x];
+        if (Math.abs(length) < fit / 100) return;
+        var shares = [box.Min[x] - reach, box.Max[x] + reach].map(function (at) { return (at - ends[0][x]) / length; });
+        stretch.from = Math.max(stretch.from, Math.min(shares[0], shares[1]));
+        stretch.to = Math.min(stretch.to, Math.max(shares[0], shares[1]));
+    });
+    return stretch;
+}
 // A side against which another plate lies all along, such as the next of two flats that are butted on a third.
 function isShut(side, plate) {
     return isStraight(side) && runAllAlong(inTheWay(side, plate), side);
@@ -88,6 +100,7 @@ function roundingsBeside(chain, plate, leg) {
         return gather(face.GetEdges(), function (border) {
             var rounding = border.GetFaces().filter(function (other) { return id(other) !== id(face); })[0];
             if (!rounding || has(known, id(rounding)) || rounding.GetKind() !== QVOpen.Face.Kind.Cylinder) return [];
+            if (!isStraight({edge: border, ends: endsOf(border)})) return []; // the wall of a tube, whose end this is
             var rises = dot(here.Normal, way(here.Point, rounding.GetMiddle().Point)) > -fit / 100; // as to a web
             return !rises && isReached(rounding, border) ? rounding : [];
         });

@@ -185,10 +185,11 @@ function isOnNext(side, plate) {
     });
 }
 function isBesideAnother(side, plate, leg) { // across a gap that is narrower than the leg
-    var out = side.face.GetMiddle().Normal, others = furtherPlates(side, plate);
-    return [0.1, 0.3, 0.5, 0.7, 0.9].some(function (share) {
-        var before = moved(side.edge.GetPointAt(share * side.edge.GetLength()), out, leg / 2);
-        return others.some(function (other) {
+    var out = side.face.GetMiddle().Normal;
+    return furtherPlates(side, plate).some(function (other) {
+        var stretch = isStraight(side) ? stretchBeside(other.box, side.ends, leg) : {from: 0, to: 1}, length = stretch.to - stretch.from;
+        return length > 0 && [0.1, 0.3, 0.5, 0.7, 0.9].some(function (share) {
+            var before = moved(side.edge.GetPointAt((stretch.from + share * length) * side.edge.GetLength()), out, leg / 2);
             return gapBetween(other.box, boxOf(before, before)) < leg / 2 &&
                    other.body.GetFaces().some(function (face) { return face.GetDistance(before) < leg / 2; });
         });

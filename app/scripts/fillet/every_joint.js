@@ -1,7 +1,8 @@
 // Finds the places where plates, bars and tubes stand on others, and welds each; what is left is named.
 QVOpen.include("beside.js");
 QVOpen.include("chain.js");
-QVOpen.include("left.js");
+QVOpen.include("laps.js");
+QVOpen.include("edges.js");
 
 function bodiesOf(foot, plate) { return id(foot.GetBody()) + " on " + id(plate.GetBody()); }
 function joinedBodies(type) { // by such welds, each pair in both orders
@@ -48,10 +49,11 @@ function findJoints() {
         // The type of a joint depends on the edge that it follows: that of a profile on its flange may lie below its web.
         var isLying = !isButt && feet.every(lies), isLap = joint.type === JointTypes.Lap || (isLying && reachesOver(feet, plate));
         var isTee = !isLap && (joint.type === JointTypes.Fillet || isLying);
-        if (!isTee && !isLap && !feet.some(stands) && plate.every(stands)) { // a tube, wider than the flat below it
-            var tube = plate;
-            plate = feet;
-            feet = tube;
+        // A tube may be wider than the flat that it stands on, or than the cap that closes it.
+        if (!isLap && (isTee ? !reachesOver(plate, feet) && reachesOver(feet, plate) : !feet.some(stands) && plate.every(stands))) {
+            var tube = feet;
+            feet = plate;
+            plate = tube;
         }
         return {bodies: bodiesOf(feet[0], plate[0]), feet: feet, plate: plate,
                 isTee: isTee, isLap: isLap, isInLine: areInLine(feet[0], plate[0])};
@@ -84,14 +86,30 @@ function weldStanding(joints, leg, leave) {
     if (made) doubtLeg(leg, gather(places, function (place) { return place.feet.map(thicknessOf); }));
     return made;
 }
-function nameTheRest(joints, laps, edges, leg) {
-    var commands = [], smaller = [], covered = [], odd = [];
-    function tell(names, found) { // found commands, or none
-        if (found.length) found.forEach(function (command) { name(commands, command); });
-        else name(odd, names);
+// The names of plates that run into each other: their faces do not meet, so that they have no joint that is known.
+function entangledPlates(known) {
+    return gather(plates, function (plate, i) {
+        return plates.slice(i + 1).filter(function (other) {
+            return overlap(plate.box, other.box) > fit / 20 && !has(known, plate.name + " on " + other.name) &&
+                   plate.body.GetCommonVolume(other.body) > Math.pow(fit, 3);
+        }).map(function (other) { return [plate.name, other.name]; });
+    });
+}
+// What is not welded: {commands, covered, odd, sides}, with the commands that do it, and those to run before other plates
+// cover a joint. Odd pairs and bare sides have none.
+function findTheRest(joints, laps, edges, leg) {
+    var rest = {commands: [], covered: [], odd: []}, joined = joinedBodies(/./);
+    function offer(command) {
+        if (command) name(rest.commands, command);
+        return !!command;
     }
-    var joined = joinedBodies(/./);
+    function tell(names, found) { // found commands, or none
+        if (!found.filter(offer).length) name(rest.odd, names);
+    }
     function isOpen(joint) { return !has(joined, joint.bodies); }
+    function pairsOf(joints) {
+        return gather(joints, function (joint) { return [joint.bodies, bodiesOf(joint.plate[0], joint.feet[0])]; });
+    }
     var pinned = joinedBodies(/^(?!Fillet|GROOVE)./); // by spots, plugs or beads, which leave the sides of a lap free
     laps.forEach(function (lap) {
         var found = has(pinned, lap.bodies) ? [] : commandsForLap(lap, leg);
@@ -100,40 +118,42 @@ function nameTheRest(joints, laps, edges, leg) {
     edges.filter(isOpen).forEach(function (joint) {
         var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg)).filter(Boolean);
         var first = found.length ? "" : commandForEdges(joint, leg, true);
-        if (first) name(covered, first);
+        if (first) name(rest.covered, first);
         else tell(joint.bodies, found);
     });
-    linesBeside(joined.concat(gather(joints, function (joint) {
-        return [joint.bodies, bodiesOf(joint.plate[0], joint.feet[0])];
-    }))).forEach(function (line) {
-        tell(line.bodies, [commandOfFirst(flaresAlong(line.round, [line.face], leg))].filter(Boolean));
+    linesBeside(joined.concat(pairsOf(joints))).forEach(function (line) {
+        tell(line.bodies, [commandOfFirst(flaresAlong(line.round, [line.face], leg))]);
     });
-    var sides = Object.keys(bare).filter(function (names) {
-        var place = bare[names];
-        var isCorner = !isStraight(place.side) && !isClosed(place.side); // between sides that may have their grooves
-        if (!isCorner && has(grooved, bodiesOf(place.side.foot, place.plate[0])) && isGrooved(place.side, leg)) return false;
-        var command = commandOfFirst(filletsOverRoundings(place.side, place.plate, leg)
-                                         .concat(weldsBeside(place.side.edge, place.side.foot, place.plate, leg)));
-        var isNarrow = !command && !place.plate.some(isRounding) && isStraight(place.side) && hasRoomAtMiddle(place.side, place.plate);
-        var lower = isNarrow ? commandOfFirst(smallerFillets([place.side.face], place.plate, leg)) : "";
-        if (command) name(commands, command);
-        if (lower) name(smaller, lower);
-        return !command && !lower;
+    rest.sides = Object.keys(bare).filter(function (names) {
+        var place = bare[names], side = place.side;
+        var isCorner = !isStraight(side) && !isClosed(side); // between sides that may have their grooves
+        if (!isCorner && has(grooved, bodiesOf(side.foot, place.plate[0])) && isGrooved(side, leg)) return false;
+        var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
+        return !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
+                                         .concat(weldsBeside(side.edge, side.foot, place.plate, leg),
+                                                 isNarrow ? smallerFillets([side.face], place.plate, leg) : [])));
     });
     Object.keys(failures).forEach(function (cause) {
-        failures[cause] = failures[cause].filter(function (failure) {
-            var command = commandOfFirst(failure.smaller);
-            if (command) name(/ flared-bevel /.test(command) ? commands : smaller, command);
-            return !command;
-        });
+        failures[cause] = failures[cause].filter(function (failure) { return !offer(commandOfFirst(failure.smaller)); });
     });
-    if (commands.length) print("laps, edges and flush sides are not welded; these commands do it:\n  " + commands.join("\n  "));
-    if (smaller.length) print("legs of " + leg + unit + " have no room everywhere; smaller ones fit:\n  " + smaller.join("\n  "));
-    if (partial.length) print("welds that leave a part of their joint: " + QVOpen.ranges(partial) + ". Made anew they fill it:\n  " +
-                              QVOpen.command("delete.js", QVOpen.ranges(partial)) + "\n  " + QVOpen.command("fillet.js", leg));
-    if (covered.length) print("other plates cover these joints on both sides; weld them before those are fitted:\n  " + covered.join("\n  "));
-    if (odd.length) print("not welded, as no fillet or groove of this size fits: " + odd.join(", "));
-    if (sides.length) print("no room for a fillet: " + sides.join(", "));
+    function isOdd(joint) { return has(rest.odd, joint.bodies); }
+    entangledPlates(joined.concat(pairsOf(joints.filter(function (joint) { return !isOdd(joint); })))).forEach(function (pair) {
+        var names = [pair[0] + " on " + pair[1], pair[1] + " on " + pair[0]];
+        rest.odd = rest.odd.filter(function (joint) { return !has(names, joint); });
+        fail(pair.join(" and "), "They run into each other; cut or move one of them");
+    });
+    return rest;
+}
+function nameTheRest(rest, leg) {
+    function list(title, commands) { if (commands.length) print(title + ":\n  " + commands.join("\n  ")); }
+    list("laps, edges and flush sides are not welded; these commands do it",
+         rest.commands.filter(function (command) { return !has(smaller, command); }));
+    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", smaller);
+    list("welds that leave a part of their joint: " + QVOpen.ranges(partial) + ". Made anew they fill it", partial.length ? [
+        QVOpen.command("delete.js", QVOpen.ranges(partial)), QVOpen.command("fillet.js", leg)] : []);
+    list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);
+    if (rest.odd.length) print("not welded, as no fillet or groove of this size fits: " + rest.odd.join(", "));
+    if (rest.sides.length) print("no room for a fillet: " + rest.sides.join(", "));
     for (var cause in failures) if (failures[cause].length)
         print("not welded: " + failures[cause].map(function (failure) { return failure.where; }).join(", ") + ": " + cause);
 }
@@ -151,6 +171,6 @@ function weldAll(leg) {
         else leave(joint);
     });
     var made = weldStanding(standing, leg, leave);
-    nameTheRest(joints, laps, edges, Number(leg));
+    nameTheRest(findTheRest(joints, laps, edges, Number(leg)), leg);
     if (!made && !Object.keys(failures).length) print("no new welds: there are no T-joints, or all have theirs");
 }

@@ -76,6 +76,20 @@ function leadsToHole(wall) {
         });
     });
 }
+// Grooves may have cut both ends. Along the tube the walls of its bore still hang together, and look at their middle.
+function isInBore(wall) {
+    if (leadsToHole(wall)) return true;
+    function directionOf(edge) { return scaled(way(edge.GetStartPoint(), edge.GetEndPoint()), 1 / edge.GetLength()); }
+    var along = directionOf(longestOf(wall)), ring = [wall];
+    function runsAlong(edge) { return Math.abs(dot(directionOf(edge), along)) > 1 - 1e-6; }
+    for (var i = 0; i < ring.length; ++i) ring = once(ring.concat(gather(ring[i].GetEdges().filter(runsAlong), function (edge) {
+        return beside(edge, ring[i]);
+    })));
+    var middles = ring.map(function (face) { return face.GetMiddle(); });
+    return sum(middles, function (here) {
+        return sum(middles, function (other) { return dot(way(other.Point, here.Point), here.Normal); });
+    }) < -fit;
+}
 // Where nobody can weld, as beside a post on which the open end of a brace stands.
 function isInsideTube(point, side, plate) {
     return furtherPlates(side, plate).some(function (other) {
@@ -93,7 +107,7 @@ function sidesInBores(sides) {
     });
     function shareFoot(loop, other) { return other.some(function (a) { return loop.some(function (b) { return a.foot === b.foot; }); }); }
     return gather(loops, function (loop) {
-        var holes = loop.filter(function (side) { return leadsToHole(side.face); });
+        var holes = loop.filter(function (side) { return isInBore(side.face); });
         if (holes.length) return holes;
         var around = loops.filter(function (other) { return other !== loop && shareFoot(loop, other); });
         var isBore = around.length && looksOut(loop) < -1e-4 && around.some(function (other) { return looksOut(other) > 1e-4; });

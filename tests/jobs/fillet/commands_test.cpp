@@ -33,6 +33,20 @@ TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
               "SPW1 SPW2: note 3630056: Both plates need faces; pick them, and pick anew where a plate is gone\n");
 }
 
+// A lug reaches 2.1 mm into the plate: their faces do not meet.
+TEST_F(Program, SaysWhichPlatesRunIntoEachOther) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    BV_STEP_write(dir / "lug.step", {{{"Lug",
+                                       {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.2, 0.1, 0.01),
+                                        BV_BODY_create_solid_block({0, 0, -0.0021}, z, x, 0.0613, 0.0083, 0.07)},
+                                       {}}},
+                                     {0},
+                                     0.001});
+    seam("new lug.step lug.prt");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7").out,
+              "not welded: O2 and O3: They run into each other; cut or move one of them\n");
+}
+
 // Two posts stand 2.8 mm from each other, which is less than their legs. A fillet that the user picks is made all the
 // same.
 TEST_F(Program, NamesTheLegThatFitsBetweenPlatesCloseToEachOther) {

@@ -127,6 +127,8 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
         const std::vector<double> lengths = lengths_in(table);
         ASSERT_EQ(lengths.size(), expected.size()) << o.out << table;
         for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << table; }
+        EXPECT_EQ(seam(scripts + "fillet.js frame.prt 3.7").out,
+                  "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
 

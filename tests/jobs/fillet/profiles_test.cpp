@@ -5,6 +5,7 @@
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include <algorithm>
+#include <cmath>
 #include <fmt/format.h>
 #include <numeric>
 #include <regex>
@@ -199,62 +200,106 @@ TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
     }
 }
 
-// In a gap that is hardly wider than a leg, both plates have their welds. In a narrower one the plate has none, and a
-// post a smaller one, as it has 3.3 mm from a border. A bar that is flush with the border of the plate has one round
-// its three free sides, which ends at the rib on the first of them. A rounded tube that lies on the plate has grooves
-// beside it, and fillets at its ends. Pipes that meet end to end above the plate have one groove round their joint, and
-// channels one in each of their walls.
-TEST_F(Program, WeldsPlatesCloseToEachOtherAndBarsWithARibAtABorder) {
-    const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    const auto box = [&](Point3 middle, double dx, double dy, double dz) {
+namespace {
+struct OnPlate : Program {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+
+    BV_ENTITY_t box(const Point3& middle, double dx, double dy, double dz) const {
         return BV_BODY_create_solid_block(middle, z, x, dx, dy, dz);
-    };
-    const auto pipe = [&](const Point3& end) {
-        const BV_ENTITY_t body = BV_BODY_create_solid_cyl(end, x, z, 0.0213, 0.1137);
-        BV_BODY_boolean_2(body, {BV_BODY_create_solid_cyl(end, x, z, 0.0181, 0.1137)}, {BV_subtract});
+    }
+    static BV_ENTITY_t cut(BV_ENTITY_t body, BV_ENTITY_t tool) {
+        BV_BODY_boolean_2(body, {tool}, {BV_subtract});
         return body;
+    }
+    // On a plate of 500 x 200 x 10, with legs of 4.2. Who follows the commands is told nothing more.
+    struct Case {
+        const char* name;
+        BV_list on_plate;
+        std::vector<double> lengths; // of the fillets that are made at once
+        std::size_t commands;
+    };
+    void welds_or_names_each_side(const std::vector<Case>& cases) const {
+        for (const auto& [name, on_plate, expected, commands] : cases) {
+            SCOPED_TRACE(name);
+            BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
+            plates.insert(plates.end(), on_plate.begin(), on_plate.end());
+            BV_STEP_write(dir / "frame.step", {{{"Frame", plates, {}}}, {0}, 0.001});
+            std::filesystem::remove(dir / "frame.prt");
+            seam("new frame.step frame.prt");
+            const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.2 -o frame.prt",
+                              out = seam(weld).out;
+            const std::vector<double> lengths = lengths_in(out);
+            ASSERT_EQ(lengths.size(), expected.size()) << out;
+            for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << out; }
+            EXPECT_EQ(follow_commands(out).size(), commands) << out;
+            EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        }
+    }
+};
+} // namespace
+
+TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatStandsCloseToOthers) {
+    const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
+        return cut(box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1), box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1));
+    };
+    welds_or_names_each_side(
+        {{"a gap that is hardly wider than a leg",
+          {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)},
+          {113, 113, 137, 137},
+          0},
+         {"a narrower gap, where the plate has none",
+          {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0.0113, 0.01625, 0}, 0.0203, 0.0203, 0.06)},
+          {47.05, 60.9, 69.65, 137},
+          1},
+         {"a long bar, with a post close to one place of it",
+          {box({0, 0, 0}, 0.43, 0.02, 0.02), box({0.043, 0.01965, 0}, 0.0153, 0.0153, 0.06)},
+          {45.9, 164.35, 250.35, 470},
+          1},
+         {"a post 3.3 mm from the border", {box({0, -0.07655, 0}, 0.0403, 0.0403, 0.2)}, {120.9}, 1},
+         {"a bar flush with the border, and a rib on its side",
+          {box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
+          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
+          1},
+         {"a rounded bar that lies, and an angle on it",
+          {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057), angle()},
+          {34.7, 34.7, 129.2},
+          3}});
+}
+
+TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
+    const Vector3 aslant = (x - y) * std::sqrt(0.5);
+    const auto pipe = [&](const Point3& end) {
+        return cut(BV_BODY_create_solid_cyl(end, x, z, 0.0213, 0.1137),
+                   BV_BODY_create_solid_cyl(end, x, z, 0.0181, 0.1137));
     };
     const auto channel = [&](double at_x) {
-        const BV_ENTITY_t body = box({at_x, 0, 0.05}, 0.1137, 0.0431, 0.0613);
-        BV_BODY_boolean_2(body, {box({at_x, 0.0057, 0.0557}, 0.2, 0.0431, 0.0499)}, {BV_subtract});
-        return body;
+        return cut(box({at_x, 0, 0.05}, 0.1137, 0.0431, 0.0613), box({at_x, 0.0057, 0.0557}, 0.2, 0.0431, 0.0499));
     };
-    const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
-        const BV_ENTITY_t body = box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1);
-        BV_BODY_boolean_2(body, {box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1)}, {BV_subtract});
-        return body;
+    const auto mitred = [&](const Vector3& along, const Vector3& across, const Vector3& beyond) {
+        return cut(bar(Point3{0, 0, 0.1} - along * 0.2, along, across, 0.0461, 0.0057),
+                   BV_BODY_create_solid_block({}, beyond, z, 1, 1, 1));
     };
-    const struct {
-        BV_list on_plate;
-        std::vector<double> lengths;
-        std::size_t commands;
-    } cases[] = {
-        {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)}, {113, 113, 137, 137}, 0},
-        {{box({0, 0, 0}, 0.137, 0.008, 0.07), box({0.0113, 0.01625, 0}, 0.0203, 0.0203, 0.06)},
-         {47.05, 60.9, 69.65, 137},
-         1},
-        {{box({0, -0.07655, 0}, 0.0403, 0.0403, 0.2)}, {120.9}, 1},
-        {{box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
-         {17, 35.2, 35.2, 51.1, 51.1, 97.6},
-         1},
-        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057)}, {34.7, 34.7}, 2},
-        {{bar({-0.2, 0, 0.02305}, x, {0, 1, 0}, 0.0461, 0.0057), angle()}, {34.7, 34.7, 129.2}, 3},
-        {{pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1},
-        {{channel(0), channel(0.1137)}, {}, 3}};
-    for (const auto& [on_plate, expected, commands] : cases) {
-        BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
-        plates.insert(plates.end(), on_plate.begin(), on_plate.end());
-        BV_STEP_write(dir / "frame.step", {{{"Frame", plates, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "frame.prt");
-        seam("new frame.step frame.prt");
-        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.2 -o frame.prt",
-                          out = seam(weld).out;
-        const std::vector<double> lengths = lengths_in(out);
-        ASSERT_EQ(lengths.size(), expected.size()) << out;
-        for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << out; }
-        EXPECT_EQ(follow_commands(out).size(), commands) << out;
-        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
-    }
+    welds_or_names_each_side(
+        {{"pipes", {pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1},
+         {"channels, with a groove in each wall", {channel(0), channel(0.1137)}, {}, 3},
+         {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}, 1},
+         {"a mitre of rounded bars, with a fillet in its corner",
+          {mitred(x, y, aslant), mitred(y, x, -aslant)},
+          {34.7},
+          3},
+         {"a tube whose cap is 4.9 mm smaller all round",
+          {cut(box({}, 0.0613, 0.0613, 0.2), box({}, 0.0467, 0.0467, 0.2)), box({0, 0, 0.2}, 0.0515, 0.0515, 0.0057)},
+          {206, 245.2},
+          0},
+         {"a long flat aslant over two borders",
+          {BV_BODY_create_solid_block({0.41, -0.41, 0}, z, aslant, 1.5, 0.0431, 0.0063)},
+          {},
+          4},
+         {"a flat over two borders, thinner than the leg", {box({0.0137, 0.03, 0}, 0.0387, 0.3204, 0.0032)}, {}, 4},
+         {"a long round bar over a border",
+          {BV_BODY_create_solid_cyl({0.0137, 0.0511, 0.0117}, y, x, 0.0117, 1.9)},
+          {},
+          1}});
 }
 
 // It touches the plate along a line, which is no joint, and so does one that lies beside it.

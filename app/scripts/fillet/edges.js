@@ -1,121 +1,4 @@
-// What stays for the user to decide: laps, edges that meet, and sides that lie flush. Each with a command that welds it, which
-// has been tried.
-QVOpen.include("../groove/weld.js");
-var offered = {}; // commands by the faces that they join: several sides may lead to one place
-
-// A weld between faces: {faces: [2], words, make}.
-function filletBetween(faces1, faces2, leg) {
-    return {faces: [faces1, faces2], script: "fillet.js", words: leg, make: function () { return makeFillet(faces1, faces2, leg); }};
-}
-function grooveBetween(faces1, faces2, shape, depth, angle) {
-    return {faces: [faces1, faces2], script: "groove.js", words: shape + " " + depth + " " + angle, make: function () {
-        return makeGroove({faces: [faces1, faces2], type: shapes[shape], depths: [depth], angle: angle});
-    }};
-}
-function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the rounding and the wall of a tube let it be
-    return [1, 0.9, 0.7, 0.5, 0.3].map(function (share) {
-        var depth = Number(Math.min(leg, share * rounding.GetRadius()).toPrecision(2));
-        return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
-    });
-}
-function smallerFillets(faces1, faces2, leg) {
-    return [0.9, 0.8, 0.7, 0.6, 0.5].map(function (share) {
-        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2))), make = weld.make;
-        weld.make = function () {
-            var made = make();
-            refuseToCross(crossedBeside(made, faces1.concat(faces2)));
-            return made;
-        };
-        return weld;
-    });
-}
-function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a side that is at least half free; none: ""
-    var open = attempts.map(function (weld) {
-        return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
-    }).filter(function (attempt) { return attempt.share <= 0.5 || isUnderPlates; }).sort(function (a, b) { return a.share - b.share; });
-    for (var i = 0; i < open.length; ++i) {
-        var weld = open[i].weld, place = weld.faces.map(namesOf).sort().join(" ");
-        if (!offered[place] && canMake(weld.make))
-            offered[place] = QVOpen.command(weld.script, weld.faces.map(namesOf).join(" ") + " " + weld.words);
-        if (offered[place]) return offered[place];
-    }
-    return "";
-}
-
-function isRounding(face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; }
-
-// ---- laps ---------------------------------------------------------------------------------------------------------
-
-// Where one plate lies on another, the sides of either that have room on the other one get a weld.
-function commandsForLap(lap, leg) {
-    function weldsOn(face, plate) {
-        var walls = gather(plate.GetEdges(), function (edge) { return beside(edge, plate); });
-        function hasRoom(p) {
-            return plate.GetDistance(p) < fit && walls.every(function (wall) { return wall.GetDistance(p) > leg; });
-        }
-        function nearest(edge) { // to the middle of the plate: both ends may lie beyond it
-            var ends = endsOf(edge), along = way(ends[0], ends[1]);
-            var share = dot(way(ends[0], plate.GetMiddle().Point), along) / dot(along, along) || 0;
-            return moved(ends[0], along, Math.max(0, Math.min(1, share)));
-        }
-        var sides = gather(face.GetEdges().filter(function (edge) {
-            return endsOf(edge).concat(nearest(edge)).some(hasRoom) && !isWelded(nearest(edge));
-        }), function (edge) {
-            return beside(edge, face).filter(function (side) {
-                return !QVOpen.isCutByWeld(side) && !isShut({edge: edge, face: side, ends: endsOf(edge)}, [plate]) &&
-                       !(isRounding(side) && hasGrooveWithin(side.GetRadius(), nearest(edge)));
-            });
-        });
-        return grouped(sides, function (a, b) { return hangTogether([a], [b]); }).map(function (sides) {
-            sides.sort(function (a, b) { return id(a) < id(b) ? -1 : 1; });
-            var flares = gather(sides.filter(isRounding), function (side) { return flaresAlong(side, [plate], leg); });
-            return commandOfFirst([filletBetween(sides, [plate], leg)].concat(flares));
-        });
-    }
-    function groovesBeside(face, plate) { // where the sides of both lie in one plane
-        return face.GetEdges().map(function (edge) {
-            return commandOfFirst(weldsBeside(edge, face, [plate], leg).filter(function (weld) { return /^v /.test(weld.words); }));
-        });
-    }
-    var pairs = gather(lap.feet, function (foot) {
-        return gather(lap.plate, function (face) { return [[foot, face], [face, foot]]; });
-    });
-    return gather([weldsOn, groovesBeside], function (weldsOf) {
-        return gather(pairs, function (pair) { return weldsOf(pair[0], pair[1]); });
-    }).filter(Boolean);
-}
-
-// ---- round bars ---------------------------------------------------------------------------------------------------
-
-// One that lies on a plate, or beside another, touches it along a line, which is no joint.
-function axisOf(round) { // its two ends
-    return round.GetEdges().filter(function (edge) { return isSamePoint(edge.GetStartPoint(), edge.GetEndPoint()); }).map(function (rim) {
-        return between(rim.GetPointAt(0), middleOf(rim));
-    });
-}
-function faceTouchedBy(round, body) {
-    var ends = axisOf(round);
-    return ends.length === 2 && body.GetFaces().filter(function (face) {
-        return [0, 1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
-            return Math.abs(face.GetDistance(moved(ends[0], way(ends[0], ends[1]), i / 8)) - round.GetRadius()) < fit / 10;
-        });
-    })[0];
-}
-function linesBeside(known) { // {bodies, round, face}, of bodies that are not known to meet
-    return gather(plates, function (plate) {
-        return gather(plate.body.GetFaces().filter(isRounding), function (round) {
-            return gather(plates, function (other) {
-                var bodies = plate.name + " on " + other.name;
-                if (other === plate || has(known, bodies) || !isNear(plate.box, other.box)) return [];
-                var face = faceTouchedBy(round, other.body);
-                if (face) known.push(bodies, other.name + " on " + plate.name);
-                return face ? {bodies: bodies, round: round, face: face} : [];
-            });
-        });
-    });
-}
-
-// ---- edges and flush sides ----------------------------------------------------------------------------------------
+// Plates, tubes and profiles that meet edge to edge, and sides that lie flush: each gets a groove, or a fillet in its corner.
 
 function depthOfGroove(edge, side, foot, leg) { // through a plate; into a bar, or what lies flat, as deep as the leg
     var thickness = QVOpen.thickness(edge, side) || QVOpen.thickness(longestOf(side), side); // beside the tip of a sharp mitre
@@ -161,6 +44,26 @@ function filletsOverRoundings(side, plate, leg) {
         return [filletHere(together, rounding), filletHere([side], rounding)];
     });
 }
+// All sides of a foot that lie flush and hang together by rounded corners, with the faces beside them. In a mitre the corners
+// of both tubes meet in a bend.
+function flushRound(side, foot, faces, step) {
+    function isFlush(wall, face, p) {
+        var isCorner = isRounding(wall) && isRounding(face) && Math.abs(wall.GetRadius() - face.GetRadius()) < fit;
+        return (isCorner || dot(wall.GetMiddle().Normal, face.GetMiddle().Normal) > 1 - 1e-6) && face.GetDistance(p) <= fit + step;
+    }
+    var walls = gather(foot.GetEdges(), function (edge) {
+        return gather(beside(edge, foot), function (wall) {
+            var flush = faces.filter(function (face) { return isFlush(wall, face, middleOf(edge)); });
+            return flush.length ? {wall: wall, other: flush[0]} : [];
+        });
+    });
+    var together = grouped(walls, function (a, b) {
+        return (isRounding(a.wall) || isRounding(b.wall)) && hangTogether([a.wall], [b.wall]);
+    }).filter(function (walls) { return walls.some(function (place) { return id(place.wall) === id(side); }); })[0];
+    return ["wall", "other"].map(function (which) {
+        return sorted(together.map(function (place) { return place[which]; }));
+    });
+}
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
 function weldsBeside(edge, foot, plate, leg, step) {
@@ -181,7 +84,10 @@ function weldsBeside(edge, foot, plate, leg, step) {
         if (isRounding(face) || face.GetDistance(middle) > fit + (step || 0)) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
-            return grooveBetween([side], [face], "v", round(depth), 60);
+            var all = flushRound(side, foot, around, step || 0), pairs = all[0].length > 1 ? [all] : [];
+            return pairs.concat([[[side], [face]]]).map(function (faces) { // corners may have no room for it
+                return grooveBetween(faces[0], faces[1], "v", round(depth), 60);
+            });
         }
         var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];
         if (!goOn[0] && !goOn[1]) return bevelAtCorner(edge, side, face, foot, leg);

@@ -1,0 +1,49 @@
+// What stays for the user to decide gets a command that welds it, which has been tried.
+QVOpen.include("../groove/weld.js");
+var offered = {}; // commands by the faces that they join: several sides may lead to one place
+var smaller = []; // those of them with a smaller leg than the user's
+
+// A weld between faces: {faces: [2], words, make}.
+function filletBetween(faces1, faces2, leg) {
+    return {faces: [faces1, faces2], script: "fillet.js", words: leg, make: function () { return makeFillet(faces1, faces2, leg); }};
+}
+function grooveBetween(faces1, faces2, shape, depth, angle) {
+    return {faces: [faces1, faces2], script: "groove.js", words: shape + " " + depth + " " + angle, make: function () {
+        return makeGroove({faces: [faces1, faces2], type: shapes[shape], depths: [depth], angle: angle});
+    }};
+}
+function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the rounding and the wall of a tube let it be
+    return [1, 0.9, 0.7, 0.5, 0.3].map(function (share) {
+        var depth = Number(Math.min(leg, share * rounding.GetRadius()).toPrecision(2));
+        return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
+    });
+}
+function smallerFillets(faces1, faces2, leg) {
+    return [0.9, 0.8, 0.7, 0.6, 0.5].map(function (share) {
+        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2))), make = weld.make;
+        weld.make = function () {
+            var made = make();
+            refuseToCross(crossedBeside(made, faces1.concat(faces2)));
+            return made;
+        };
+        weld.isSmaller = true;
+        return weld;
+    });
+}
+function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a side that is at least half free; none: ""
+    var open = attempts.map(function (weld) {
+        return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
+    }).filter(function (attempt) { return attempt.share <= 0.5 || isUnderPlates; }).sort(function (a, b) { return a.share - b.share; });
+    for (var i = 0; i < open.length; ++i) {
+        var weld = open[i].weld, place = weld.faces.map(namesOf).sort().join(" ");
+        if (!offered[place] && canMake(weld.make)) {
+            offered[place] = QVOpen.command(weld.script, weld.faces.map(namesOf).join(" ") + " " + weld.words);
+            if (weld.isSmaller) smaller.push(offered[place]);
+        }
+        if (offered[place]) return offered[place];
+    }
+    return "";
+}
+
+function sorted(faces) { return faces.sort(function (a, b) { return id(a) < id(b) ? -1 : 1; }); }
+function isRounding(face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; }
