@@ -84,13 +84,12 @@ function capsBelow(chain, plate) {
     });
 }
 
-// A bar that is nearly as wide as the tube it stands on needs the roundings of that tube for its welds.
+// A bar that reaches close to the roundings of the tube below needs them for its welds.
 function roundingsBeside(chain, plate, leg) {
     var reach = Number(leg) + fit, known = plate.map(id);
-    function isReached(rounding, border) {
+    function isReached(rounding) {
         return chain.some(function (side) {
-            if (isStraight(side)) return endsOf(border).every(function (p) { return placeAlong(side, p).beside < reach; });
-            return [1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
+            return [0, 1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
                 return rounding.GetDistance(side.edge.GetPointAt(i / 8 * side.edge.GetLength())) < reach;
             });
         });
@@ -102,7 +101,7 @@ function roundingsBeside(chain, plate, leg) {
             if (!rounding || has(known, id(rounding)) || rounding.GetKind() !== QVOpen.Face.Kind.Cylinder) return [];
             if (!isStraight({edge: border, ends: endsOf(border)})) return []; // the wall of a tube, whose end this is
             var rises = dot(here.Normal, way(here.Point, rounding.GetMiddle().Point)) > -fit / 100; // as to a web
-            return !rises && isReached(rounding, border) ? rounding : [];
+            return !rises && isReached(rounding) ? rounding : [];
         });
     }));
 }

@@ -34,12 +34,13 @@ function commandsForLap(lap, leg) {
                        !(isRounding(side) && hasGrooveWithin(side.GetRadius(), middle));
             });
         });
+        var below = [plate].concat(sides.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
         function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
-            return (wall < leg ? [] : [filletBetween(sides, [plate], leg)]).concat(smallerFillets(sides, [plate], Math.min(leg, wall)));
+            return (wall < leg ? [] : [filletBetween(sides, below, leg)]).concat(smallerFillets(sides, below, Math.min(leg, wall)));
         }
         return gather(grouped(sides, function (a, b) { return hangTogether([a], [b]); }), function (sides) {
             if (!sides.some(isRounding)) return commandOfFirst(filletsAlong(sorted(sides), leg));
-            return commandOfFirst([filletBetween(sorted(sides), [plate], leg)]) || sides.map(function (side) {
+            return commandOfFirst([filletBetween(sorted(sides), below, leg)]) || sides.map(function (side) {
                 return commandOfFirst(isRounding(side) ? flaresAlong(side, [plate], leg)
                                                        : filletsAlong([side], side.GetHoleCount() ? thicknessOf(side) : leg));
             });

@@ -239,6 +239,7 @@ struct OnPlate : Program {
 } // namespace
 
 TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatStandsCloseToOthers) {
+    const Vector3 aslant{std::sin(17 * degrees), std::cos(17 * degrees), 0};
     const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
         return cut(box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1), box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1));
     };
@@ -263,6 +264,11 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatStandsCloseToOthers) {
          {"a rounded bar that lies, and an angle on it",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057), angle()},
           {34.7, 34.7, 129.2},
+          3},
+         {"a flat aslant on such a bar, with a corner beside its rounding",
+          {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057),
+           BV_BODY_create_solid_block(Point3{0, -0.0104, 0.0461} + aslant * 0.15, z, aslant, 0.3, 0.0313, 0.0063)},
+          {34.7, 34.7},
           3}});
 }
 
