@@ -5,7 +5,7 @@
 // are, and places are named where they have room for more, as after some were deleted or a sheet became longer; "fill" puts
 // spots there, between the old ones. Each stack of sheets gets a row of its own, and where another sheet begins, the next
 // row goes on from it. Spots keep off the borders of all sheets. Those of two rows that meet may lie close together, and
-// are named.
+// are named, as are all that advisor.js will find too close.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
 if (sizes.length > 2 || sizes.some(isNaN))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
@@ -76,17 +76,29 @@ if (loose.length) {
 var places = welds.concat(earlier).map(function (weld) {
     return {name: weld.GetName(), isNew: welds.indexOf(weld) >= 0, at: placeOf(weld), axis: axisOf(weld)};
 }).sort(function (a, b) { return a.at[0] - b.at[0]; });
+var named = {};
 places.forEach(function (a, i) {
     for (var b; (b = places[++i]) && b.at[0] - a.at[0] < least;) {
         var way = b.at.map(function (x, k) { return x - a.at[k]; }), apart = Math.sqrt(dot(way, way));
         var isRoundCorner = Math.abs(dot(a.axis, b.axis)) < Math.SQRT1_2; // each holds a flange of its own
-        if (apart < 0.999 * least && !isRoundCorner && (a.isNew || b.isNew))
+        if (apart < 0.999 * least && !isRoundCorner && (a.isNew || b.isNew)) {
             close.push(a.name + " and " + b.name + " (" + +apart.toPrecision(3) + ")");
+            named[a.name] = named[b.name] = true;
+        }
     }
 });
 if (close.length) {
     print("less than " + +least.toPrecision(6) + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
     print("  take the one that joins fewer sheets; if it is the last one of its flange, spots.js puts it back");
+}
+var narrow = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.MinimumPointDistance, welds.length ? welds.concat(earlier) : []);
+var refused = welds.filter(function (weld) { return narrow[weld.GetUserAttribute("ID")] && !named[weld.GetName()]; });
+if (refused.length) {
+    var ids = refused.map(function (weld) { return weld.GetUserAttribute("ID"); }), limit = narrow[ids[0]][1];
+    var nearest = Math.min.apply(null, ids.map(function (id) { return narrow[id][0]; }));
+    print("less than " + limit + unit + " from another one, which advisor.js refuses: " + QVOpen.ranges(ids) + " (from " + nearest + ")");
+    print("  leave them if the site allows that, and say so in Weld_Advisor_ResSpotMinimumSpacing" +
+          (unit === " in" ? "_EU" : "_MU") + ", in the file that --defaults names");
 }
 if (!welds.length && !Object.keys(room).length) {
     print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other and can be welded, or all have some already");

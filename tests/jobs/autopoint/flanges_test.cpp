@@ -28,6 +28,13 @@ class Flanges : public Sheets {
     std::string spots(const std::string& script, const std::string& part = "lap.prt") const {
         return weld(automatic + script, part);
     }
+    void import_spots(const std::vector<Point3>& places) const { // of the parts S1 and S2
+        std::string plan = "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1,Connected Part 2\n";
+        for (const Point3& p : places)
+            plan += fmt::format("P{},Resistance Spot,{},{},{},S1,S2\n", &p - places.data(), p.x, p.y, p.z);
+        write("plan.csv", plan);
+        seam("run " + in_tree("app/scripts/import.js") + " lap.prt plan.csv --yes -o lap.prt");
+    }
     std::string row_on(const BV_list& sheets, const std::string& settings = "") const {
         assemble(sheets);
         return spots("auto(function (b) {" + settings + "}); summary();");
@@ -157,12 +164,21 @@ TEST_F(Flanges, AFullRowLacksNoWelds) {
         EXPECT_HOLDS(seam(again).out, "no new welds") << length;
     }
     assemble({box({0, 0, 2}, {480, 90, 4}), box({0, -30, 0}, {480, 90, 2})});
-    std::string plan = "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1,Connected Part 2\n";
-    for (int i = 0; i < 7; ++i)
-        plan += fmt::format("P{},Resistance Spot,{},{},4,S1,S2\n", i, 20 + 73.3 * i, i % 2 ? 14 : 76);
-    write("plan.csv", plan);
-    seam("run " + in_tree("app/scripts/import.js") + " lap.prt plan.csv --yes -o lap.prt");
+    std::vector<Point3> plan;
+    for (int i = 0; i < 7; ++i) plan.push_back({20 + 73.3 * i, i % 2 ? 14. : 76., 4});
+    import_spots(plan);
     EXPECT_HOLDS(seam(again).out, "no new welds");
+}
+
+// The lap goes on for 23.2 at both ends of the flange for which these were laid: 15 from its ends is too near them.
+TEST_F(Flanges, ARowIsFilledNoCloserThanTheLeastSpacing) {
+    assemble({box({0, 0, 2}, {367.8, 50, 4}), box({0, -30, 0}, {367.8, 20, 2})});
+    std::vector<Point3> old;
+    for (int i = 0; i < 8; ++i) old.push_back({38.2 + 41.6286 * i, 10, 4});
+    import_spots(old);
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 41.5 fill -o lap.prt");
+    EXPECT_HOLDS(o.out, ", 2: SPW");
+    EXPECT_EQ(o.out.find("less than"), o.out.npos) << o.out;
 }
 
 TEST_F(Flanges, SpotsThatLieCloseToEachOtherAreNamed) {

@@ -89,12 +89,17 @@ TEST_F(Folded, InACornerOneSpotJoinsAllThreeSheets) {
     EXPECT_EQ(told.find("do not join"), told.npos) << told;
 }
 
-// About 11 from the corner on either side of it.
-TEST_F(Folded, SpotsRoundACornerFromEachOtherAreNotTooClose) {
+// About 11 from the corner on either side of it. Neither row can do without them, though the site's limit is 25.
+TEST_F(Folded, SpotsRoundACornerFromEachOtherAreAllNeeded) {
     assemble({angle({}, {22.3, 22.3, 237.3}, 1.5), angle({1.5, 1.5, 0}, {22.3, 22.3, 237.3}, 1.5)});
-    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt");
+    const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt";
+    const Outcome o = seam(again + " -o lap.prt");
     EXPECT_HOLDS(o.out, ", 10: ");
-    EXPECT_EQ(o.out.find("apart"), o.out.npos) << o.out;
+    EXPECT_EQ(o.out.find("delete.js"), o.out.npos) << o.out;
+    EXPECT_HOLDS(o.out, "less than 25 mm from another one, which advisor.js refuses: SPW1-SPW10 ");
+    seam(scripts + "delete.js lap.prt SPW2 SPW5 SPW8 -o lap.prt");
+    EXPECT_HOLDS(seam(again).out, "room for 3 more");
+    EXPECT_HOLDS(seam(again + " fill").out, ", 3: SPW");
 }
 
 // Only the metal of the walls leads from one flange to the next. Flanges of 366.7 take 8 spots, and those of 250.9 six.

@@ -87,7 +87,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
     const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
     const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
-    const double least = rules.LeastSpacing(), most = is_short ? std::max(2 * least, length / 2) : rules.WidestGap();
+    const double half = rules.LeastSpacing(), most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
+    const double least = std::clamp(spacing, half, rules.least_spacing); // only a gap that is too wide gets closer ones
     const RowRules row{even.front(), even.back(), least, most + rules.Tolerance()};
     const auto offer = [&](double station) {
         if (const auto place = place_at(station)) places.push_back({.at = station, .is_aside = place->is_aside});

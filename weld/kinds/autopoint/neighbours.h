@@ -18,6 +18,8 @@ class Neighbours {
     // Up to the nearest border, where that is nearer than welds keep off edges. Holes count where they are nearer than
     // the edges of the flange.
     double Room(const Point3&, double to_edge) const;
+    bool IsRoundCorner(const Point3& metres,
+                       const Vector3& normal) const; // what looks that way there: on another flange
     const std::vector<Point3>& Welds() const { return m_welds; }
 
   private:
@@ -30,8 +32,6 @@ class Neighbours {
         double away;  // along the sheet; 0 on it
     };
     std::optional<Border> Nearest(const Sheet&, const Point3&) const;
-    bool IsRoundCorner(const Point3& metres,
-                       const Vector3& normal) const; // what looks that way there: on another flange
     bool IsWithinOwn(const Point3& border) const;
 
     const OverlapSheet& m_own;

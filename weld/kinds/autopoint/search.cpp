@@ -6,6 +6,7 @@
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/plates/weld_queries.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
@@ -42,7 +43,8 @@ template <class Test> void remove_points(Region& region, const Test& goes) {
 
 struct OldWeld {
     tag_t feature;
-    Point3 place; // in metres
+    Point3 place;                // in metres
+    std::optional<Vector3> axis; // across its sheets
 };
 std::vector<OldWeld> welds_of_assembly(double to_kernel) {
     std::vector<OldWeld> welds;
@@ -50,8 +52,12 @@ std::vector<OldWeld> welds_of_assembly(double to_kernel) {
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
         if (const auto* weld = parms_of<DiscreteWeld>(f); !weld || !weld->IsSpot()) continue;
         const tag_t point = parms_of<WeldParms>(f)->AskPoint(), root = CONTEXT_ask_root_part();
+        const auto along = GetWeldDirection(f);
         for (const tag_t shown : f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root))
-            if (shown) welds.push_back({t, ES_ask_coordinates_of_point(shown) * to_kernel});
+            if (shown)
+                welds.push_back(
+                    {t, ES_ask_coordinates_of_point(shown) * to_kernel,
+                     along ? std::optional(OCC_transform_direction(shown, along->direction)) : std::nullopt});
     }
     return welds;
 }
@@ -62,9 +68,9 @@ bool lies_on(const OverlapSheet& sheet, const Point3& place, double reach) { // 
 std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds,
                                         double reach) {
     std::optional<Region::Likeness> likeness;
-    for (const auto& [feature, place] : welds)
-        if (lies_on(sheet, place, reach)) {
-            likeness = region.IsSameFlange(feature);
+    for (const OldWeld& weld : welds)
+        if (lies_on(sheet, weld.place, reach)) {
+            likeness = region.IsSameFlange(weld.feature);
             if (likeness->same) break;
         }
     return likeness;
@@ -217,7 +223,7 @@ void Regions::UpdateInterferenceStatus() {
     }
 }
 
-// The old welds stay where they are. Beside one of another flange there is no room either.
+// The old welds stay where they are. Beside one of another flange there is no room either, but for those round a bend.
 void Regions::FillRows() {
     UpdateInterferenceStatus();
     const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
@@ -227,13 +233,14 @@ void Regions::FillRows() {
         if (sheet.checked || std::ranges::any_of(sheet.Points(), is_made)) return;
         Neighbours neighbours = NeighboursOf(region, sheet);
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
-        for (const auto& [feature, place] : welds)
-            if (lies_on(sheet, place, reach) && region.IsSameFlange(feature).held)
-                neighbours.AddWeld(place * rules.scale.to_part);
+        for (const OldWeld& weld : welds)
+            if (lies_on(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held)
+                neighbours.AddWeld(weld.place * rules.scale.to_part);
         LayBesideNeighbours(region, sheet, neighbours);
         sheet.RemoveWeldPoints([&](const Point3& p) {
             return std::ranges::any_of(welds, [&, at = p * rules.scale.to_kernel](const OldWeld& weld) {
-                return distance(weld.place, at) < least;
+                return distance(weld.place, at) < least &&
+                       !(weld.axis && neighbours.IsRoundCorner(weld.place, *weld.axis));
             });
         });
         RemovePointsThroughMore(region, sheet);
