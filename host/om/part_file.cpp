@@ -3,6 +3,7 @@
 // Each class has a table of its own with a column for each attribute; an object has a row in that of its class and in
 // those of the bases. Tags in the file are those of the session that wrote it.
 #include "host/om/part_file.h"
+#include "host/om/copies.h"
 #include "host/om/database.h"
 #include "host/om/saving.h"
 #include "host/om/sealed.h"
@@ -13,8 +14,10 @@
 #include "host/system/files.h"
 #include <algorithm>
 #include <charconv>
+#include <iterator>
 #include <random>
 #include <set>
+#include <sstream>
 
 using namespace KYR::OM;
 
@@ -38,7 +41,7 @@ struct Tables {
 
     std::string made_by;
     Database db;
-    Statement part{db, "INSERT INTO part VALUES(?,?,?)"}, classes{db, "INSERT INTO class VALUES(?,?,?)"},
+    Statement part{db, "INSERT INTO part VALUES(?,?,?,?)"}, classes{db, "INSERT INTO class VALUES(?,?,?)"},
         objects{db, "INSERT INTO object VALUES(?,?,?,?,?)"}, externals{db, "INSERT INTO external VALUES(?,?,?,?)"},
         bodies{db, "INSERT INTO body VALUES(?,?)"}, places{db, "INSERT INTO place VALUES(?,?,?)"};
     std::map<std::string, Statement> rows; // by the statement
@@ -60,7 +63,9 @@ class Writer {
         for (const auto& [c, table] : m_rows) m_tables->classes.insert({table.id, c->name, std::int64_t{c->version}});
         for (Object* o : objects) write(*o);
         const Part& p = *m_store.loaded_part(part);
-        m_tables->part.insert({p.uid, whole(p.next_number), whole(part)});
+        std::string originals;
+        for (const std::string& uid : p.originals) originals += uid + ' ';
+        m_tables->part.insert({p.uid, whole(p.next_number), whole(part), originals});
         m_image = m_tables->db.image();
         m_tables->db.run("ROLLBACK");
         last_tables() = std::move(m_tables);
@@ -83,7 +88,7 @@ class Writer {
 
     void make_tables(const std::vector<Object*>& objects) {
         std::string sql =
-            "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER);"
+            "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER, originals TEXT);"
             "CREATE TABLE class(id INTEGER PRIMARY KEY, name TEXT, version INTEGER);"
             "CREATE TABLE object(tag INTEGER PRIMARY KEY, number INTEGER, class INTEGER, owner INTEGER, birth INTEGER);"
             "CREATE TABLE external(tag INTEGER PRIMARY KEY, part TEXT, number INTEGER, birth INTEGER);"
@@ -182,9 +187,41 @@ std::string new_uid() {
     return uid;
 }
 
+// The known uids by which a file may call the parts beside it, and their entries.
+std::map<std::string, std::uint32_t> uids_of(const std::vector<tag_t>& beside) {
+    Store& s = Store::get();
+    std::map<std::string, std::uint32_t> uids;
+    for (const tag_t t : beside) uids.emplace(s.loaded_part(t)->uid, s.slots[t].part);
+    for (const tag_t t : beside)
+        for (const std::string& uid : s.loaded_part(t)->originals)
+            if (s.by_uid.contains(uid)) uids.emplace(uid, s.slots[t].part);
+    return uids;
+}
+
+// Which parts the uids in a file mean, while it is read.
+class Meant {
+  public:
+    explicit Meant(const std::vector<tag_t>& beside) {
+        for (const auto& [uid, entry] : uids_of(beside)) set(uid, entry);
+    }
+    Meant(const Meant&) = delete;
+    ~Meant() {
+        for (const auto& [uid, entry] : m_otherwise) m_store.by_uid[uid] = entry;
+    }
+    void set(const std::string& uid, std::uint32_t entry) {
+        m_otherwise.emplace(uid, m_store.part_of_uid(uid));
+        m_store.by_uid[uid] = entry;
+    }
+
+  private:
+    Store& m_store = Store::get();
+    std::map<std::string, std::uint32_t> m_otherwise;
+};
+
 class Reader {
   public:
-    explicit Reader(std::string image) : m_db(std::move(image)) {}
+    Reader(std::string image, std::filesystem::path file, const std::vector<tag_t>& beside)
+        : m_db(std::move(image)), m_file(std::move(file)), m_meant(beside) {}
 
     tag_t read() {
         check_classes();
@@ -235,13 +272,24 @@ class Reader {
     }
 
     void make_objects() {
-        Statement head(m_db, "SELECT uid, next_number, tag FROM part");
+        Statement head(m_db, "SELECT * FROM part");
         if (!head.next()) raise_damaged_value();
-        m_entry = m_store.part_of_uid(head.text(0));
+        const std::string uid = head.text(0);
+        m_entry = m_store.part_of_uid(uid);
         // A copied file that is open beside its original is a part of its own, of which the file knows nothing yet.
-        const bool is_copy = m_store.parts[m_entry].tag;
-        if (is_copy) m_entry = m_store.part_of_uid(new_uid());
+        const Part& original = m_store.parts[m_entry];
+        const bool is_copy = original.tag;
+        if (is_copy) {
+            m_entry = m_store.part_of_uid(new_uid());
+            m_meant.set(uid, m_entry);
+        }
         Part& part = m_store.parts[m_entry];
+        std::istringstream originals(head.columns() > 3 ? head.text(3) : ""); // older files have no such column
+        part.originals.assign(std::istream_iterator<std::string>(originals), {});
+        if (is_copy && std::ranges::any_of(original.seals, [this](const auto& seal) {
+                return std::filesystem::path(seal.first).filename() == m_file.filename();
+            }))
+            part.originals.push_back(uid);
         part.next_number = std::max(part.next_number, head.number(1));
 
         std::vector<std::int64_t> owners;
@@ -360,6 +408,8 @@ class Reader {
     }
 
     Database m_db;
+    std::filesystem::path m_file;
+    Meant m_meant;
     Store& m_store = Store::get();
     std::uint32_t m_entry = 0;
     tag_t m_part = 0;
@@ -406,6 +456,7 @@ void OM_set_part_uid(tag_t part, std::string uid) {
     std::swap(s.parts[old].uid, s.parts[entry].uid);
     s.by_uid[s.parts[old].uid] = old;
     s.by_uid[s.parts[entry].uid] = entry;
+    std::swap(s.parts[old].originals, s.parts[entry].originals);
 }
 
 bool OM_was_file_changed(tag_t part, const std::filesystem::path& path) {
@@ -460,7 +511,12 @@ std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
     return others;
 }
 
-tag_t OM_load_part(const std::filesystem::path& path) {
+bool OM_are_taken_for_originals(const std::vector<tag_t>& beside) {
+    return std::ranges::any_of(uids_of(beside),
+                               [](const auto& u) { return Store::get().by_uid.at(u.first) != u.second; });
+}
+tag_t OM_load_part(const std::filesystem::path& path) { return OM_load_part(path, {}); }
+tag_t OM_load_part(const std::filesystem::path& path, const std::vector<tag_t>& beside) {
     const UNDO_pause_scope loading_is_no_change;
     if (std::error_code e;
         std::filesystem::exists(path, e) && !std::filesystem::is_regular_file(path, e)) // a pipe might never end
@@ -468,7 +524,7 @@ tag_t OM_load_part(const std::filesystem::path& path) {
     std::string file = ReadFile(path.string());
     try {
         const std::string seal = end_of(file);
-        const tag_t part = Reader(unsealed(std::move(file))).read();
+        const tag_t part = Reader(unsealed(std::move(file)), path, beside).read();
         loaded_part(part).seals = {{path.string(), seal}};
         return part;
     } catch (const KYR::Error::Exception& e) {

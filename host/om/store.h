@@ -24,7 +24,8 @@ class Values {
 
 struct Part {
     std::string uid;
-    tag_t tag = 0; // 0 while it is not loaded
+    std::vector<std::string> originals; // uids: those of the same name elsewhere that it is a copy of
+    tag_t tag = 0;                      // 0 while it is not loaded
     std::uint32_t next_number = 1;
     std::map<std::string, std::string> seals; // by file: of what it held when the part last saw it
     bool modified = false;                    // something in it changed that its file would tell

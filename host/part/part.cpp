@@ -1,5 +1,6 @@
 // The table of open parts, their files and units.
 #include "host/part/part.h"
+#include "host/om/copies.h"
 #include "host/om/saving.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
@@ -54,7 +55,8 @@ struct PartTable {
     }
     PART_part* find(const fs::path& file) const {
         const auto i = by_file.find(file);
-        return i == by_file.end() ? nullptr : OM::find_as<PART_part>(i->second);
+        PART_part* const p = i == by_file.end() ? nullptr : OM::find_as<PART_part>(i->second);
+        return p && p->m_file == file ? p : nullptr; // a copy elsewhere may have taken the place of a closed part
     }
 };
 } // namespace KYR
@@ -84,7 +86,8 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
     return part->ask_tag();
 }
 
-// A component whose file is missing or damaged stays without its part.
+// A component whose file is missing or damaged stays without its part. Where a copy of that file is open from another
+// folder, the component still gets its own.
 static void load_components(PartTable& table, PART_part& parent) {
     const UNDO_pause_scope loading_is_no_change;
     const struct Scope {
@@ -94,20 +97,41 @@ static void load_components(PartTable& table, PART_part& parent) {
     } scope{table.loading_components};
     const fs::path folder = parent.ask_file().parent_path();
     for (OCC_instance* i : parent.instances()) {
-        if (!i || find_part(i->ask_child())) continue;
+        if (!i) continue;
         fs::path file = folder / i->ask_file();
         if (!fs::exists(file)) file = folder / file.filename();
-        table.by_file.try_emplace(PartTable::absolute(file), i->ask_child()); // where to look for it later
+        file = PartTable::absolute(file);
+        const PART_part* const open = find_part(i->ask_child());
+        if (open && (open->ask_file() == file || !fs::exists(file))) continue;
+        if (!open) table.by_file.try_emplace(file, i->ask_child()); // where to look for it later
         try {
             i->set_child(PART_load(file));
         } catch (const Error::Exception& e) {
-            table.unloadable.insert(i->ask_child());
+            if (!open) table.unloadable.insert(i->ask_child());
             ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() +
                       " is not loaded: " + e.what());
         }
     }
 }
 bool PART_is_loading_components() { return PartTable::get().loading_components; }
+
+static PART_part& read(const fs::path& path, const std::vector<tag_t>& beside) {
+    const tag_t tag = OM_load_part(path, beside);
+    PART_part* part = find_part(tag);
+    if (!part) {
+        OM_close_part(tag);
+        ERROR_raise(Fault::damaged_part_file, path.string() + " holds something else than a part");
+    }
+    PartTable& table = PartTable::get();
+    table.enter(*part, path);
+    load_components(table, *part);
+    return *part;
+}
+static void add_parts_below(const PART_part& part, OM::Set& below) {
+    for (const OCC_instance* i : part.instances())
+        if (const PART_part* child = i ? find_part(i->ask_child()) : nullptr; child && below.insert(i->ask_child()))
+            add_parts_below(*child, below);
+}
 
 tag_t PART_load(const fs::path& file) {
     PartTable& table = PartTable::get();
@@ -118,14 +142,15 @@ tag_t PART_load(const fs::path& file) {
     if (!fs::exists(path, unreadable)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
                             // run
-    const tag_t tag = OM_load_part(path);
-    PART_part* part = find_part(tag);
-    if (!part) {
-        OM_close_part(tag);
-        ERROR_raise(Fault::damaged_part_file, path.string() + " holds something else than a part");
+    PART_part* part = &read(path, {});
+    OM::Set below;
+    add_parts_below(*part, below);
+    const std::vector<tag_t> beside(below.begin(), below.end());
+    if (OM_are_taken_for_originals(beside)) { // what it picked was looked for in other folders
+        PART_close(part->ask_tag());
+        part = &read(path, beside);
     }
-    table.enter(*part, path);
-    load_components(table, *part);
+    const tag_t tag = part->ask_tag();
     OccurrenceTrees::get().changed(tag);
     OccurrenceTrees::get().refresh_all();
     CALLBACK_call_list(PART_LOADED_REASON, {{&tag, 1}});

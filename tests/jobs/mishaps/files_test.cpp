@@ -86,6 +86,27 @@ TEST_F(Files, AWeldLosesAPlateThatWasTakenBackRatherThanMoveToItsSuccessor) {
     for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
 }
 
+// Each time both are open, the plates beside the later one are copies of those that are there already.
+TEST_F(Files, AnAssemblyKeepsItsOwnPlatesBesideAnEarlierCopyOfItsFolder) {
+    ASSERT_EQ(weld(short_side, "other.prt").status, 0);
+    ASSERT_EQ(weld(short_side, "top.prt").status, 0);
+    fs::create_directory(dir / "before");
+    for (const std::string part : {"top.prt", "floor.prt", "post.prt"}) copy(part.c_str(), ("before/" + part).c_str());
+    BV_STEP_write(dir / "wider.step", {{{"post", {block(0, 0, {40, 27.3, 50})}, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " top.prt C3 wider.step -o top.prt").status, 0);
+    write("later.js", std::regex_replace(read("edit.js"), std::regex(R"(QVOpen\.find\(""\))"),
+                                         "QVOpen.PartCollection.Open(args[0])") +
+                          "part.Save();");
+    for (const char* first : {"before/top.prt", "before/post.prt"}) {
+        const Outcome o = seam(std::string("run later.js ") + first + " top.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        EXPECT_PRED2(has, seam("show top.prt").out, " 491.4 mm3") << first; // 6 * 6 / 2 * 27.3
+        EXPECT_PRED2(has, edited("top.prt"), " 491.4 mm3") << first;
+        EXPECT_PRED2(has, edited("other.prt"), " 491.4 mm3") << first; // it has the same plates as top.prt
+        EXPECT_PRED2(has, edited("before/top.prt"), " 360 mm3") << first;
+    }
+}
+
 TEST_F(Files, AFaceStaysPickedWhenItsPartIsClosedBeforeTheAssemblyIsSaved) {
     write("close.js", example_script("fillet.js") + "QVOpen.find('post.prt:').Close();");
     const Outcome o = seam("run close.js top.prt C2/O2/F.6 " + short_side + " 5 -o top.prt");
