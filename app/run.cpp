@@ -1,5 +1,6 @@
 // Runs a script on a part, and saves what it made.
 #include "app/commands.h"
+#include "app/made_again.h"
 #include "host/builder/command.h"
 #include "host/feature/notes.h"
 #include "host/jam/manager.h"
@@ -154,6 +155,7 @@ void run(const RunOptions& o) {
     MissingComponents missing;
     missing.tell_new_ones();
     const NewNotes notes;
+    const MadeAgain made_again;
     UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
@@ -174,6 +176,8 @@ void run(const RunOptions& o) {
     KYR::DestroyOpenBuilders();
     build_the_rest();
     notes.print();
+    if (source.find("QVOpen.replay(") != source.npos) // scripts look for themselves where their welds lie
+        for (const std::string& line : made_again.lines()) std::fprintf(stderr, "%s\n", line.c_str());
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part)

@@ -37,3 +37,18 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
         EXPECT_EQ(weld(c.second, "twice"), c.told) << c.first << ", " << c.second;
     }
 }
+
+TEST_F(Program, NamesTheWeldsThatAJournalMakesASecondTime) {
+    seam("new " + tee + " tee.prt");
+    const struct {
+        std::string job, told;
+    } cases[] = {{"fillet.js tee.prt 4.7", "SPW3 SPW4: in the same place as SPW1 SPW2, which the part had already\n"},
+                 {"marks.js tee.prt O3/F.5 O2/F.6 Clinch 30", ": in the same place as SPW1-SPW"}};
+    for (const auto& [job, told] : cases) {
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/" + job) + " -o welded.prt --journal journal.js").status, 0);
+        EXPECT_EQ(seam("run journal.js tee.prt -o other.prt").err, "") << job;
+        const Outcome again = seam("run journal.js welded.prt -o welded.prt");
+        EXPECT_EQ(again.status, 0) << again.err;
+        EXPECT_NE(again.err.find(told), std::string::npos) << again.err;
+    }
+}
