@@ -186,6 +186,11 @@ static std::vector<tag_t> lost_welds(const PART_part& part) {
 // What is referred to is written before what refers to it: that decides which names a file knows.
 static void save(PART_part& part, const Saving* waiting, OM_save& files) {
     const Saving saving{part, waiting};
+    // Welds of a workset refer to plates above them, which were looked for in the other folder.
+    if (part.ask_kind() != PART_kind::ordinary && OM_are_taken_for_originals({part.ask_tag()}))
+        ERROR_raise(Fault::file_unusable, part.ask_file().string() +
+                                              " is not saved: a design of the same name was opened before it from "
+                                              "another folder, and its welds would lose their plates. Open it alone");
     OM_check_replaceable(part.ask_file(), part.ask_tag());
     for (OCC_instance* i : part.instances()) {
         PART_part* child = i ? find_part(i->ask_child()) : nullptr;

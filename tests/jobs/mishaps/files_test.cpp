@@ -107,6 +107,20 @@ TEST_F(Files, AnAssemblyKeepsItsOwnPlatesBesideAnEarlierCopyOfItsFolder) {
     }
 }
 
+TEST_F(Files, AWorksetIsNotSavedBesideAnEarlierCopyOfItsFolder) {
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " design floor post").status, 0);
+    fs::create_directory(dir / "before");
+    for (const auto& file : fs::directory_iterator(dir))
+        if (file.path().extension() == ".prt") fs::copy_file(file, dir / "before" / file.path().filename());
+    const std::string design = read("design.prt");
+    write("save.js", "QVOpen.PartCollection.Open(args[0]).Save();");
+    const Outcome o = seam("run save.js before/design.prt design.prt");
+    EXPECT_EQ(o.status, 1);
+    EXPECT_PRED2(has, o.err, "Open it alone");
+    EXPECT_TRUE(read("design.prt") == design);
+    EXPECT_EQ(seam("run save.js design.prt design.prt").status, 0);
+}
+
 TEST_F(Files, AFaceStaysPickedWhenItsPartIsClosedBeforeTheAssemblyIsSaved) {
     write("close.js", example_script("fillet.js") + "QVOpen.find('post.prt:').Close();");
     const Outcome o = seam("run close.js top.prt C2/O2/F.6 " + short_side + " 5 -o top.prt");
