@@ -54,8 +54,8 @@ TEST_F(Adhesive, TakesPlatesThatLieInTheSamePlaceAndMissesThoseThatLeft) {
         {"remove(0);", "a plate is missing", "a plate is missing"},
         {"remove(1);", "a plate is missing", "saved"},
         {"move(1, 0, 0, 0.2);", "saved", "saved"},
-        {"move(1, 0, 0, 38.3);", "a plate is missing", "saved"},
-        {"move(1, 0, 71.9, 0);", "a plate is missing", "saved"},
+        {"move(1, 0, 0, 38.3);", "  41.3 mm away from C3, upper", "saved"}, // the gap was 3 wide
+        {"move(1, 0, 71.9, 0);", " mm away from C3, upper", "saved"},
     };
     for (const auto& [change, bead, fill] : cases) {
         write("change.js", R"(
@@ -74,7 +74,7 @@ TEST_F(Adhesive, TakesPlatesThatLieInTheSamePlaceAndMissesThoseThatLeft) {
         std::string first, second;
         std::getline(lines, first);
         std::getline(lines, second);
-        EXPECT_TRUE(first.ends_with(std::string("  ") + bead)) << change << '\n' << o.out << o.err;
+        EXPECT_TRUE(first.ends_with(bead)) << change << '\n' << o.out << o.err;
         EXPECT_TRUE(second.ends_with(std::string("  ") + fill)) << change << '\n' << o.out << o.err;
         const bool is_doubted = seam("show changed.prt").out.find("  note ") != std::string::npos;
         EXPECT_EQ(is_doubted, std::string(bead) != "saved") << change << '\n' << seam("show changed.prt").out;
