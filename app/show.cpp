@@ -3,6 +3,7 @@
 #include "host/feature/bref.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
+#include "host/feature/notes.h"
 #include "host/geometry/curve.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/curve.h"
@@ -89,9 +90,10 @@ std::string quoted_name(tag_t t) {
 
 class Listing {
   public:
-    Listing(tag_t part, const KYR::OM::Set& out_of_date, const ShowOptions& options = {})
-        : m_part(part), m_outOfDate(out_of_date), m_options(options), m_scale(PART_ask_bv_scale_factors(part).to_part),
-          m_unit(PART_ask_units(part) ? "in" : "mm") {}
+    Listing(tag_t part, const KYR::OM::Set& out_of_date, const std::map<tag_t, FREC_diagnostic>& around,
+            const ShowOptions& options = {})
+        : m_part(part), m_outOfDate(out_of_date), m_around(around), m_options(options),
+          m_scale(PART_ask_bv_scale_factors(part).to_part), m_unit(PART_ask_units(part) ? "in" : "mm") {}
 
     void print_component(tag_t component) const { // with those under it
         bodies_of(component);
@@ -134,8 +136,8 @@ class Listing {
         for (const tag_t part : parts) {
             const auto welds = welds_of(part);
             if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
-            for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate).weld(*f);
-            if (!welds.empty()) Listing(part, m_outOfDate).annotations();
+            for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate, m_around).weld(*f);
+            if (!welds.empty()) Listing(part, m_outOfDate, m_around).annotations();
         }
     }
     static std::string name_of(const KYR::Part::PdmDesignFeature& f) {
@@ -236,11 +238,13 @@ class Listing {
         fmt::print("{} {}{}", category_of(f), ask_identifier(f.ask_tag()), is_called_by_id ? "" : "  " + name);
         for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
         fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
+        std::vector<FREC_diagnostic> notes = f.AskDiagnostics();
         if (f.AskLastError())
             fmt::print("  out of date: it could not be built anew, and keeps the shape that it had\n");
         else if (m_outOfDate.contains(f.ask_tag()))
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
-        for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
+        if (const auto around = m_around.find(f.ask_tag()); around != m_around.end()) notes.push_back(around->second);
+        for (const FREC_diagnostic& d : notes) fmt::print("  note {}: {}\n", d.code, d.text);
     }
 
     void annotations() const {
@@ -263,6 +267,7 @@ class Listing {
 
     tag_t m_part;
     const KYR::OM::Set& m_outOfDate;
+    const std::map<tag_t, FREC_diagnostic>& m_around; // notes on what stands in the welds
     ShowOptions m_options;
     double m_scale;
     const char* m_unit;
@@ -281,7 +286,8 @@ KYR::OM::Set build_what_is_out_of_date() {
 
 void show(tag_t part, const ShowOptions& options) {
     const KYR::OM::Set out_of_date = build_what_is_out_of_date();
-    const Listing listing(part, out_of_date, options);
+    const auto around = FREC_ask_notes_of_surroundings();
+    const Listing listing(part, out_of_date, around, options);
     if (options.only.empty()) return listing.print();
     const tag_t one = KYR::JAM::find_identifier(options.only);
     if (OCC_is_part_occurrence(one)) return listing.print_component(one);

@@ -114,9 +114,11 @@ static void reorder(tag_t, Features features, FEATURE_RECORD* target, FREC_place
 }
 static std::vector<std::string> notes(tag_t, Features features) {
     FREC_notes all;
+    const auto around = FREC_ask_notes_of_surroundings();
     for (const FEATURE_RECORD* f : features) {
         if (!f) ERROR_raise(Fault::null_object, "One of the features is none");
         for (const FREC_diagnostic& d : f->AskDiagnostics()) all.add(*f, d);
+        if (const auto note = around.find(f->ask_tag()); note != around.end()) all.add(*f, note->second);
     }
     return all.lines();
 }

@@ -1,5 +1,6 @@
 // Notes of features, collected for a listing.
 #include "host/feature/notes.h"
+#include "host/system/library.h"
 #include "host/system/ranges.h"
 #include <algorithm>
 
@@ -13,4 +14,9 @@ std::vector<std::string> FREC_notes::lines() const {
     std::vector<std::string> out;
     for (const auto& [note, names] : m_notes) out.push_back(STR_join_ranges(names) + ": " + note);
     return out;
+}
+
+std::map<tag_t, FREC_diagnostic> FREC_ask_notes_of_surroundings() {
+    auto* module = KYR::System::GetInterface<FREC_ISurroundings>("libseam");
+    return module ? module->AskNotes() : std::map<tag_t, FREC_diagnostic>{};
 }

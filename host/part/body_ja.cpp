@@ -53,6 +53,7 @@ METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))
 METHOD(GetCommonVolume, ES_ask_common_volume, in("other", "QVOpen.Body"), result("volume"))
+METHOD(IsCrossed, ES_is_crossed, in("plate", "QVOpen.Body"), in("thickness"), result("crossed"))
 #undef JA_PREFIX
 } // namespace body
 

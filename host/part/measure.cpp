@@ -7,6 +7,7 @@
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
+#include <algorithm>
 
 static BV_ENTITY_t geometry_of(tag_t t) {
     const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(t);
@@ -95,4 +96,18 @@ double ES_ask_distance_to_face(tag_t face, const Point3& from) {
     const double metres =
         BV_range(geometry_of(face), p * scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(face)).to_kernel).distance;
     return metres * scale_of(face).to_part;
+}
+
+static bool ends_at(tag_t bar, tag_t plate, double thickness) {
+    return std::ranges::any_of(ES_solid_ask_faces(bar), [&](tag_t end) {
+        if (ES_ask_kind_of_face(end) != FaceKind::plane || ES_ask_area(end) >= thickness * thickness) return false;
+        const Point3 middle = ES_ask_centroid(end);
+        return std::ranges::any_of(ES_solid_ask_faces(plate),
+                                   [&](tag_t face) { return ES_ask_distance_to_face(face, middle) < thickness; });
+    });
+}
+bool ES_is_crossed(tag_t bar, tag_t plate, double thickness) {
+    const double shared = ES_ask_common_volume(bar, plate);
+    return shared > std::pow(thickness / 5, 3) &&
+           (shared > std::pow(thickness, 3) / 4 || !ends_at(bar, plate, thickness));
 }

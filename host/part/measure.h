@@ -7,6 +7,8 @@
 double ES_ask_volume(tag_t body); // 0 for a sheet
 double ES_ask_area(tag_t body_or_face);
 double ES_ask_common_volume(tag_t solid, tag_t other); // 0 where they only touch
+// Whether the plate stands in a bar as thick as that. One that the bar ends at reaches into it where it stands aslant.
+bool ES_is_crossed(tag_t bar, tag_t plate, double thickness);
 Point3 ES_ask_centroid(tag_t body_or_face);
 Box3 ES_ask_box(tag_t body_or_face); // along the axes of the part
 

@@ -503,6 +503,8 @@ TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
         std::filesystem::copy_file(dir / "before.prt", dir / "lap.prt",
                                    std::filesystem::copy_options::overwrite_existing);
         part("rib", {block({120.3, from, 10}, {160.3, to, 60})});
+        EXPECT_EQ(shown("note 3630278: The weld runs through C4/O2;"), 1);
+        EXPECT_HOLDS(script("information.js", "brief"), "SPW1: note 3630278: ");
         const std::string told = script("reconnect.js", "");
         EXPECT_HOLDS(told, "SPW1 runs through C4/O2\n");
         EXPECT_HOLDS(told, "delete.js lap.prt SPW1");
@@ -511,6 +513,7 @@ TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
         script("fillet.js", "4.1");
         EXPECT_EQ(shown(length), 1);
         EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
+        EXPECT_EQ(shown("note 3630278"), 0);
     }
 }
 
