@@ -239,10 +239,12 @@ class Listing {
         for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
         fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
         std::vector<FREC_diagnostic> notes = f.AskDiagnostics();
+        const bool has_lost_plate = std::ranges::count(notes, Fault::connected_parts_missing, &FREC_diagnostic::code);
         if (f.AskLastError())
             fmt::print("  out of date: it could not be built anew, and keeps the shape that it had\n");
-        else if (m_outOfDate.contains(f.ask_tag()))
+        else if (m_outOfDate.contains(f.ask_tag()) && !has_lost_plate) // without which no script builds it anew
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
+        if (!PDM_is_shown_whole(f.ask_tag())) fmt::print("  reaches beyond this part, to a subset that is not in it\n");
         if (const auto around = m_around.find(f.ask_tag()); around != m_around.end()) notes.push_back(around->second);
         for (const FREC_diagnostic& d : notes) fmt::print("  note {}: {}\n", d.code, d.text);
     }

@@ -129,7 +129,7 @@ others.forEach(function (feature) {
 var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
-beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this part: run reconnect.js on the workset that it was made in"); });
+beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this part, to a subset that is not in it: run reconnect.js on a workset that has both"); });
 var isBare = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
@@ -176,6 +176,8 @@ nameSpotsAtFurtherSheets(kept);
 nameSpotsAtEdges(kept);
 QVOpen.include("shared/twice.js");
 nameAllInOnePlace(kept, bodiesOf);
+QVOpen.include("reconnect/steps.js");
+nameMisfits(others);
 if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 function some(test) { return placed.some(function (weld) { return !weld.moved && test(weld); }); }

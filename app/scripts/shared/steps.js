@@ -21,16 +21,20 @@ function newSteps(curve) {
         return edges.length ? QVOpen.thickness(edges[0]) : !faces.length ? 0
              : isButt ? QVOpen.thickness(curve, faces[0]) : QVOpen.thicknessOver(faces[0]);
     }
-    var units = unitsOf(curve);
-    var first = exit.GetPrimaryThickness(curve) || units * (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
-                                                                   : measured(exit.GetMasteredge(), exit.GetPlacementface()));
-    var second = exit.GetSecondaryThickness(curve) ||
-                 (isButt ? units * measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
     function steps(side) {
         exit.SetSide(Exit.BodySide[side]);
         return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
     }
     function sum(steps) { return steps.reduce(function (sum, step) { return sum + step.thickness; }, 0); }
+    if (!sum(steps("First")) && !sum(steps("Second"))) { // most joints have no bevel
+        values.Destroy();
+        return "";
+    }
+    var units = unitsOf(curve);
+    var first = exit.GetPrimaryThickness(curve) || units * (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
+                                                                   : measured(exit.GetMasteredge(), exit.GetPlacementface()));
+    var second = exit.GetSecondaryThickness(curve) ||
+                 (isButt ? units * measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
     function isWrong(thickness, side) {
         var all = sum(steps(side));
         return thickness > 0 && all > 0 && Math.abs(all - thickness) > 1e-6 * thickness;

@@ -177,9 +177,10 @@ TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
         const Outcome o = seam("run " + in_tree("app/scripts/") + call);
         return o.out + o.err;
     };
-    EXPECT_EQ(script("reconnect.js hull_subset1.prt all -o hull_subset1.prt"),
-              "ArcFilletWeld_000001 ResistanceWeld_000002  reaches beyond this part: run reconnect.js on the workset "
-              "that it was made in\n");
+    EXPECT_EQ(
+        script("reconnect.js hull_subset1.prt all -o hull_subset1.prt"),
+        "ArcFilletWeld_000001 ResistanceWeld_000002  reaches beyond this part, to a subset that is not in it: run "
+        "reconnect.js on a workset that has both\n");
     EXPECT_NE(script("advisor.js hull_subset1.prt report.xml").find("run advisor.js on the workset"),
               std::string::npos);
     EXPECT_EQ(script("advisor.js hull.prt report.xml").find("lost its sheets"), std::string::npos);

@@ -351,8 +351,11 @@ TEST_F(Lap, MeasurementsAlongAnEdgeKeepTheirPlateThroughAnEdit) {
     change("welds().forEach(function (f) { finish(QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(f)); });");
     EXPECT_EQ(shown("connected: up"), 8);
     EXPECT_EQ(shown("note "), 0);
-    change("remove(part.GetComponents()[1]);");
-    EXPECT_EQ(shown("note 3630154"), 8);
+    for (const char* step : {"remove(part.GetComponents()[1]);", "assembly.AddComponent('up.prt', 'up', O, X, Y);"}) {
+        change(step);
+        EXPECT_EQ(shown("note 3630154"), 8) << step;
+        EXPECT_EQ(shown("its plates have changed"), 0) << step;
+    }
 }
 
 TEST_F(Lap, MirroredMeasurementsMissTheirPlateUntilTheyHaveFoundIt) {
@@ -651,6 +654,12 @@ TEST_F(Lap, ABevelStaysAsItIsWhenTheOtherPlateOfItsJointIsExchanged) {
     part("up", {block({0, 50, 10}, {207.3, 58.3, 71.9})});
     script("joints.js", "");
     script("bevel.js", "lap_0 45 2.1 0");
+    for (const auto& [thickness, misfits] : {std::pair{8.3, false}, {6.2, true}}) {
+        part("other", {block({0, 50, 10}, {207.3, 50 + thickness, 71.9})});
+        script("replace.js", "C3 plates.step");
+        const std::string told = script("reconnect.js", "");
+        EXPECT_EQ(told.find("lap_0  has steps for another thickness") != told.npos, misfits) << told;
+    }
     part("low", {block({0, 0, 0}, {230.1, 120, 10})});
     for (const char* when : {"at first", "after an edit"}) {
         EXPECT_EQ(shown("note 3630200"), 1) << when;
