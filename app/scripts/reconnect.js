@@ -168,6 +168,7 @@ placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
+QVOpen.include("reconnect/spacing.js");
 QVOpen.include("reconnect/new_plates.js");
 QVOpen.include("reconnect/edges.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });

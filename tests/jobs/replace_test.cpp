@@ -483,6 +483,32 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromABendAreNamed) {
     EXPECT_HOLDS(seam(again).out, "SPW1-SPW5 stand close to a bend");
 }
 
+// Whatever their spacing was: the rows of other strips get no more, and those of the new strip as many as they had.
+TEST_F(Sheets, SpotsThatAreLaidAnewAreAsFarApartAsBefore) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const std::string program = "  " + in_build("seam") + ' ';
+    const auto spots = [this] {
+        const std::string told = seam("show lap.prt").out;
+        int count = 0;
+        for (auto at = told.find("\nweld "); at != told.npos; at = told.find("\nweld ", at + 1)) ++count;
+        return count;
+    };
+    for (const char* spacing : {"31.7", "72.3"}) {
+        assemble({box({0, 0, 0}, {403.7, 97, 0.8}), box({0, 10, 0.8}, {403.7, 26.5, 2}),
+                  box({0, 60, 0.8}, {403.7, 76.5, 2})});
+        ASSERT_EQ(seam(scripts + "spots.js lap.prt " + spacing + out).err, "");
+        const int before = spots();
+        BV_STEP_write(dir / "strip.step", {{{"S3", {box({0, 65.1, 0.8}, {403.7, 81.6, 2})}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 strip.step" + out).err, "");
+        std::istringstream told(seam(scripts + "reconnect.js lap.prt" + out).out);
+        int commands = 0;
+        for (std::string line; std::getline(told, line);)
+            if (line.starts_with(program)) ++commands, seam(line.substr(program.size()));
+        EXPECT_EQ(commands, 2) << told.str();
+        EXPECT_EQ(spots(), before) << spacing << '\n' << told.str();
+    }
+}
+
 TEST_F(Sheets, SpotsTellHowFarTheirSheetsHaveMovedApart) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({31, 40, 0.8}, {162.8, 61.3, 2})});
