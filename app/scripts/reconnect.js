@@ -87,6 +87,7 @@ if (args.indexOf("project") >= 0)
     placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
+QVOpen.include("reconnect/spacing.js");
 QVOpen.include("shared/limits.js");
 var gaps = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.StackUpGap, placed.filter(function (weld) {
     return isSpot(weld) && !has(weld.plates, "");
@@ -146,7 +147,7 @@ function namesAway(arePoints) {
 var pointsAway = namesAway(true), seamsAway = namesAway(false);
 if (pointsAway) {
     print("welds away from a plate of theirs do not hold it:");
-    print('  if it belongs where it lies now, spots.js with "fill", marks.js or measure.js makes new ones after');
+    print('  if it belongs where it lies now, spots.js with "' + wordsToFill() + '", marks.js or measure.js makes new ones after');
     print("    " + QVOpen.command("delete.js", pointsAway));
     print("  if not, put it back and run reconnect.js again");
 }
@@ -168,7 +169,6 @@ placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
-QVOpen.include("reconnect/spacing.js");
 QVOpen.include("reconnect/new_plates.js");
 QVOpen.include("reconnect/edges.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });

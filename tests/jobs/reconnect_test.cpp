@@ -82,19 +82,19 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
                              "SPW3 SPW4: note 3630154: Connected parts of the weld are missing"})
         EXPECT_NE(o.err.find(told), std::string::npos) << o.err;
     EXPECT_EQ(std::ranges::count(o.err, '\n'), 3) << o.err;
-    EXPECT_EQ(
-        std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
-        "SPW1 SPW2  F.6  F.6  saved\n"
-        "SPW3  F.6  ?  20.1 mm away from C4, S2\n" // 20 beside it, and 2 above
-        "SPW4  F.6  F.2  left for review\n"
-        "left for review: a warning, or a note in \"seam show\", tells why; where the faces are right, "
-        "reconnect.js saves them "
-        "with \"all\"\n"
-        "welds away from a plate of theirs do not hold it:\n"
-        "  if it belongs where it lies now, spots.js with \"fill\", marks.js or measure.js makes new ones after\n    " +
-            in_build("seam") + " run " + in_tree("app/scripts/delete.js") +
-            " sure.prt SPW3 -o sure.prt\n"
-            "  if not, put it back and run reconnect.js again\n");
+    EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
+              "SPW1 SPW2  F.6  F.6  saved\n"
+              "SPW3  F.6  ?  20.1 mm away from C4, S2\n" // 20 beside it, and 2 above
+              "SPW4  F.6  F.2  left for review\n"
+              "left for review: a warning, or a note in \"seam show\", tells why; where the faces are right, "
+              "reconnect.js saves them "
+              "with \"all\"\n"
+              "welds away from a plate of theirs do not hold it:\n"
+              "  if it belongs where it lies now, spots.js with \"19.9 fill\", marks.js or measure.js makes new ones "
+              "after\n    " +
+                  in_build("seam") + " run " + in_tree("app/scripts/delete.js") +
+                  " sure.prt SPW3 -o sure.prt\n"
+                  "  if not, put it back and run reconnect.js again\n");
     EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
 
     o = seam(reconnect + "all -o all.prt --journal again.js");

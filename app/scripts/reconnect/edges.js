@@ -26,7 +26,7 @@ function nameSpotsAside(all, check, asideOf, limitOf) {
     if (!aside.length) return;
     print(QVOpen.ranges(aside) + " stand close to " + asideOf + ", and there is more room farther in. This lays them anew:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(aside)));
-    print("  " + commandToFill());
+    print("  " + QVOpen.command("spots.js", wordsToFill()));
 }
 function nameSpotsAtEdges(all) {
     nameSpotsAside(all, checks.MinimumEdgeDistance, "an edge", function (measured) { return measured[1]; });

@@ -62,5 +62,5 @@ function nameSpotsAtFurtherSheets(all) {
     if (!all.length) return;
     print("new spots go through all sheets:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.filter(function (name, i) { return all.indexOf(name) === i; }))));
-    print("  " + commandToFill());
+    print("  " + QVOpen.command("spots.js", wordsToFill()));
 }

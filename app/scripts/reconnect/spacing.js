@@ -5,7 +5,7 @@ function waysInRow(spots) { // from each spot to the next one
         return Math.min.apply(null, places.map(function (q, k) { return k === i ? Infinity : distance(p, q); }));
     });
 }
-function commandToFill() {
+function wordsToFill() { // for spots.js
     var rows = {}; // by the faces that they lie on
     placed.filter(isSpot).forEach(function (spot) {
         var faces = spot.plates.join();
@@ -14,7 +14,7 @@ function commandToFill() {
     var ways = gather(Object.keys(rows), function (faces) { return waysInRow(rows[faces]); }).filter(isFinite);
     ways.sort(function (a, b) { return a - b; });
     var usual = ways[ways.length >> 1], inRows = ways.filter(function (way) { return way < 1.5 * usual; }); // others stand alone
-    if (!inRows.length) return QVOpen.command("spots.js", "fill");
+    if (!inRows.length) return "fill";
     var step = isMetric ? 0.1 : 0.004; // a trifle less, as a row takes a little more where that saves a weld
-    return QVOpen.command("spots.js", Number((Math.floor(inRows[inRows.length - 1] / step - 0.5) * step).toFixed(3)) + " fill");
+    return Number((Math.floor(inRows[inRows.length - 1] / step - 0.5) * step).toFixed(3)) + " fill";
 }
