@@ -68,7 +68,7 @@ function flushRound(side, foot, faces, step) {
 // a step between these.
 function weldsBeside(edge, foot, plate, leg, step) {
     var middle = middleOf(edge), side = beside(edge, foot)[0];
-    if (!side || isRounding(side)) return [];
+    if (!side || isRounding(side) || isDeepInside(side, edge)) return [];
     var here = side.GetMiddle(), around = once(plate.concat(gather(plate, function (face) {
         return gather(face.GetEdges(), function (edge) { return beside(edge, face); });
     })));

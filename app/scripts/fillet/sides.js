@@ -90,6 +90,9 @@ function isInBore(wall) {
         return sum(middles, function (other) { return dot(way(other.Point, here.Point), here.Normal); });
     }) < -fit;
 }
+function isDeepInside(wall, edge) { // where no torch gets; openings of plates are shallow
+    return wall.GetArea() > Math.pow(edge.GetLength(), 2) && isInBore(wall);
+}
 // Where nobody can weld, as beside a post on which the open end of a brace stands.
 function isInsideTube(point, side, plate) {
     return furtherPlates(side, plate).some(function (other) {
