@@ -141,19 +141,18 @@ if (isInReview)
     print('left for review: a warning, or a note in "seam show", tells why' +
           (placed.some(function (weld) { return weld.isSavedByAll; }) ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
 function namesAway(arePoints) {
-    var away = placed.filter(function (weld) { return weld.isAway && isPoint(weld) === arePoints; });
-    return QVOpen.ranges(away.map(function (weld) { return weld.name; }));
+    return placed.filter(function (weld) { return weld.isAway && isPoint(weld) === arePoints; }).map(function (weld) { return weld.name; });
 }
 var pointsAway = namesAway(true), seamsAway = namesAway(false);
-if (pointsAway) {
+if (pointsAway.length) {
     print("welds away from a plate of theirs do not hold it:");
-    print('  if it belongs where it lies now, spots.js with "' + wordsToFill() + '", marks.js or measure.js makes new ones after');
-    print("    " + QVOpen.command("delete.js", pointsAway));
+    print('  if it belongs where it lies now, spots.js with "' + wordsToFill(pointsAway) + '", marks.js or measure.js makes new ones after');
+    print("    " + QVOpen.command("delete.js", QVOpen.ranges(pointsAway)));
     print("  if not, put it back and run reconnect.js again");
 }
-if (seamsAway) {
+if (seamsAway.length) {
     print("a plate ends before it reaches these welds: lengthen it, or put it back, and run reconnect.js again; or delete them:");
-    print("  " + QVOpen.command("delete.js", seamsAway));
+    print("  " + QVOpen.command("delete.js", QVOpen.ranges(seamsAway)));
 }
 if (Object.keys(gaps).length)
     print("sheets that lie apart are hardly held by their spots: bring them together, or delete.js takes the spots away");

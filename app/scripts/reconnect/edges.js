@@ -17,19 +17,21 @@ function hasMoreRoomFartherIn(spot, limit) {
     return nearestEdge(farther, normal, faces).away > limit;
 }
 var checks = QVOpen.Weld.WeldAdvisorCheckerType;
-function nameSpotsAside(all, check, asideOf, limitOf) {
+function nameSpotsAside(all, check, asideOf, hasRoom) {
     var spots = all.filter(isSpot), found = beyondLimit(check, spots.map(function (spot) { return spot.feature; }));
     var aside = spots.filter(function (spot) {
         var measured = found[spot.feature.GetUserAttribute("ID")];
-        return measured && hasMoreRoomFartherIn(spot, limitOf(measured));
+        return measured && hasRoom(spot, measured[1]);
     }).map(function (spot) { return spot.name; });
     if (!aside.length) return;
     print(QVOpen.ranges(aside) + " stand close to " + asideOf + ", and there is more room farther in. This lays them anew:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(aside)));
-    print("  " + QVOpen.command("spots.js", wordsToFill()));
+    print("  " + QVOpen.command("spots.js", wordsToFill(aside)));
 }
 function nameSpotsAtEdges(all) {
-    nameSpotsAside(all, checks.MinimumEdgeDistance, "an edge", function (measured) { return measured[1]; });
-    // The faces of a sheet end where it is bent.
-    nameSpotsAside(all, checks.FaceParallelism, "a bend", function () { return isMetric ? 5 : 0.2; });
+    nameSpotsAside(all, checks.MinimumEdgeDistance, "an edge", hasMoreRoomFartherIn);
+    // The faces of a sheet end where it is bent. The advisor looks 8 mm around, and a narrow flange has less.
+    nameSpotsAside(all, checks.FacePlanarity, "a bend", function (spot) {
+        return [8, 5].some(function (away) { return hasMoreRoomFartherIn(spot, isMetric ? away : away / 25.4); });
+    });
 }

@@ -54,13 +54,13 @@ function nameSpotsAtFurtherSheets(all) {
         if (isSpot(weld))
             furtherSheets(weld.feature, bodiesOf(weld)).forEach(function (sheet) { spotsOf[sheet] = (spotsOf[sheet] || []).concat(weld.name); });
     });
-    var all = [];
+    var lacking = [];
     for (var sheet in spotsOf) {
         print(QVOpen.ranges(spotsOf[sheet]) + (spotsOf[sheet].length > 1 ? " do" : " does") + " not join " + sheet + ", which lies at their sheets now");
-        all = all.concat(spotsOf[sheet]);
+        lacking = lacking.concat(spotsOf[sheet]);
     }
-    if (!all.length) return;
+    if (!lacking.length) return;
     print("new spots go through all sheets:");
-    print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.filter(function (name, i) { return all.indexOf(name) === i; }))));
-    print("  " + QVOpen.command("spots.js", wordsToFill()));
+    print("  " + QVOpen.command("delete.js", QVOpen.ranges(lacking.filter(function (name, i) { return lacking.indexOf(name) === i; }))));
+    print("  " + QVOpen.command("spots.js", wordsToFill(lacking)));
 }
