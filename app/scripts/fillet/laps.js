@@ -24,7 +24,9 @@ function commandsForLap(lap, leg) {
     function weldsOn(face, plate) {
         var walls = gather(plate.GetEdges(), function (edge) { return beside(edge, plate); });
         function hasRoom(p) {
-            return plate.GetDistance(p) < fit && walls.every(function (wall) { return wall.GetDistance(p) > leg; });
+            return plate.GetDistance(p) < fit && walls.every(function (wall) {
+                return wall.GetDistance(p) > (isRounding(wall) ? leg / 4 : leg); // the weld goes on over the rounding
+            });
         }
         var sides = gather(face.GetEdges(), function (edge) {
             var middle = middleOver(edge, plate);
