@@ -239,10 +239,6 @@ struct OnPlate : Program {
 } // namespace
 
 TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatStandsCloseToOthers) {
-    const Vector3 aslant{std::sin(17 * degrees), std::cos(17 * degrees), 0};
-    const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
-        return cut(box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1), box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1));
-    };
     welds_or_names_each_side(
         {{"a gap that is hardly wider than a leg",
           {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)},
@@ -260,8 +256,16 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatStandsCloseToOthers) {
          {"a bar flush with the border, and a rib on its side",
           {box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
           {17, 35.2, 35.2, 51.1, 51.1, 97.6},
-          1},
-         {"a rounded bar that lies, and an angle on it",
+          1}});
+}
+
+TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatCrossesARoundedBar) {
+    const Vector3 aslant{std::sin(17 * degrees), std::cos(17 * degrees), 0};
+    const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
+        return cut(box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1), box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1));
+    };
+    welds_or_names_each_side(
+        {{"a rounded bar that lies, and an angle on it",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057), angle()},
           {34.7, 34.7, 129.2},
           3},
