@@ -19,6 +19,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <stdexcept>
@@ -155,7 +156,8 @@ void run(const RunOptions& o) {
     MissingComponents missing;
     missing.tell_new_ones();
     const NewNotes notes;
-    const MadeAgain made_again;
+    std::optional<MadeAgain> made_again; // scripts look for themselves where their welds lie, and journals cannot
+    if (source.find("QVOpen.replay(") != source.npos) made_again.emplace();
     UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
@@ -176,8 +178,8 @@ void run(const RunOptions& o) {
     KYR::DestroyOpenBuilders();
     build_the_rest();
     notes.print();
-    if (source.find("QVOpen.replay(") != source.npos) // scripts look for themselves where their welds lie
-        for (const std::string& line : made_again.lines()) std::fprintf(stderr, "%s\n", line.c_str());
+    if (made_again)
+        for (const std::string& line : made_again->lines()) std::fprintf(stderr, "%s\n", line.c_str());
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part)

@@ -140,17 +140,21 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
     }
 }
 
+namespace {
+struct OnRail : Program { // a round post on a square rail with roundings, as post.prt
+    void stand(double radius, double rail, double rounding) const {
+        const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+        const BV_list bodies{bar({-0.2, 0, -rail / 2}, x, y, rail, rounding),
+                             BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, radius, 0.2)};
+        BV_STEP_write(dir / "post.step", {{{"Post", bodies, {}}}, {0}, 0.001});
+        seam("new post.step post.prt");
+    }
+};
+} // namespace
+
 // The toes of its weld would lie so far round the roundings of the rail that the face of the weld cuts through them.
-TEST_F(Program, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    BV_STEP_write(
-        dir / "post.step",
-        {{{"Post",
-           {bar({-0.2, 0, -0.0215}, x, y, 0.043, 0.004), BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, 0.0173, 0.2)},
-           {}}},
-         {0},
-         0.001});
-    seam("new post.step post.prt");
+TEST_F(OnRail, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
+    stand(0.0173, 0.043, 0.004);
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt",
                       out = seam(weld).out;
     const std::vector<std::string> followed = follow_commands(out);
@@ -182,17 +186,9 @@ TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
 
 // The rail is flat on 44 mm of its width, and the tube reaches 2.15 mm beyond that on either side: there it hangs above
 // the roundings, along 41 of its 151.7 mm.
-TEST_F(Program, SaysHowMuchOfATubeStaysBareOverRoundings) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    BV_STEP_write(
-        dir / "tube.step",
-        {{{"Tube",
-           {bar({-0.2, 0, -0.03}, x, y, 0.06, 0.008), BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, 0.02415, 0.2)},
-           {}}},
-         {0},
-         0.001});
-    seam("new tube.step tube.prt");
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tube.prt 3 -o tube.prt";
+TEST_F(OnRail, SaysHowMuchOfATubeStaysBareOverRoundings) {
+    stand(0.02415, 0.06, 0.008);
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3 -o post.prt";
     for (const std::string& out : {seam(weld).out, seam(weld).out}) {
         std::smatch bare;
         ASSERT_TRUE(std::regex_search(out, bare, std::regex("no room for a fillet: .*, for some ([0-9]+) mm"))) << out;
