@@ -89,8 +89,9 @@ constexpr struct {
                                   "that end them there."},
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
     {"QVOpen.Weld.WeldGrooveBuilder",
-     "Prepareedges EntireLength bevels the whole edge of each plate, also where another weld lies; WeldLimits only as "
-     "far as this weld runs."},
+     "Prepareedges EntireLength bevels the plates as far as they lie beside each other, whatever the limits of the "
+     "weld; "
+     "another weld there takes Edgetype Prepared. WeldLimits bevels them only as far as this weld runs."},
     {"QVOpen.Weld.JointmarkBuilder",
      "A new row takes the faces of each panel with NewFaceSets, UpdateReferenceSheet(true), NewGuide, the guide's "
      "CreateGuideCurves, AppendPoints(true, null) and Commit, in this order. With Method Points, "

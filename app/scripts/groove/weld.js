@@ -3,19 +3,6 @@ var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 
-// A plate that goes on beyond the joint keeps the rest of its edge. What is shorter than the groove is deep would be a sliver.
-function endTogether(plates, depth) {
-    function edges(faces) { return gather(faces, function (face) { return face.GetEdges(); }); }
-    var others = edges(plates[1]);
-    return edges(plates[0]).some(function (edge) {
-        var from = edge.GetStartPoint(), to = edge.GetEndPoint(), length = edge.GetLength();
-        function along(p) { return dot(way(from, p), way(from, to)) / length; }
-        return others.some(function (other) {
-            var ends = [along(other.GetStartPoint()), along(other.GetEndPoint())];
-            return Math.abs(Math.min(ends[0], ends[1])) < depth && Math.abs(Math.max(ends[0], ends[1]) - length) < depth;
-        });
-    });
-}
 // The plates that lie on a joint of flush faces, where nobody can weld it from that side, and on which share of its length.
 function coversOf(faces) {
     var normal = faces[0][0].GetMiddle().Normal, touching = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5;
@@ -51,7 +38,6 @@ function makeGroove(size) {
     pick(groove.GetFaceset1(), size.faces[0]);
     pick(groove.GetFaceset2(), size.faces[1]);
     groove.SetType(size.type);
-    if (!endTogether(size.faces, size.depths[0])) groove.SetPrepareedges(QVOpen.Weld.WeldGrooveBuilder.Prepare.WeldLimits);
     groove.GetPenetrationdepth().SetFormula(String(size.depths[0]));
     if (size.depths.length > 1 && size.depths[1] !== size.depths[0]) {
         groove.SetWeldsymmetric(false);

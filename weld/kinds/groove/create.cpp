@@ -138,6 +138,17 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove) {
                         std::abs(gap - *before), have_parted ? "apart" : "into each other"));
 }
 
+void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint) {
+    std::string names;
+    for (const tag_t weld : GroovesCutBefore(joint, groove))
+        names += (names.empty() ? "" : ", ") + AskText(weld, Title::id);
+    if (!names.empty())
+        FREC_log_diagnostic(*groove.frec, Fault::groove_on_bevel,
+                            fmt::format("The edges have the bevel of {} already, and this weld cuts another one beside "
+                                        "it; set its Edgetype to Prepared to fill what is there",
+                                        names));
+}
+
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
     const GWELD_section_parms_s& s = groove.section;
     const tag_t feature = groove.frec->ask_tag();
@@ -190,6 +201,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
         keep(groove, joint, own, body);
         tell_if_plates_changed(groove, joint);
         tell_if_plates_parted(groove);
+        tell_if_bevelled_before(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
     }
     return {0, body.release()};

@@ -27,4 +27,5 @@ FAULT(3630090, plate_not_prepared, "The groove cannot be cut into a plate; chang
 FAULT(3630092, penetration_without_opening, "A root penetration needs a root opening; give one, or switch the penetration off")
 FAULT(3630273, groove_below_plates, "The groove is deeper than its plates are thick; make it shallower")
 FAULT(3630275, plate_below_groove, "The groove no longer goes right through its plates; make it deeper, or weld them again")
+FAULT(3630279, groove_on_bevel, "The edges have a bevel already; set Edgetype to Prepared to fill that")
 // clang-format on

@@ -3,27 +3,32 @@
 #include "host/feature/bref.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "weld/base/feature/feature_set.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
 namespace {
 constexpr std::array label_shift{20, 40}; // of the faces that the cut leaves on each plate
 
-// Beyond the last place where both plates are, the cutter runs out of the plate, so that a slanting end is bevelled all
-// the way. Where the plate goes on instead, as at the end of a slot, it stops with the plate's edge.
+// As far as both plates are, whatever the limits of the weld. There the cutter runs out of a plate that ends, so that a
+// slanting end is bevelled all the way. A plate that goes on keeps the rest of its edge for what else is welded to it,
+// unless that is a mere sliver.
 std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_ENTITY_t plate) {
     if (joint.closed()) return {};
     const Run &first = joint.runs().front(), &last = joint.runs().back();
+    const std::array shared{End{{&first, first.shared.from}}, End{{&last, last.shared.to}}};
+    if (!first.edge[side]) return shared; // a floor
     const std::array<Joint::Place, 2> ends{{{&first, first.whole[side].from}, {&last, last.whole[side].to}}};
     const double apart = distance(joint.section(ends[0]).rim[side].edge, joint.section(ends[1]).rim[side].edge);
-    if (!first.edge[side]) return std::array{End{{&first, first.shared.from}}, End{{&last, last.shared.to}}}; // a floor
     double beyond = 2 * joint.sizes().depth[0];
     if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
 
-    std::array<End, 2> out;
+    std::array<End, 2> out = shared;
     for (const int i : {0, 1}) {
+        if (std::abs(ends[i].at - shared[i].place.at) > joint.sizes().depth[side]) continue;
         const Joint::Place far{ends[i].run, ends[i].at + (i ? beyond : -beyond)};
         const Section s = joint.section(far);
         const Point3 in_groove = middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine;
@@ -201,6 +206,26 @@ std::array<double, 2> ThicknessesAt(const Joint& joint, const GWELD_appl_data_s&
             }
     }
     return thickest;
+}
+
+// A bevel of another weld rises from the edge that this one begins at. Seen from the back of the plate it looks away.
+tag_list GroovesCutBefore(const Joint& joint, const GWELD_appl_data_s& groove) {
+    const Section s = joint.rims(joint.narrowest());
+    tag_list welds;
+    const auto look_at = [&](BV_ENTITY_t face, const Rim& rim) {
+        const tag_t weld = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).frec;
+        auto* other = OM::find_as<FEATURE_RECORD>(weld);
+        if (!other || !parms_of<WeldGrooveBCParms>(other) || SetOf(*other) == SetOf(*groove.frec)) return;
+        const FaceHit hit = *FaceFinder(BV_list{face}).nearest(rim.edge);
+        const double rises = dot(hit.normal, rim.up);
+        if (hit.distance < fine && rises > 0.05 && rises < 0.999 && !std::ranges::count(welds, weld))
+            welds.push_back(weld);
+    };
+    const auto plates = PlatesToPrepare(groove);
+    for (const int side : {0, 1})
+        for (const BREF* body : plates[side])
+            for (const BV_ENTITY_t face : BV_BODY_ask_faces(body->ask_body())) look_at(face, s.rim[side]);
+    return welds;
 }
 
 // The first plate of a one-sided groove is not cut, so the weld must not lie in it.

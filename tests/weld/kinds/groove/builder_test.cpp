@@ -137,6 +137,34 @@ TEST_F(Groove, FollowsItsPlatesAndSharesOneWithAnotherWeld) {
     EXPECT_VOLUME(75000 - volume_of(plates[1].body), 0.75 * v);
 }
 
+TEST_F(Groove, LeavesTheRestOfALongEdgeToOtherWelds) {
+    const Plate along = imported(block({0, 0, -11}, {230, 60, 0}), {{115, 30, 0}});
+    const auto beside = [&](double from, double to) {
+        return weld({along, imported(block({from, -55, -11}, {to, 0, 0}), {{(from + to) / 2, -25, 0}})},
+                    [](B& b) { shape(b, VGroove, 7.3, 60); })
+            .at(0);
+    };
+    const double section = 7.3 * 7.3 * std::tan(30 * degrees);
+    for (const auto& [from, to] : {std::pair{95., 172.}, {0., 95.}, {172., 230.}}) {
+        const FEATURE_RECORD* w = beside(from, to);
+        EXPECT_VOLUME(volume_of(w), section * (to - from));
+        EXPECT_TRUE(w->AskDiagnostics().empty());
+    }
+    EXPECT_VOLUME(along.lost(), section / 2 * 230);
+}
+
+TEST_F(Groove, BesideAnotherInOneJointFillsWhatThatHasCutOrSaysHow) {
+    for (const auto edge : {B::Edge::Prepared, B::Edge::NotPrepared}) {
+        const auto plates = butt();
+        weld(plates, [](B& b) { limits(b, 0, 57); });
+        const FEATURE_RECORD* w = weld(plates, [&](B& b) { limits(b, 43, 0), b.SetEdgeType(edge); }).at(0);
+        EXPECT_VOLUME(volume_of(w), (edge == B::Edge::Prepared ? 0.57 : 3 * 0.57) * v); // else in a gap as wide as a V
+        std::vector<int> notes;
+        for (const FREC_diagnostic& d : w->AskDiagnostics()) notes.push_back(d.code);
+        EXPECT_EQ(notes, edge == B::Edge::Prepared ? std::vector<int>{} : std::vector<int>{Fault::groove_on_bevel});
+    }
+}
+
 TEST_F(Groove, InSegmentsCutsItsPlatesOnce) {
     for (const auto method :
          {B::SkipWeldMethod::NumberLength, B::SkipWeldMethod::NumberSpacing, B::SkipWeldMethod::SpacingLength}) {

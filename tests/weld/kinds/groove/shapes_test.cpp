@@ -177,7 +177,7 @@ const Case cases[] = {
     {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
     {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
     {"tee_sunk_into_its_floor", [] { return tee(-0.3); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3444.5},
-    {"tee_on_short_floor", [] { return tee(0, 30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 2240, 0, 3200},
+    {"tee_on_short_floor", [] { return tee(0, 30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 2240, 0, 2240},
     {"under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 + 3200 * tan30, 0, 3200 + 3200 * tan30},
     {"open_under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, BevelGroove, 8, 45), opening(b, 1.5), b.SetIsRootPenetration(true), edit(b.GetRootPenetration(), 2); }, 4700 - 3000 * tan30, 0, 4700 - 3000 * tan30},
     {"open_where_a_web_leans_away", [] { return leaning(30); }, [](B& b) { shape(b, BevelGroove, 8, 45), opening(b, 1.5); }, 1200 + 3200 * (1 + tan30), 0, 1200 + 3200 * (1 + tan30)},
@@ -229,7 +229,7 @@ const Case cases[] = {
     {"wide_u_on_a_roof", roof, [](B& b) { shape(b, UGroove, 7, 40, 3); }, 3350.30, 1859.91, 1859.91},
     {"bevel_in_a_valley", valley, [](B& b) { shape(b, BevelGroove, 6, 45); }, 1800 * (1 + std::tan(15 * degrees)), 0, 1800 * (1 + std::tan(15 * degrees))},
     {"slot", slot, [](B& b) { shape(b, BevelGroove, 5, 45), b.SetSingleFaceSet(true); }, 2250, 1250, 1250},
-    {"staggered", staggered, {}, v, 1.5 * half, 1.2 * half},
+    {"staggered", staggered, {}, v, half, half},
     {"widening_gap", wedge_gap, [](B& b) { b.SetPrepareEdges(B::Prepare::WeldLimits), limits(b, 20, 0); }, 0.8 * v + 960, 0.8 * half, 0.8 * half},
 };
 // clang-format on
