@@ -3,7 +3,8 @@
 
 function endsOf(edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; }
 function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
-function longestOf(face) { return face.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); })[0]; }
+function longestAmong(edges) { return edges.sort(function (a, b) { return b.GetLength() - a.GetLength(); })[0]; }
+function longestOf(face) { return longestAmong(face.GetEdges()); }
 function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
 function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
 function isStraight(side) { return distance(side.ends[0], side.ends[1]) > 0.999 * side.edge.GetLength(); }
@@ -56,17 +57,17 @@ function isLeaningBar(foot) {
 
 // ---- bores --------------------------------------------------------------------------------------------------------
 
-// Above 0 where the walls of these sides look away from their middle, as round a bar, and below 0 where they look at it, as
-// in a bore. The flat ends of a sleeve do neither.
-function looksOut(loop) {
-    var length = sum(loop, function (side) { return side.edge.GetLength(); }), middle = {};
+// How far walls lie before their middle, each as much as it is wide: above 0 round a bar or profile, though some of its walls
+// look inwards, and below 0 in a bore. The flat ends of a sleeve do neither.
+function looksOut(walls) { // {face, width}
+    var width = sum(walls, function (wall) { return wall.width; }), middle = {};
     axes.forEach(function (x) {
-        middle[x] = sum(loop, function (side) { return side.face.GetCentroid()[x] * side.edge.GetLength(); }) / length;
+        middle[x] = sum(walls, function (wall) { return wall.face.GetCentroid()[x] * wall.width; }) / width;
     });
-    return sum(loop, function (side) {
-        var wall = side.face.GetMiddle();
-        return dot(way(middle, wall.Point), wall.Normal) * side.edge.GetLength();
-    }) / length / length;
+    return sum(walls, function (wall) {
+        var here = wall.face.GetMiddle();
+        return dot(way(middle, here.Point), here.Normal) * wall.width;
+    }) / width;
 }
 // The bore of a tube is a hole in its other end, also where this end is open to one side, as in a knot of braces.
 function leadsToHole(wall) {
@@ -77,21 +78,22 @@ function leadsToHole(wall) {
     });
 }
 // Grooves may have cut both ends. Along the tube the walls of its bore still hang together, and look at their middle.
-function isInBore(wall) {
+function directionOf(edge) { return scaled(way(edge.GetStartPoint(), edge.GetEndPoint()), 1 / edge.GetLength()); }
+function areParallel(u, v) { return Math.abs(dot(u, v)) > 1 - 1e-6; }
+function isInBore(wall, edge) { // which rises from that edge
     if (leadsToHole(wall)) return true;
-    function directionOf(edge) { return scaled(way(edge.GetStartPoint(), edge.GetEndPoint()), 1 / edge.GetLength()); }
-    var along = directionOf(longestOf(wall)), ring = [wall];
-    function runsAlong(edge) { return Math.abs(dot(directionOf(edge), along)) > 1 - 1e-6; }
-    for (var i = 0; i < ring.length; ++i) ring = once(ring.concat(gather(ring[i].GetEdges().filter(runsAlong), function (edge) {
-        return beside(edge, ring[i]);
+    var rises = wall.GetEdges().filter(function (other) {
+        return isStraight({edge: other, ends: endsOf(other)}) && !areParallel(directionOf(other), directionOf(edge));
+    });
+    if (!rises.length) return false; // such as the notch of a plate
+    var along = directionOf(longestAmong(rises)), ring = [wall];
+    for (var i = 0; i < ring.length; ++i) ring = once(ring.concat(gather(ring[i].GetEdges(), function (edge) {
+        return areParallel(directionOf(edge), along) ? beside(edge, ring[i]) : [];
     })));
-    var middles = ring.map(function (face) { return face.GetMiddle(); });
-    return sum(middles, function (here) {
-        return sum(middles, function (other) { return dot(way(other.Point, here.Point), here.Normal); });
-    }) < -fit;
+    return looksOut(ring.map(function (face) { return {face: face, width: face.GetArea()}; })) < -fit / 100;
 }
 function isDeepInside(wall, edge) { // where no torch gets; openings of plates are shallow
-    return wall.GetArea() > Math.pow(edge.GetLength(), 2) && isInBore(wall);
+    return wall.GetArea() > Math.pow(edge.GetLength(), 2) && isInBore(wall, edge);
 }
 // Where nobody can weld, as beside a post on which the open end of a brace stands.
 function isInsideTube(point, side, plate) {
@@ -109,12 +111,15 @@ function sidesInBores(sides) {
         return side.ends.some(function (p) { return other.ends.some(function (q) { return isSamePoint(p, q); }); });
     });
     function shareFoot(loop, other) { return other.some(function (a) { return loop.some(function (b) { return a.foot === b.foot; }); }); }
+    function looksOutRound(loop) {
+        return looksOut(loop.map(function (side) { return {face: side.face, width: side.edge.GetLength()}; }));
+    }
     return gather(loops, function (loop) {
-        var holes = loop.filter(function (side) { return isInBore(side.face); });
+        var holes = loop.filter(function (side) { return isInBore(side.face, side.edge); });
         if (holes.length) return holes;
         var around = loops.filter(function (other) { return other !== loop && shareFoot(loop, other); });
-        var isBore = around.length && looksOut(loop) < -1e-4 && around.some(function (other) { return looksOut(other) > 1e-4; });
-        return isBore ? loop : [];
+        function isAround(other) { return looksOutRound(other) > fit / 100; }
+        return around.length && looksOutRound(loop) < -fit / 100 && around.some(isAround) ? loop : [];
     });
 }
 

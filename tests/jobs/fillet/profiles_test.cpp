@@ -442,26 +442,42 @@ TEST_F(Program, WeldsBarsThatAreTwiceAsWideAsThickAllRound) {
     EXPECT_EQ(std::regex_replace(o.out, std::regex("welded SPW\\d+  [\\d.]+ mm3 "), ""), expected) << o.err;
 }
 
-// An angle, a channel and a beam, of a block with one hollow or two.
+// An angle, a channel and a beam, of a block with one hollow or two. The last ones are beams with root radii of 7 that
+// are higher than wide, so that most of their walls look inwards: one is long, and one shorter than wide.
 TEST_F(Program, WeldsProfilesAllRound) {
-    const auto box = [](double from_x, double from_y, double dx, double dy) {
-        return BV_BODY_create_solid_block({from_x + dx / 2, from_y + dy / 2, 0}, {0, 0, 1}, {1, 0, 0}, dx, dy, 0.2);
+    const auto box = [](double from_x, double from_y, double dx, double dy, double dz = 0.2) {
+        return BV_BODY_create_solid_block({from_x + dx / 2, from_y + dy / 2, 0}, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
     };
-    const std::vector<std::pair<BV_list, std::string>> profiles{
-        {{box(0.0083, 0.0083, 0.1, 0.1)}, "  310.8 mm long\n"},    // 2 * (93.1 + 62.3)
-        {{box(0.0083, 0.0083, 0.0765, 0.1)}, "  418.8 mm long\n"}, // and twice 54
-        {{box(0.0083, 0.0365, 0.0765, 0.1), box(0.0083, -0.1, 0.0765, 0.1291)}, "  420.6 mm long\n"}}; // 4 * 27.45 more
-    for (const auto& [hollows, length] : profiles) {
-        const BV_ENTITY_t profile = box(0, 0, 0.0931, 0.0623);
-        BV_BODY_boolean_2(profile, hollows, {BV_subtract});
+    const auto rounded = [](double from_y) {
+        return bar({0.04655, from_y + 0.0375, -0.1}, {0, 0, 1}, {1, 0, 0}, 0.075, 0.007);
+    };
+    struct Profile {
+        BV_ENTITY_t block;
+        BV_list hollows;
+        double length;
+    };
+    const std::vector<Profile> profiles{
+        {box(0, 0, 0.0931, 0.0623), {box(0.0083, 0.0083, 0.1, 0.1)}, 310.8},    // 2 * (93.1 + 62.3)
+        {box(0, 0, 0.0931, 0.0623), {box(0.0083, 0.0083, 0.0765, 0.1)}, 418.8}, // and twice 54
+        {box(0, 0, 0.0931, 0.0623),                                             // 4 * 27.45 more
+         {box(0.0083, 0.0365, 0.0765, 0.1), box(0.0083, -0.1, 0.0765, 0.1291)},
+         420.6},
+        {box(0, 0, 0.0931, 0.0463),
+         {rounded(0.0252), rounded(-0.0539)},
+         351.182}, // 2 * (93.1 + 46.3 + 2 * 21.1) - 12.018
+        {box(0, 0, 0.0931, 0.0463, 0.0317), {rounded(0.0252), rounded(-0.0539)}, 351.182}};
+    for (const auto& [block, hollows, length] : profiles) {
+        BV_BODY_boolean_2(block, hollows, {BV_subtract});
         BV_STEP_write(
             dir / "profile.step",
-            {{{"Foot", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.3, 0.01), profile}, {}}},
+            {{{"Foot", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.3, 0.01), block}, {}}},
              {0},
              0.001});
         std::filesystem::remove(dir / "profile.prt");
         seam("new profile.step profile.prt");
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " profile.prt 3.7").out;
-        EXPECT_TRUE(std::ranges::count(out, '\n') == 1 && out.ends_with(length)) << length << out;
+        const std::vector<double> lengths = lengths_in(out);
+        EXPECT_TRUE(std::ranges::count(out, '\n') == 1 && lengths.size() == 1) << out;
+        if (!lengths.empty()) { EXPECT_NEAR(lengths[0], length, 0.01) << out; }
     }
 }
