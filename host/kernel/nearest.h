@@ -39,16 +39,21 @@ class FaceProbe {
         gp_Pnt point;
         gp_Pnt2d uv;
     };
-    std::vector<Candidate>
-    feet(const gp_Pnt&); // where the surface comes nearest, nearest first; also outside of the face
+    // Where the surface comes nearest, nearest first. Those outside of the face count, too; some of them may be missing
+    // where the face itself is farther away than `within`.
+    std::vector<Candidate> feet(const gp_Pnt&, double within = std::numeric_limits<double>::infinity());
     bool contains(const gp_Pnt2d& uv) const { return m_border.contains(uv); }
     std::vector<Candidate> met_by(const gp_Lin&, double from, double to); // distances along the line
 
   private:
+    bool is_beyond(const gp_Pnt&, double distance_limit);
+
     BRepAdaptor_Surface m_surface;
     Extrema_ExtPS m_extrema;
     FaceBorder m_border;
     std::optional<IntCurvesFace_Intersector> m_lines;
+    std::shared_ptr<const struct Facets> m_facets;
+    int m_searches_in_vain = 0;
 };
 
 struct Foot {

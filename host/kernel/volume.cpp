@@ -97,22 +97,47 @@ bool is_angular(const TopoDS_Shape& s) {
     return true;
 }
 
-std::optional<Polygon> polygon_of(const TopoDS_Face& face, const gp_XYZ& apex) {
+// What lies between a round edge and its chord. It counts for less than nothing where the edge bends inwards.
+static void add_segment(FlatFace& f, const BRepAdaptor_Curve& arc, bool forward, const gp_XYZ& normal,
+                        const gp_XYZ& apex) {
+    const double sweep = arc.LastParameter() - arc.FirstParameter(), radius = arc.Circle().Radius();
+    const gp_XYZ centre = arc.Circle().Location().XYZ() - apex;
+    gp_Pnt middle;
+    gp_Vec along;
+    arc.D1((arc.FirstParameter() + arc.LastParameter()) / 2, middle, along);
+    const gp_XYZ spoke = middle.XYZ() - apex - centre;
+    const double sense = (normal.Dot(spoke.Crossed(along.XYZ())) > 0) == forward ? 1 : -1;
+    const double area = sense * radius * radius / 2 * (sweep - std::sin(sweep));
+    const gp_XYZ moment = centre * area + spoke * (sense * radius * radius * 2 / 3 * std::pow(std::sin(sweep / 2), 3));
+    const double height = normal.Dot(centre);
+    f.area += area;
+    f.moment += apex * area + moment;
+    f.cone.amount += area * height / 3;
+    f.cone.moment += apex * (area * height / 3) + moment * (height / 4);
+}
+
+std::optional<FlatFace> flat_face_of(const TopoDS_Face& face, const gp_XYZ& apex) {
     constexpr double fits = 1e-12;
     const BRepAdaptor_Surface surface(face, false);
     if (surface.GetType() != GeomAbs_Plane) return std::nullopt;
     const gp_Pln plane = surface.Plane();
     gp_XYZ normal = plane.Axis().Direction().XYZ();
     if (plane.Direct() != (face.Orientation() != TopAbs_REVERSED)) normal.Reverse(); // out of the material
-    Polygon p{};
+    FlatFace p{};
     std::optional<gp_XYZ> corner;
     for (TopExp_Explorer x(face, TopAbs_EDGE); x.More(); x.Next()) {
         const TopoDS_Edge& edge = TopoDS::Edge(x.Current());
         if (!bounds_a_side(edge)) continue;
         if (!BRep_Tool::IsGeometric(edge)) return std::nullopt;
-        const BRepAdaptor_Curve line(edge);
-        if (line.GetType() != GeomAbs_Line) return std::nullopt;
-        gp_Pnt from = line.Value(line.FirstParameter()), to = line.Value(line.LastParameter());
+        const BRepAdaptor_Curve side(edge);
+        const bool is_round = side.GetType() == GeomAbs_Circle;
+        if (!is_round && side.GetType() != GeomAbs_Line) return std::nullopt;
+        if (is_round) {
+            const gp_Circ circle = side.Circle();
+            const double lean = circle.Axis().Direction().XYZ().CrossMagnitude(normal);
+            if (lean * circle.Radius() > fits || plane.Distance(circle.Location()) > fits) return std::nullopt;
+        }
+        gp_Pnt from = side.Value(side.FirstParameter()), to = side.Value(side.LastParameter());
         if (edge.Orientation() == TopAbs_REVERSED) std::swap(from, to);
         for (const auto& [end, vertex] :
              {std::pair(from, TopExp::FirstVertex(edge, true)), std::pair(to, TopExp::LastVertex(edge, true))})
@@ -126,6 +151,7 @@ std::optional<Polygon> polygon_of(const TopoDS_Face& face, const gp_XYZ& apex) {
         const double area = normal.Dot((a - *corner).Crossed(b - *corner)) / 2;
         p.area += area;
         p.moment += (apex + (*corner + a + b) / 3) * area;
+        if (is_round) add_segment(p, side, edge.Orientation() != TopAbs_REVERSED, normal, apex);
     }
     return corner ? std::optional(p) : std::nullopt;
 }
@@ -135,9 +161,9 @@ static Volume volume_from(const gp_XYZ& apex, const TopoDS_Shape& s, double accu
     for (TopExp_Explorer f(s, TopAbs_FACE); f.More(); f.Next()) {
         const TopoDS_Face& face = TopoDS::Face(f.Current());
         if (!bounds_a_side(face)) continue;
-        if (const auto polygon = polygon_of(face, apex)) {
-            v.amount += polygon->cone.amount;
-            v.moment += polygon->cone.moment;
+        if (const auto flat = flat_face_of(face, apex)) {
+            v.amount += flat->cone.amount;
+            v.moment += flat->cone.moment;
             continue;
         }
         add_face(v, apex, face, accuracy);

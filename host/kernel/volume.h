@@ -13,14 +13,14 @@ Volume volume_of(const TopoDS_Shape&, double accuracy);
 // Else a face lies on the wrong side of its border or is twisted there, and the volume depends on the apex.
 bool is_closed_all_round(const TopoDS_Shape& solid);
 
-// A flat face with straight edges from corner to corner, without a misfit: the triangles between one corner and all
-// edges measure it exactly.
-struct Polygon {
+// A flat face with straight and round edges, without a misfit: the triangles between one corner and all edges, with
+// what lies between a round edge and its chord, measure it exactly, and at once where it has a thousand holes.
+struct FlatFace {
     double area;
     gp_XYZ moment; // the centre times the area
     Volume cone;   // from the apex to the face
 };
-std::optional<Polygon> polygon_of(const TopoDS_Face&, const gp_XYZ& apex = {});
+std::optional<FlatFace> flat_face_of(const TopoDS_Face&, const gp_XYZ& apex = {});
 
 // All of its faces are flat and all edges straight: a few points measure it exactly, many times faster than the search
 // for a given accuracy does.

@@ -212,6 +212,38 @@ TEST(Measure, a_frame_holds_nothing_in_its_opening_on_either_side_of_a_mirror) {
     }
 }
 
+// 0.3 x 0.2 with a hole, a bite out of one corner, and a round relief where the opposite one was notched.
+TEST(Measure, round_edges_of_a_plate_are_measured_exactly) {
+    const Point3 corner{7, 0, 0}, relief{7.2, 0.12, 0}, hole{7.11, 0.13, 0};
+    constexpr double bite = 0.05, round = 0.03, drill = 0.01, deep = 0.01, pi = std::numbers::pi;
+    const auto bar = [](Point3 at, double radius) {
+        return BV_BODY_create_solid_cyl(at - Vector3{0, 0, 0.1}, {0, 0, 1}, {1, 0, 0}, radius, 0.2);
+    };
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({7.15, 0.1, 0}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, deep);
+    const BV_ENTITY_t notch = BV_BODY_create_solid_block({7.3, 0.2, -0.1}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.16, 0.2);
+    for (const BV_ENTITY_t tool : {notch, bar(corner, bite), bar(relief, round), bar(hole, drill)})
+        BV_BODY_boolean_2(plate, tool, {.function = BV_subtract});
+    const double area = 0.06 - 0.1 * 0.08 - pi * (bite * bite / 4 + round * round * 3 / 4 + drill * drill);
+    // A quarter of a disc has a third of its radius, cubed, as its moment about each of its straight sides.
+    const auto middle = [&](double Point3::*x, double whole, double notched) {
+        const double bitten = pi * bite * bite / 4 * corner.*x + std::pow(bite, 3) / 3;
+        const double relieved = pi * round * round * 3 / 4 * relief.*x - std::pow(round, 3) / 3;
+        return (0.06 * whole - 0.008 * notched - bitten - relieved - pi * drill * drill * hole.*x) / area;
+    };
+    const Point3 centre{middle(&Point3::x, 7.15, 7.25), middle(&Point3::y, 0.1, 0.16), deep / 2};
+    for (const double side : {1, -1}) {
+        const BV_mass m = BV_TOPOL_eval_mass_props(plate);
+        EXPECT_NEAR(m.amount, area * deep, 1e-12);
+        EXPECT_LT(distance(m.centre, {side * centre.x, centre.y, centre.z}), 1e-8);
+        for (const double z : {0., deep}) {
+            const BV_mass face = BV_TOPOL_eval_mass_props(BVP_BODY_FindClosestFace(plate, {side * 7.05, 0.1, z}));
+            EXPECT_NEAR(face.amount, area, 1e-13);
+            EXPECT_LT(distance(face.centre, {side * centre.x, centre.y, z}), 1e-12);
+        }
+        BV_BODY_transform(plate, BV_TRANSF_create_reflection({}, {1, 0, 0}));
+    }
+}
+
 // A round hole marks an ellipse on a plate that lies askew, and the ellipse is drawn out along the hole.
 TEST(Measure, a_drawn_ellipse_holds_as_much_as_its_hole) {
     const BV_ENTITY_t plate = BV_BODY_create_sheet_rectangle({}, {0.6, 0, 0.8}, {0, 1, 0}, 0.1, 0.1);
@@ -277,6 +309,23 @@ TEST(Measure, free_form_faces_are_as_far_from_flat_ones_as_they_should_be) {
             EXPECT_NEAR(BV_range(side, below).distance, 0.0211 - 0.2 * height + lift, 2e-6);
     }
     for (const BV_ENTITY_t corner : BV_BODY_ask_vertices(copy)) EXPECT_NEAR(BV_range(corner, copy).distance, 0, 1e-9);
+}
+
+TEST(Measure, a_free_form_face_answers_the_same_however_often_it_was_asked) {
+    const BV_ENTITY_t panel = shapes::free_form_panel(0.39, 0.047);
+    const auto answers = [&] { // -1: too far away, as most are
+        std::vector<double> distances;
+        for (int i = 0; i < 300; ++i) {
+            const Point3 p{0.21 * std::sin(0.7 * i), 0.21 * std::cos(1.1 * i), 0.0003 * (i % 100)};
+            const BV_range_r r = BV_range(panel, p, {0.0037});
+            distances.push_back(r ? r.distance : -1);
+        }
+        return distances;
+    };
+    const std::vector<double> first = answers();
+    EXPECT_EQ(answers(), first);
+    const auto far = std::ranges::count(first, -1.);
+    EXPECT_TRUE(far > 150 && far < 280) << far;
 }
 
 TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
