@@ -23,8 +23,9 @@ function middleOver(edge, plate) {
 function commandsForLap(lap, leg) {
     function weldsOn(face, plate) {
         var walls = gather(plate.GetEdges(), function (edge) { return beside(edge, plate); });
+        var widest = leansOn(plate, face) ? Math.max(fit, leg) : fit;
         function hasRoom(p) {
-            return plate.GetDistance(p) < fit && walls.every(function (wall) {
+            return plate.GetDistance(p) < widest && walls.every(function (wall) {
                 return wall.GetDistance(p) > (isRounding(wall) ? leg / 4 : leg); // the weld goes on over the rounding
             });
         }

@@ -54,6 +54,18 @@ function limit(place, end) { // how much of the path stays free there: a length,
     else place.GetExpression().SetValue(end.free);
 }
 // Near a point, where the plates meet in several places. Its ends are what stays free there.
+// The end of a bar that was not cut to its plate touches with one edge, and gapes below the others.
+function leansOn(plate, foot) {
+    var slope = -dot(plate.GetMiddle().Normal, foot.GetMiddle().Normal);
+    return !isRounding(plate) && slope > Math.cos(10 / 180 * Math.PI) && slope < 1 - 1e-6;
+}
+function haveLeaningFoot(sides, plate) {
+    return sides.length > 1 && plate.length === 1 && gather(sides[0].GetEdges(), function (edge) {
+        return beside(edge, sides[0]);
+    }).some(function (foot) {
+        return leansOn(plate[0], foot) && foot.GetEdges().some(function (edge) { return plate[0].GetDistance(edge.GetStartPoint()) < fit; });
+    });
+}
 // Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
 function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     var fillet = manager.CreateFilletBuilder(null);
@@ -66,6 +78,8 @@ function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
     fillet.SetFillettype(typeBetween(faces1, faces2, leg));
+    if (haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1))
+        fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
     if (ends) {
         // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
         fillet.SetDirecttoggle(isRing);

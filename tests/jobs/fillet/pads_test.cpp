@@ -55,6 +55,31 @@ TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// Posts whose ends were cut square lean a little: they touch the plate with one edge, and each weld goes all round.
+TEST_F(Program, WeldsAllRoundWhatLeansALittle) {
+    const struct {
+        double side, lean; // in degrees
+    } posts[] = {{21.7, 2}, {43.1, -1.6}, {61.9, 1.1}};
+    BV_list solids{box(0, 0, -15, 300, 100, 15)};
+    double at = 40;
+    for (const auto& [side, lean] : posts) {
+        const double angle = lean * std::numbers::pi / 180;
+        solids.push_back(BV_BODY_create_solid_block({at / 1000, 0.05, side / 2000 * std::abs(std::sin(angle))},
+                                                    {0, std::sin(angle), std::cos(angle)}, x, side / 1000, side / 1000,
+                                                    0.13));
+        at += 95;
+    }
+    BV_STEP_write(dir / "posts.step", {{{"Posts", solids, {}}}, {0}, 0.001});
+    seam("new posts.step posts.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " posts.prt 4.7 -o posts.prt");
+    std::istringstream lengths(lengths_in(o.out));
+    for (const auto& [side, lean] : posts) {
+        double length = 0;
+        lengths >> length;
+        EXPECT_NEAR(length, 2 * side * (1 + 1 / std::cos(lean * std::numbers::pi / 180)), 1e-3) << o.out << o.err;
+    }
+}
+
 // A flange of 300 x 240 has an opening from 50 to 180 across, in which 180 are free along it. Plates that stand or lean
 // at either border have room for a weld on one side only.
 TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
