@@ -63,36 +63,27 @@ double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
     return std::max(std::abs(low.x), high.x - low.x);
 }
-
-// A plate that stands above its target is made long enough to reach its root.
-void offset_placement_faces(const BREF& body, const Pieces& faces, double by) {
-    const BV_list mapped = MapFacesByLabel(body.ask_tag(), faces);
-    const std::vector distances(mapped.size(), by);
-    if (!mapped.empty() && !Attempt([&] { return BV_FACE_offset_2(mapped, distances, fine) == BV_local_done; }))
-        ERROR_raise(Fault::placement_not_offset);
-}
 } // namespace
 
 // The first cut along these faces has offset them for all that follow, such as those of further segments.
 bool EdgePrep::IsFirstAlong(const Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body) {
     return std::ranges::none_of(BREF_ask_all_frecs_of_bref(body), [&](const FEATURE_RECORD* f) {
         const auto* earlier = parms_of<EdgePrep>(f);
-        HeldCurve held;
-        return earlier && !f->IsSuppressed() && f->time_stamp() < own.time_stamp() && !earlier->FindJoint(held) &&
-               ShareOne(PicksOfSide(held.Segment()->AskPicks(), earlier->m_targetSide).opposite, placement_faces);
+        return earlier && !f->IsSuppressed() && f->time_stamp() < own.time_stamp() &&
+               earlier->RunsAlong(placement_faces, body);
     });
 }
 
 int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     HeldCurve held;
-    if (const int code = FindJoint(held)) return code;
+    const BREF* body = OM::find_as<BREF>(AskTargetBody());
+    if (const int code = FindJoint(held)) return IsJointUnloaded() && body ? RepeatCut(*body) : code;
     const Joint& joint = *held.Segment();
     // A groove weld may have been cut into the plates since. The joint is still picked on their edges of then.
     const BodiesSeenBy plates_of_the_joint(held.split->AskFrec());
     const Picks picks = joint.AskPicks();
     const Type type = picks.type;
     if (type == Type::Lap || type == Type::Mechanical) return Fault::no_joint_to_prepare;
-    const BREF* body = OM::find_as<BREF>(AskTargetBody());
     if (!body || !BV_ENTITY_is(body->ask_body()))
         ERROR_raise(Fault::body_gone, "Target body to prepare edges on does not exist.");
     if (body->ask_part() != ask_part()) return Fault::manufacturing_body_elsewhere;
@@ -131,7 +122,9 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
 
     const double grown =
         course.touching || profile.trimmed ? 0 : 3 * fine + (apart ? profile.overhang + course.gap : mm / 2);
-    if (grown > 0 && IsFirstAlong(placement, f, *body)) offset_placement_faces(*body, side.opposite, grown);
+    Cut cut;
+    if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
+    Grow(*body, cut);
     const double lean = IsStanding(type) ? std::min(90 - angle, 85.) * degrees : 0;
     CutterPlan plan{closed(profile.points, profile.depth * std::tan(lean) + grown / std::cos(lean)),
                     {{{ends[0].extension}, {ends[1].extension}}},
@@ -140,7 +133,9 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     if (!course.closed && StandsOnTarget(type, Type::Socket))
         TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
     if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());
-    Subtract(body->ask_body(), CuttersAlong(course, plan));
+    cut.cutters = CuttersAlong(course, plan);
+    Subtract(body->ask_body(), cut.cutters);
+    if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
     return 0;
 }
 } // namespace KYR::Weld

@@ -1,10 +1,12 @@
 // The feature that bevels one plate along one segment of a joint. It has no body of its own: it cuts the manufacturing
 // copy of the plate in place. It keeps the curve, the side and that copy; all else is read from the joint at each
-// build.
+// build. While the assembly with the joint is not loaded, it cuts as it did last, as long as the plate is the same
+// there.
 #pragma once
 #include "host/feature/facts.h"
 #include "weld/base/feature/counted_kind.h"
 #include "weld/base/terms/categories.h"
+#include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 
 namespace KYR::Weld {
@@ -46,9 +48,20 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
 
   private:
     static constexpr int curve_place = 0, body_place = 1;
+    enum Slot { inputs, kept_cutters, grown_faces, kept_numbers };
+    struct Cut {
+        std::vector<int> grown; // labels of faces that were offset first, so that the plate reaches its root
+        double by = 0;
+        Bevels::Cutters cutters;
+    };
+    static std::vector<int> LabelsOf(const BREF&, const Joints::Pieces& faces_of_plate);
+    static void Grow(const BREF&, const Cut&);
+    void KeepCut(const BREF&, const Cut&);
+    int RepeatCut(const BREF&) const; // 3630135 where it cannot
     SC_collector* Collector() const;
     int FindJoint(Bevels::HeldCurve&) const;
     static bool IsFirstAlong(const Joints::Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body);
+    bool RunsAlong(const Joints::Pieces& placement_faces, const BREF& body) const;
     void DropOwnLink() const;
 };
 } // namespace KYR::Weld

@@ -67,7 +67,7 @@ TEST_F(Hull, MillimetrePlatesAreCutInTheirOwnPartsByAJointInInches) {
     }
 }
 
-TEST_F(Hull, APlateThatWasChangedAloneIsCutAgainInItsAssembly) {
+TEST_F(Hull, APlateThatWasChangedAloneKeepsItsCutWhereItIsTheSame) {
     CONTEXT_set_root_part_quiet(part = PART_create(dir / "top.prt", 0));
     for (const std::size_t i : {0, 1}) OCC_add_component(part, dir / files[i], place(i), files[i]);
     prepare(joined(Destination::WorkPart), v_bevel, v_bevel, 2);
@@ -77,8 +77,12 @@ TEST_F(Hull, APlateThatWasChangedAloneIsCutAgainInItsAssembly) {
     const auto plate_of = [](tag_t own) { return FREC_ask_body_eid(*FREC_ask_all_frecs_of_part(own).at(0)); };
     const tag_t alone = PART_load(dir / files[0]);
     CONTEXT_set_root_part_quiet(alone);
-    BREF_replace_body(*OM::find_as<BREF>(plate_of(alone)), *OM::find_as<BREF>(plate({-50, 0, -10}, {100, 200, 0}, Z)));
-    EXPECT_EQ(UPDATE_do_update().code, Fault::no_joint_to_prepare);
+    // Its cut is kept as long as nothing has changed along the joint.
+    for (const auto& [length, code] : {std::pair{190., int{Fault::no_joint_to_prepare}}, {200., 0}}) {
+        BREF_replace_body(*OM::find_as<BREF>(plate_of(alone)),
+                          *OM::find_as<BREF>(plate({-50, 0, -10}, {100, length, 0}, Z)));
+        EXPECT_EQ(UPDATE_do_update().code, code);
+    }
     PART_save(alone);
     PART_close(alone);
 
