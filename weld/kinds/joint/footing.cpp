@@ -34,10 +34,28 @@ Pieces master_edges_of(const EdgeGroup& group, const Piece& face, const Pieces& 
     });
 }
 
+// How far the targets go on beyond an edge of the foot, on the side to which its wall looks.
+double room_beside(Scene& scene, const Piece& edge, const Pieces& targets) {
+    if (targets.empty()) return 0;
+    const Point3 middle = scene.MidPoint(edge);
+    const Vector3 up = scene.Normal(targets[0], middle);
+    double room = 0;
+    for (const Piece& wall : FacesOf(edge)) {
+        const Vector3 out = scene.Normal(wall, middle);
+        for (const Piece& border : std::abs(dot(out, up)) < 0.5 ? EdgesOf(targets) : Pieces{}) {
+            const CurveEnds ends = CurveEvaluator(scene(border)).ends();
+            for (const Point3& p : {ends.start, scene.MidPoint(border), ends.end})
+                room = std::max(room, dot(p - middle, out));
+        }
+    }
+    return room;
+}
+
 // The longest first, as far as they lie on the targets: of a long plate that ends on another its end counts, and not
 // its sides. Of equal ones that below the larger side goes first, then one along the border of a target, beside its
-// largest side: the order in which a body has its edges tells nothing.
+// largest side, then that with more room for a weld: the order in which a body has its edges tells nothing.
 Pieces longest_first(const EdgeGroup& group, Pieces edges) {
+    using Rank = std::array<long long, 4>;
     Scene& scene = group.search.scene;
     const auto rank_of = [&](const Piece& edge) {
         const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge); });
@@ -45,14 +63,14 @@ Pieces longest_first(const EdgeGroup& group, Pieces edges) {
         double beyond = 0;
         for (const Piece& border : EdgesOf(under))
             if (OverlapOfEdges(scene, edge, border) > 0) beyond += AreaOf(FacesOf(border));
-        std::array<long long, 3> rank{};
-        std::ranges::transform(
-            std::array{path ? path->length() : 0, std::sqrt(AreaOf(FacesOf(edge))), std::sqrt(beyond)}, rank.begin(),
-            [](double size) { return -std::llround(10 * size / fine); });
+        Rank rank{};
+        std::ranges::transform(std::array{path ? path->length() : 0, std::sqrt(AreaOf(FacesOf(edge))),
+                                          std::sqrt(beyond), room_beside(scene, edge, under)},
+                               rank.begin(), [](double size) { return -std::llround(10 * size / fine); });
         return rank;
     };
     if (edges.size() < 2) return edges;
-    std::map<Piece, std::array<long long, 3>, ByTags> ranks;
+    std::map<Piece, Rank, ByTags> ranks;
     for (const Piece& edge : edges) ranks[edge] = rank_of(edge);
     std::ranges::stable_sort(edges, {}, [&](const Piece& edge) { return ranks[edge]; });
     return edges;

@@ -280,6 +280,21 @@ TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
             }
 }
 
+// The corner of the plate lies beside the web, which is 5.3 thick and has the same length on both of its sides.
+TEST_F(Members, AProfileOverACornerIsJoinedWhereThereIsMoreRoom) {
+    for (const double turn : {0, 180}) {
+        const BV_ENTITY_t profile = turned(i_profile(161, 83, 5.3, 7.6), X, Y, turn);
+        JointBuilder& b = shown({BREF::create(part, profile).ask_tag(),
+                                 BREF::create(part, block({-103, -97, -12}, {11.7, 31, 0})).ask_tag()},
+                                Type::Any, 0);
+        ASSERT_EQ(b.ActiveItems().size(), 2u); // the other one lies below a flange
+        std::vector<double> x;
+        for (const auto* item : b.ActiveItems()) x.push_back(CurveEvaluator(item->GetJointCurve()).ends().start.x);
+        EXPECT_NEAR(x[0], -2.65, 1e-6) << turn;
+        b.Destroy();
+    }
+}
+
 TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
     const auto plate = [] { return block({0, 0, -10}, {300, 200, 0}); };
     const auto across_slot = [&](double from, double to) { // below a web from x = 50 to 250
