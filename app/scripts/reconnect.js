@@ -87,7 +87,7 @@ if (args.indexOf("project") >= 0)
     placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 
 QVOpen.include("reconnect/lost_plate.js");
-QVOpen.include("reconnect/spacing.js");
+QVOpen.include("reconnect/new_plates.js");
 QVOpen.include("shared/limits.js");
 var gaps = beyondLimit(QVOpen.Weld.WeldAdvisorCheckerType.StackUpGap, placed.filter(function (weld) {
     return isSpot(weld) && !has(weld.plates, "");
@@ -111,6 +111,9 @@ placed.forEach(function (weld) {
                         (gap ? "sheets " + howFar(gap[0]) + " apart  " : "") + verdict);
 });
 
+QVOpen.include("reconnect/spacing.js");
+QVOpen.include("reconnect/anew.js");
+var anew = spotsToLayAnew();
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
 var others = design.GetFeatures(part).filter(function (feature) { // the commit has deleted old links
     return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType()) && isWhole(feature);
@@ -139,23 +142,25 @@ for (var line in told) {
 }
 if (isInReview)
     print('left for review: a warning, or a note in "seam show", tells why' +
-          (placed.some(function (weld) { return weld.isSavedByAll; }) ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
-function namesAway(arePoints) {
-    return placed.filter(function (weld) { return weld.isAway && isPoint(weld) === arePoints; }).map(function (weld) { return weld.name; });
+          (placed.some(function (weld) { return weld.isSavedByAll && !has(anew.spots, weld); }) ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
+function namesAway(test) {
+    return QVOpen.ranges(placed.filter(function (weld) { return weld.isAway && test(weld); }).map(function (weld) { return weld.name; }));
 }
-var pointsAway = namesAway(true), seamsAway = namesAway(false);
-if (pointsAway.length) {
+var spotsAway = namesAway(isLaidBySpots), pointsAway = namesAway(function (weld) { return isPoint(weld) && !isLaidBySpots(weld); });
+var seamsAway = namesAway(function (weld) { return !isPoint(weld); });
+if (spotsAway || pointsAway) {
     print("welds away from a plate of theirs do not hold it:");
-    print('  if it belongs where it lies now, spots.js with "' + wordsToFill(pointsAway) + '", marks.js or measure.js makes new ones after');
-    print("    " + QVOpen.command("delete.js", QVOpen.ranges(pointsAway)));
-    print("  if not, put it back and run reconnect.js again");
+    print("  if it does not belong where it lies now, put it back and run reconnect.js again");
 }
-if (seamsAway.length) {
+if (pointsAway) {
+    print("  if it does, marks.js or measure.js makes new ones after");
+    print("    " + QVOpen.command("delete.js", pointsAway));
+}
+if (seamsAway) {
     print("a plate ends before it reaches these welds: lengthen it, or put it back, and run reconnect.js again; or delete them:");
-    print("  " + QVOpen.command("delete.js", QVOpen.ranges(seamsAway)));
+    print("  " + QVOpen.command("delete.js", seamsAway));
 }
-if (Object.keys(gaps).length)
-    print("sheets that lie apart are hardly held by their spots: bring them together, or delete.js takes the spots away");
+nameSpotsToLayAnew();
 if (isBare) {
     print("a plate is missing where none is found below the weld or within " + (isMetric ? "20 mm:" : "0.8 in:"));
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");
@@ -168,21 +173,17 @@ placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
-QVOpen.include("reconnect/new_plates.js");
-QVOpen.include("reconnect/edges.js");
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameCrossedFillets(kept);
-nameSpotsAtFurtherSheets(kept);
-nameSpotsAtEdges(kept);
 QVOpen.include("shared/twice.js");
 nameAllInOnePlace(kept, bodiesOf);
 QVOpen.include("reconnect/steps.js");
 nameMisfits(others);
 if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
-function some(test) { return placed.some(function (weld) { return !weld.moved && test(weld); }); }
+function some(test) { return placed.some(function (weld) { return !weld.moved && !has(anew.spots, weld) && test(weld); }); }
 if (some(function (weld) { return isOffSheet(weld) && !weld.hangsInGap; }))
-    print('weld points or datums stay off their sheets; with "project", reconnect.js puts them on');
+    print('weld points or datums stay off their sheets; with "project", reconnect.js puts them on:\n  ' + QVOpen.command("reconnect.js", "project"));
 if (some(findsItsHole)) print('datum pins stay beside the holes that are named; with "project", reconnect.js puts them in');
 if (some(function (weld) { return howFar(weld.nearest.way) && isMeasured(weld.feature); }))
     print("measurement points stay off their sheets or edges: delete.js takes them away, and measure.js makes new ones");

@@ -52,6 +52,14 @@ function failures() { // of the welds and joints
     return all;
 }
 
+function sizes() { // along each axis
+    return ["X", "Y", "Z"].map(function (x) {
+        var boxes = plates[0].GetBodies().filter(function (body) { return !QVOpen.isWeld(body); }).map(function (body) { return body.GetBox(); });
+        return Math.max.apply(null, boxes.map(function (box) { return box.Max[x]; })) - Math.min.apply(null, boxes.map(function (box) { return box.Min[x]; }));
+    });
+}
+var sizesBefore = sizes();
+
 update(); // what misses another plate, whose file is gone, has not lost its place by this one
 var failedBefore = failures(), before = plateNames();
 var trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
@@ -76,7 +84,7 @@ function isOnIt(weld) {
     for (var i = 1, title; weld.HasUserAttribute(title = "Connected Part " + i); i++)
         if (names.indexOf(weld.GetUserAttribute(title)) >= 0) return true;
 }
-var outdated = [];
+var outdated = [], hasSpots = false;
 parts.forEach(function (part) {
     QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (feature) {
         var verdict = ["Standard", "Bead Compare"].filter(function (title) { return feature.HasUserAttribute(title); })[0];
@@ -84,11 +92,15 @@ parts.forEach(function (part) {
             feature.SetUserAttribute(verdict, "outdated");
             outdated.push(feature.GetName());
         }
+        hasSpots = hasSpots || feature.HasUserAttribute("Number of sheets welded") && isOnIt(feature);
         if (!/WELD_JOINT/.test(feature.GetFeatureType())) return;
         feature.GetCurves().forEach(nameMisfit);
     });
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });
 if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
+var longer = root.GetPartunits() === QVOpen.Part.Units.Inches ? 0.4 : 10, sizesNow = sizes();
+if (hasSpots && plates[0] !== root && sizesNow.some(function (size, i) { return size > sizesBefore[i] + longer; }))
+    print("it is larger now: after reconnect.js, spots.js with the spacing of its spots says where there is room for more");
 if (plates[0] !== root)
     print("saved in " + plates[0].GetFullpath().replace(/.*\//, "") + ": every assembly that has this part shows the new shape");

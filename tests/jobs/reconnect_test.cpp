@@ -90,11 +90,9 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
               "reconnect.js saves them "
               "with \"all\"\n"
               "welds away from a plate of theirs do not hold it:\n"
-              "  if it belongs where it lies now, spots.js with \"19.9 fill\", marks.js or measure.js makes new ones "
-              "after\n    " +
-                  in_build("seam") + " run " + in_tree("app/scripts/delete.js") +
-                  " sure.prt SPW3 -o sure.prt\n"
-                  "  if not, put it back and run reconnect.js again\n");
+              "  if it does not belong where it lies now, put it back and run reconnect.js again\n"
+              "this takes them away:\n  " +
+                  in_build("seam") + " run " + in_tree("app/scripts/delete.js") + " sure.prt SPW3 -o sure.prt\n");
     EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
 
     o = seam(reconnect + "all -o all.prt --journal again.js");

@@ -39,13 +39,14 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
-    EXPECT_EQ(
-        o.out,
-        "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
-            "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
-            "left for review\nleft for review: a warning, or a note in \"seam show\", tells why; where the faces "
-            "are right, reconnect.js saves them "
-            "with \"all\"\nweld points or datums stay off their sheets; with \"project\", reconnect.js puts them on\n");
+    EXPECT_EQ(o.out,
+              "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
+                  "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
+                  "left for review\nleft for review: a warning, or a note in \"seam show\", tells why; where the faces "
+                  "are right, reconnect.js saves them "
+                  "with \"all\"\nweld points or datums stay off their sheets; with \"project\", reconnect.js puts them "
+                  "on:\n  " +
+                  in_build("seam") + " run " + in_tree("app/scripts/reconnect.js") + " lap.prt project -o lap.prt\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
 
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out, "SPW2" + faces + "moved 0.4 mm  saved");
@@ -462,8 +463,9 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
     }
 }
 
-// The flange was 17 wide, with its spots in the middle, until one came whose bend rises 3.1 beside them.
-TEST_F(Sheets, SpotsThatCouldStandFartherFromABendAreNamed) {
+// The flange was 17 wide, with its spots in the middle. Then come some whose bend rises 3.1 beside them, and 4.2 before
+// them.
+TEST_F(Sheets, SpotsAtABendAreLaidAnewOnTheirFlange) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     const auto bent = [](double from, double to) { // a flange along X that goes on at a slant of 45 degrees
         BRepBuilderAPI_MakePolygon section;
@@ -474,19 +476,25 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromABendAreNamed) {
         return occ_new_body(
             BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(section.Wire()).Face(), gp_Vec(0.2037, 0, 0)).Shape());
     };
-    assemble({box({0, 0, 0}, {203.7, 97, 0.8}), bent(40, 57)});
-    ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
-    const std::string again = scripts + "reconnect.js lap.prt" + out;
-    EXPECT_EQ(seam(again).out.find("bend"), std::string::npos);
-    BV_STEP_write(dir / "wide.step", {{{"S2", {bent(31.6, 51.6)}, {}}}, {0}, 0.001});
-    ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wide.step" + out).err, "");
-    EXPECT_HOLDS(seam(again).out, "SPW1-SPW5 stand close to a bend");
+    for (const auto& [to, told] : {std::pair{51.6, "close to a bend"}, {44.3, "between sheets that lie apart"}}) {
+        assemble({box({0, 0, 0}, {203.7, 97, 0.8}), bent(40, 57)});
+        ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+        const std::string again = scripts + "reconnect.js lap.prt" + out;
+        BV_STEP_write(dir / "wide.step", {{{"S2", {bent(to - 20, to)}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wide.step" + out).status, 0);
+        const std::string found = seam(again).out;
+        EXPECT_HOLDS(found, std::string("SPW1-SPW5 stand ") + told);
+        EXPECT_EQ(do_as_told(found), 2) << found;
+        const std::string left = seam(again).out;
+        EXPECT_HOLDS(left, "SPW6-SPW10  ");
+        EXPECT_EQ(left.find('\n'), left.find("  saved\n") + 7) << left;
+        EXPECT_EQ(left.find('\n') + 1, left.size()) << left;
+    }
 }
 
 // Whatever their spacing was: the rows of other strips get no more, and those of the new strip as many as they had.
 TEST_F(Sheets, SpotsThatAreLaidAnewAreAsFarApartAsBefore) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    const std::string program = "  " + in_build("seam") + ' ';
     const auto spots = [this] {
         const std::string told = seam("show lap.prt").out;
         int count = 0;
@@ -500,12 +508,9 @@ TEST_F(Sheets, SpotsThatAreLaidAnewAreAsFarApartAsBefore) {
         const int before = spots();
         BV_STEP_write(dir / "strip.step", {{{"S3", {box({0, 65.1, 0.8}, {403.7, 81.6, 2})}, {}}}, {0}, 0.001});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 strip.step" + out).err, "");
-        std::istringstream told(seam(scripts + "reconnect.js lap.prt" + out).out);
-        int commands = 0;
-        for (std::string line; std::getline(told, line);)
-            if (line.starts_with(program)) ++commands, seam(line.substr(program.size()));
-        EXPECT_EQ(commands, 2) << told.str();
-        EXPECT_EQ(spots(), before) << spacing << '\n' << told.str();
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_EQ(do_as_told(told), 2) << told;
+        EXPECT_EQ(spots(), before) << spacing << '\n' << told;
     }
 }
 

@@ -1,4 +1,4 @@
-// Names the welds that a plate has come to since they were made: a gusset that stands in a fillet, or a further sheet at
+// Finds the welds that a plate has come to since they were made: a gusset that stands in a fillet, or a further sheet at
 // spots. They go on as they were.
 QVOpen.include("../shared/plates.js");
 QVOpen.include("../shared/crossed.js");
@@ -47,20 +47,4 @@ function furtherSheets(spot, joined) { // that lie on those which it joins
                    joined.some(function (body) { return gapTo(body, foot) < gap; });
         });
     }).map(function (plate) { return plate.name; });
-}
-function nameSpotsAtFurtherSheets(all) {
-    var spotsOf = {}; // by the name of the further sheet
-    all.forEach(function (weld) {
-        if (isSpot(weld))
-            furtherSheets(weld.feature, bodiesOf(weld)).forEach(function (sheet) { spotsOf[sheet] = (spotsOf[sheet] || []).concat(weld.name); });
-    });
-    var lacking = [];
-    for (var sheet in spotsOf) {
-        print(QVOpen.ranges(spotsOf[sheet]) + (spotsOf[sheet].length > 1 ? " do" : " does") + " not join " + sheet + ", which lies at their sheets now");
-        lacking = lacking.concat(spotsOf[sheet]);
-    }
-    if (!lacking.length) return;
-    print("new spots go through all sheets:");
-    print("  " + QVOpen.command("delete.js", QVOpen.ranges(lacking.filter(function (name, i) { return lacking.indexOf(name) === i; }))));
-    print("  " + QVOpen.command("spots.js", wordsToFill(lacking)));
 }

@@ -270,6 +270,22 @@ TEST_F(Flanges, BothRowsOfAWideFlangeGoOnOverAStrip) {
               "10 true,10 true\n"); // 3 before the strip, 1 on it, and 6 behind
 }
 
+// A sheet lies on two others, and is bent upwards just above the middle of the lowest. That one reaches from y = 0
+// to 33.9, and the flange begins at 18.1.
+TEST_F(Flanges, ASpotThroughThreeSheetsKeepsOffTheBendOfTheThird) {
+    const auto tube = [](double radius) {
+        return BV_BODY_create_solid_cyl({0, 0.0181, 0.0066}, {1, 0, 0}, {0, 0, 1}, radius * 1e-3, 0.21);
+    };
+    const BV_ENTITY_t folded = box({0, 18.1, 2.1}, {210, 41.2, 3.3});
+    BV_BODY_boolean_2(folded,
+                      {without(without(without(tube(4.5), tube(3.3)), box({-1, 18.1, 0}, {211, 30, 20})),
+                               box({-1, 0, 6.6}, {211, 30, 20})),
+                       box({0, 13.6, 6.6}, {210, 14.8, 40})},
+                      {.function = BV_unite});
+    EXPECT_EQ(row_on({box({0, 0, 0}, {210, 33.9, 0.9}), box({0, -30, 0.9}, {210, 70, 2.1}), folded}),
+              "5: x 15 60 105 150 195, y 26\n");
+}
+
 TEST_F(Flanges, PartsFromSeveralFilesAreAssembledAndWelded) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     const BV_ENTITY_t sheets[] = {upper(), lower()};

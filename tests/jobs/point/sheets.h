@@ -44,6 +44,17 @@ class Sheets : public Scripted {
         const Outcome o = seam("new one.step lap.prt");
         ASSERT_EQ(o.status, 0) << o.err;
     }
+    int do_as_told(const std::string& by_a_script) const { // gives the number of commands that it has printed
+        const std::string program = "  " + in_build("seam") + ' ';
+        std::istringstream lines(by_a_script);
+        int commands = 0;
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with(program)) {
+                EXPECT_EQ(seam(line.substr(program.size())).status, 0) << line;
+                ++commands;
+            }
+        return commands;
+    }
     std::string weld(const std::string& script, const std::string& part = "lap.prt") const {
         return run(part, read(in_tree("tests/jobs/point/steps.js")) + script);
     }

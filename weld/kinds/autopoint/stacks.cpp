@@ -8,15 +8,33 @@ namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
 
 namespace {
+// The face that is hit, or the flange beside it where that is a bend: the sheet lies in the stack with that one.
+tag_t flange_at(const RayHit& hit, const Vector3& up, const PlacementRules& rules) {
+    const auto is_flange = [&](tag_t face, const Vector3& normal) {
+        return dot(normal, up) > std::cos(10 * degrees) && FILLWELD_is_face_radius_greater(face, rules.bend_radius);
+    };
+    if (is_flange(hit.face, hit.normal)) return hit.face;
+    tag_t flange = 0;
+    double reach = rules.bend_radius;
+    for (const tag_t face : ES_solid_ask_faces(ES_solid_ask_body(hit.face)))
+        if (const auto near = FILLWELD_range_array_occurrences(hit.point, {&face, 1}, reach);
+            near && is_flange(face, near->normal)) {
+            flange = face;
+            reach = near->distance;
+        }
+    return flange;
+}
 // Of each body the nearest face on the line through the point that looks upwards, as those of the region do.
-std::vector<StackLayer> layers_beside(const EasySpotPoint& at, tag_span bodies, double tol) {
+std::vector<StackLayer> layers_beside(const EasySpotPoint& at, tag_span bodies, const PlacementRules& rules) {
+    const double tol = rules.Tolerance();
     std::vector<RayHit> hits = INT_ray_body(at.vertex - at.normal * tol, at.normal, bodies);
     std::ranges::copy(INT_ray_body(at.vertex, -at.normal, bodies), std::back_inserter(hits));
     std::ranges::stable_sort(hits, {}, &RayHit::distance);
     std::vector<StackLayer> layers;
     std::set<int> met;
     for (const RayHit& hit : hits)
-        if (dot(hit.normal, at.normal) > 0 && met.insert(hit.body).second) layers.push_back({hit.face, hit.point});
+        if (dot(hit.normal, at.normal) > 0 && met.insert(hit.body).second)
+            if (const tag_t face = flange_at(hit, at.normal, rules)) layers.push_back({face, hit.point});
     return layers;
 }
 
@@ -124,7 +142,7 @@ void Regions::Add3t4tInterference(int i, int s, std::span<const TreePlace> neigh
 void Regions::MovePoint(const TreePlace& place, tag_span bodies) {
     const EasySpotPoint* point = PointAt(place);
     if (!point) return;
-    const std::vector<StackLayer> layers = layers_beside(*point, bodies, rules.Tolerance());
+    const std::vector<StackLayer> layers = layers_beside(*point, bodies, rules);
     MoveInterference(place, std::span(layers).first(std::min<std::size_t>(layers.size(), 2)));
 }
 
@@ -147,7 +165,7 @@ void Regions::RemovePointsThroughMore(const Region& region, OverlapSheet& sheet)
     if (own == 4 || others.empty()) return;
     for (int p = static_cast<int>(sheet.Points().size()) - 1; p >= 0; --p) {
         const EasySpotPoint& point = sheet.Points()[p];
-        if (std::ssize(stack_at(region, point, layers_beside(point, others.tags(), rules.Tolerance()), rules)) > own)
+        if (std::ssize(stack_at(region, point, layers_beside(point, others.tags(), rules), rules)) > own)
             sheet.RemoveWeldPoint(p);
     }
 }

@@ -1,0 +1,93 @@
+// Spots that would lie better if they were laid anew, as where a hat has become so wide that its bend lies at them. What
+// delete.js and spots.js would make in their place is tried, and taken back.
+QVOpen.include("../shared/update.js");
+var checks = QVOpen.Weld.WeldAdvisorCheckerType;
+var flaws = [
+    {says: "between sheets that lie apart", checks: [checks.StackUpGap]},
+    {says: "close to an edge", checks: [checks.MinimumEdgeDistance]},
+    {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism]}
+];
+function isLaidBySpots(weld) { return components.length > 0 && weld.feature.GetUserAttribute("Weld_Type") === "Resistance Spot"; }
+function isFlawed(flaw, spots) { // by their IDs
+    return flaw.checks.reduce(function (all, check) {
+        for (var spot in beyondLimit(check, spots)) all[spot] = true;
+        return all;
+    }, {});
+}
+function sheetsOf(spot) {
+    for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
+    return sheets.sort();
+}
+function laidAnew(spots, rules) { // {at, sheets, flaws}
+    QVOpen.Session.SetUndoMark(true, "anew");
+    QVOpen.Update.LogForDeletion(spots.map(function (spot) { return spot.feature; }));
+    update();
+    var builder = manager.CreateAutoPointBuilder(null);
+    builder.GetComponentsToJoin().Set(part.GetComponents().filter(function (component) { // thicker ones would be named
+        var bodies = component.GetBodies().filter(function (body) { return body.GetVolume() > 0; });
+        return !bodies.length || bodies.some(function (body) { return thicknessOf(body) <= rules.thickness; });
+    }));
+    if (rules.fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move);
+    builder.SetMaximumSpacingBetweenPoints(rules.spacing);
+    builder.SetMaximumSingleThickness(rules.thickness);
+    builder.Commit();
+    var made = builder.GetCommittedObjects(), found = flaws.map(function (flaw) { return isFlawed(flaw, made); });
+    made = made.map(function (spot) {
+        var name = spot.GetUserAttribute("ID");
+        return {at: placeOf(spot), sheets: sheetsOf(spot), flaws: flaws.filter(function (flaw, i) { return found[i][name]; })};
+    });
+    builder.Destroy();
+    QVOpen.Session.UndoToMark("anew");
+    return made;
+}
+
+// Those whose place is worse than one that they could have, and those that lie away from a sheet: {spots, words for spots.js,
+// if it makes any}. Each tells its flaws, and the further sheets that it does not join.
+function spotsToLayAnew() {
+    var spots = placed.filter(function (weld) { return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, "")); });
+    var there = spots.filter(function (spot) { return !spot.isAway; });
+    var found = flaws.map(function (flaw) { return isFlawed(flaw, there.map(function (spot) { return spot.feature; })); });
+    spots.forEach(function (spot) {
+        spot.at = placeOf(spot.feature);
+        spot.sheets = sheetsOf(spot.feature);
+        spot.flaws = flaws.filter(function (flaw, i) { return found[i][spot.feature.GetUserAttribute("ID")]; });
+        spot.further = spot.isAway ? [] : furtherSheets(spot.feature, bodiesOf(spot));
+    });
+    function goes(spot) { return spot.isAway || spot.flaws.length || spot.further.length; }
+    var going = spots.filter(goes), rules, made = [];
+    for (var before = 0; going.length && going.length !== before; going = going.filter(goes)) {
+        before = going.length;
+        rules = rulesFor(going);
+        made = laidAnew(going, rules);
+        var others = made.concat(spots.filter(function (spot) { return !has(going, spot); }));
+        going.forEach(function (spot) {
+            var next = others.filter(function (other) { // what holds the sheets there
+                return distance(other.at, spot.at) < 1.1 * rules.spacing && spot.sheets.every(function (sheet) { return has(other.sheets, sheet); });
+            }).sort(function (a, b) { return distance(a.at, spot.at) - distance(b.at, spot.at); })[0];
+            spot.flaws = spot.flaws.filter(function (flaw) { return next && !has(next.flaws, flaw); });
+            if (!next || next.sheets.length <= spot.sheets.length) spot.further = [];
+        });
+    }
+    return {spots: going, words: made.length ? rules.text : null};
+}
+function nameSpotsToLayAnew() {
+    var told = {}, names = anew.spots.map(function (spot) { return spot.name; });
+    function tell(spot, what) { (told[what] = told[what] || []).push(spot.name); }
+    anew.spots.forEach(function (spot) {
+        spot.flaws.forEach(function (flaw) { tell(spot, " stand " + flaw.says); });
+        spot.further.forEach(function (sheet) { tell(spot, " do not join " + sheet + ", which lies at their sheets now"); });
+    });
+    for (var what in told) print(QVOpen.ranges(told[what]) + what);
+    if (names.length) {
+        print(anew.words === null ? "this takes them away:" : "new spots lie better:");
+        print("  " + QVOpen.command("delete.js", QVOpen.ranges(names)));
+        if (anew.words !== null) print("  " + QVOpen.command("spots.js", anew.words));
+    }
+    var apart = placed.filter(function (weld) {
+        return gaps[weld.feature.GetUserAttribute("ID")] && !has(anew.spots, weld);
+    }).map(function (weld) { return weld.name; });
+    if (apart.length) {
+        print("sheets that lie apart are hardly held by their spots: bring them together, or take the spots away:");
+        print("  " + QVOpen.command("delete.js", QVOpen.ranges(apart)));
+    }
+}
