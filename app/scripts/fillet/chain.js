@@ -214,7 +214,9 @@ function nameBareSides(chain, covered, plate) {
         if (length > side.edge.GetLength() / 40) leaveBare(side, plate, length);
     });
     var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
-    function isEnd(side) { return side.edge.GetLength() < 1.4 * thickness; } // of a stiffener, also where its snipes leave little of it
+    function isEnd(side) { // of a stiffener, also where its snipes leave little of it
+        return side.edge.GetLength() < 1.4 * thickness && !isProfile(side.foot);
+    }
     function isSnipe(side) { return !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge)); }
     chain.forEach(function (side) {
         if ((isStraight(side) && has(covered, side)) || isClosed(side) || isFilled(side) || isWelded(middleOf(side.edge))) return;

@@ -5,14 +5,18 @@ QVOpen.include("laps.js");
 QVOpen.include("edges.js");
 
 function bodiesOf(foot, plate) { return id(foot.GetBody()) + " on " + id(plate.GetBody()); }
-function joinedBodies(type) { // by such welds, each pair in both orders
-    return gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (weld) {
-        if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return [];
+function weldsByPair(type) { // {"O2 on O3": [welds]}, each pair of plates in both orders
+    var welds = {};
+    QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (weld) {
+        if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return;
         var names = QVOpen.platesOf(weld).map(id);
-        return gather(names, function (a) { return names.map(function (b) { return a + " on " + b; }); });
+        gather(names, function (a) { return names.map(function (b) { return a + " on " + b; }); }).forEach(function (pair) {
+            (welds[pair] = welds[pair] || []).push(weld);
+        });
     });
+    return welds;
 }
-var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
+var grooved = weldsByPair(/^GROOVE/); // what is left of their edges looks like a T-joint
 
 function hangTogether(faces, others) { // web and flanges of a rolled profile do not: its roundings lie between them
     function edges(faces) { return gather(faces, function (face) { return face.GetEdges().map(id); }); }
@@ -72,16 +76,21 @@ function placesOf(joints) {
     });
 }
 
+function countNamed() {
+    return Object.keys(bare).length + sum(Object.keys(failures), function (cause) { return failures[cause].length; });
+}
 // Gives the number of new welds.
 function weldStanding(joints, leg, leave) {
     var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
     var made = sum(places, function (place) {
-        var hasGroove = has(grooved, place.bodies), mayFail = !place.isTee || hasGroove;
-        return sum(chainsOf(place.feet, place.plate, resting), function (chain) {
+        var hasGroove = place.bodies in grooved, mayFail = !place.isTee || hasGroove, before = countNamed();
+        var here = sum(chainsOf(place.feet, place.plate, resting), function (chain) {
             if (hasGroove && chain.every(isGroovedThrough)) return 0;
             var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
             return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
         });
+        if (!here && countNamed() === before) leave(place); // unless it has its welds
+        return here;
     });
     if (made) doubtLeg(leg, gather(places, function (place) { return place.feet.map(thicknessOf); }));
     return made;
@@ -98,7 +107,7 @@ function entangledPlates(known) {
 // What is not welded: {commands, covered, odd, sides}, with the commands that do it, and those to run before other plates
 // cover a joint. Odd pairs and bare sides have none.
 function findTheRest(joints, laps, edges, leg) {
-    var rest = {commands: [], covered: [], odd: []}, joined = joinedBodies(/./);
+    var rest = {commands: [], covered: [], odd: []}, made = weldsByPair(/./), joined = Object.keys(made);
     function offer(command) {
         if (command) name(rest.commands, command);
         return !!command;
@@ -106,13 +115,20 @@ function findTheRest(joints, laps, edges, leg) {
     function tell(names, found) { // found commands, or none
         if (!found.filter(offer).length) name(rest.odd, names);
     }
-    function isOpen(joint) { return !has(joined, joint.bodies); }
+    function isOpen(joint) { // also where its plates have a weld in another place
+        var boxes = joint.feet.map(function (foot) { return foot.GetBox(); });
+        return !(made[joint.bodies] || []).some(function (weld) {
+            return weld.GetBodies().some(function (body) {
+                return boxes.some(function (box) { return isNear(box, body.GetBox()); });
+            });
+        });
+    }
     function pairsOf(joints) {
         return gather(joints, function (joint) { return [joint.bodies, bodiesOf(joint.plate[0], joint.feet[0])]; });
     }
-    var pinned = joinedBodies(/^(?!Fillet|GROOVE)./); // by spots, plugs or beads, which leave the sides of a lap free
+    var pinned = weldsByPair(/^(?!Fillet|GROOVE)./); // by spots, plugs or beads, which leave the sides of a lap free
     laps.forEach(function (lap) {
-        var found = has(pinned, lap.bodies) ? [] : commandsForLap(lap, leg);
+        var found = lap.bodies in pinned ? [] : commandsForLap(lap, leg);
         if (found.length || isOpen(lap)) tell(lap.bodies, found);
     });
     edges.filter(isOpen).forEach(function (joint) {
@@ -121,13 +137,17 @@ function findTheRest(joints, laps, edges, leg) {
         if (first) name(rest.covered, first);
         else tell(joint.bodies, found);
     });
-    linesBeside(joined.concat(pairsOf(joints))).forEach(function (line) {
+    var met = joined.concat(pairsOf(joints)); // and those that the search adds
+    linesBeside(met).forEach(function (line) {
         tell(line.bodies, [commandOfFirst(flaresAlong(line.round, [line.face], leg))]);
     });
+    cornersBeside(met.concat(gather(meetingPlates(solids, fit), function (joint) { // also those at grooves
+        return [bodiesOf(joint.feet[0], joint.plate[0]), bodiesOf(joint.plate[0], joint.feet[0])];
+    }))).forEach(function (bodies) { tell(bodies, []); });
     rest.sides = Object.keys(bare).filter(function (names) {
         var place = bare[names], side = place.side;
         var isCorner = !isStraight(side) && !isClosed(side); // between sides that may have their grooves
-        if (!isCorner && has(grooved, bodiesOf(side.foot, place.plate[0])) && isGrooved(side, leg)) return false;
+        if (!isCorner && bodiesOf(side.foot, place.plate[0]) in grooved && isGrooved(side, leg)) return false;
         var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
         return !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
                                          .concat(weldsBeside(side.edge, side.foot, place.plate, leg),
@@ -161,7 +181,8 @@ function nameTheRest(rest, leg) {
 function weldAll(leg) {
     var joints = findJoints(), laps = [], edges = [], standing = [];
     function leave(joint) {
-        if (!edges.some(function (other) { return other.bodies === joint.bodies; })) edges.push(joint);
+        function isSame(other) { return other.bodies === joint.bodies && hangTogether(other.feet, joint.feet); }
+        if (!edges.some(isSame)) edges.push(joint);
     }
     joints.forEach(function (joint) {
         if (joint.isLap) laps.push(joint);
@@ -170,7 +191,8 @@ function weldAll(leg) {
         else if (joint.isTee || joint.feet.every(isBar)) standing.push(joint);
         else leave(joint);
     });
-    var made = weldStanding(standing, leg, leave);
-    nameTheRest(findTheRest(joints, laps, edges, Number(leg)), leg);
-    if (!made && !Object.keys(failures).length) print("no new welds: there are no T-joints, or all have theirs");
+    var made = weldStanding(standing, leg, leave), rest = findTheRest(joints, laps, edges, Number(leg));
+    nameTheRest(rest, leg);
+    if (!made && !Object.keys(failures).length)
+        print("no new welds" + (rest.odd.length || rest.sides.length ? "" : ": there are no T-joints, or all have theirs"));
 }

@@ -75,14 +75,29 @@ function faceTouchedBy(round, body) {
     function standsAcross(face) { // such as the border of a plate below, which the bar touches as well
         return face.GetKind() === QVOpen.Face.Kind.Plane && Math.abs(dot(face.GetMiddle().Normal, way(ends[0], ends[1]))) > fit;
     }
-    return ends.length === 2 && body.GetFaces().filter(function (face) {
-        if (standsAcross(face)) return false;
-        var stretch = stretchBeside(face.GetBox(), ends, radius), length = stretch.to - stretch.from;
-        return length >= 0 && [0, 1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
-            var point = moved(ends[0], way(ends[0], ends[1]), stretch.from + i / 8 * length);
-            return Math.abs(face.GetDistance(point) - radius) < fit / 10;
-        });
-    })[0];
+    function isTouched(place) { return place.gap < fit / 10; }
+    function look(place, share) {
+        var gap = Math.abs(place.face.GetDistance(moved(ends[0], way(ends[0], ends[1]), share)) - radius);
+        if (gap >= place.gap) return;
+        place.gap = gap;
+        place.at = share;
+    }
+    var places = gather(ends.length === 2 ? body.GetFaces() : [], function (face) {
+        var stretch = stretchBeside(face.GetBox(), ends, radius), step = (stretch.to - stretch.from) / 8;
+        var place = {face: face, step: step, gap: Infinity};
+        if (step < 0 || standsAcross(face)) return [];
+        for (var i = 0; i <= 8 && !isTouched(place); ++i) look(place, stretch.from + i * step);
+        return place;
+    });
+    function isTouchedBetween(place) { // in a point, by a bar that crosses it
+        for (var step = place.step; !isTouched(place) && place.gap < step * distance(ends[0], ends[1]); step /= 2) {
+            var at = place.at;
+            look(place, at - step / 2);
+            look(place, at + step / 2);
+        }
+        return isTouched(place);
+    }
+    return (places.filter(isTouched)[0] || places.filter(isTouchedBetween)[0] || {}).face;
 }
 function linesBeside(known) { // {bodies, round, face}, of bodies that are not known to meet
     return gather(plates, function (plate) {
@@ -98,3 +113,28 @@ function linesBeside(known) { // {bodies, round, face}, of bodies that are not k
     });
 }
 
+// ---- corners ------------------------------------------------------------------------------------------------------
+
+function cornersOf(plate) {
+    plate.corners = plate.corners || gather(plate.body.GetEdges(), endsOf);
+    return plate.corners;
+}
+// The names of plates that touch only in a corner. Where further plates lie there, these hold them.
+function cornersBeside(known) {
+    function touches(plate, p) {
+        return isNear(plate.box, boxOf(p, p)) && plate.body.GetFaces().some(function (face) { return face.GetDistance(p) < fit / 10; });
+    }
+    return gather(plates, function (plate) {
+        return plates.filter(function (other) {
+            var bodies = plate.name + " on " + other.name;
+            if (other === plate || has(known, bodies) || !isNear(plate.box, other.box)) return false;
+            var isCorner = cornersOf(plate).some(function (p) {
+                return touches(other, p) && plates.every(function (third) {
+                    return third === plate || third === other || !touches(third, p);
+                });
+            });
+            if (isCorner) known.push(bodies, other.name + " on " + plate.name);
+            return isCorner;
+        }).map(function (other) { return plate.name + " on " + other.name; });
+    });
+}

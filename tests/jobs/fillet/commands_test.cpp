@@ -33,17 +33,24 @@ TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
               "SPW1 SPW2: note 3630056: Both plates need faces; pick them, and pick anew where a plate is gone\n");
 }
 
-// A lug reaches 2.1 mm into the plate: their faces do not meet.
-TEST_F(Program, SaysWhichPlatesRunIntoEachOther) {
-    const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    BV_STEP_write(dir / "lug.step", {{{"Lug",
-                                       {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.2, 0.1, 0.01),
-                                        BV_BODY_create_solid_block({0, 0, -0.0021}, z, x, 0.0613, 0.0083, 0.07)},
-                                       {}}},
-                                     {0},
-                                     0.001});
+// A lug reaches 2.1 mm into the plate: their faces do not meet. Two rods cross, and touch in a point; a post touches
+// the plate only with a corner.
+TEST_F(Program, SaysWhichPlatesRunIntoEachOtherOrTouchInAPoint) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, aslant{-0.8, 0, 0.6};
+    const Point3 above_corner = Point3{0.07, 0.02, 0} + aslant * (0.0311 * std::sqrt(0.5));
+    BV_STEP_write(dir / "lug.step",
+                  {{{"Lug",
+                     {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.2, 0.1, 0.01),
+                      BV_BODY_create_solid_block({0, 0, -0.0021}, z, x, 0.0613, 0.0083, 0.07),
+                      BV_BODY_create_solid_cyl({-0.1, 0.3, 0}, x, z, 0.0093, 0.2),
+                      BV_BODY_create_solid_cyl({0.0137, 0.2, 0.0186}, y, z, 0.0093, 0.2),
+                      BV_BODY_create_solid_block(above_corner, {0.6, 0, 0.8}, aslant + y, 0.0311, 0.0311, 0.1)},
+                     {}}},
+                   {0},
+                   0.001});
     seam("new lug.step lug.prt");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7").out,
+              "not welded, as no fillet or groove of this size fits: O4 on O5, O6 on O2\n"
               "not welded: O2 and O3: They run into each other; cut or move one of them\n");
 }
 

@@ -288,6 +288,11 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
     welds_or_names_each_side(
         {{"pipes", {pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1},
          {"channels, with a groove in each wall", {channel(0), channel(0.1137)}, {}, 3},
+         {"channels toe to toe, with a groove along either flange",
+          {channel(0),
+           cut(box({0, 0.0431, 0.05}, 0.1137, 0.0431, 0.0613), box({0, 0.0374, 0.0557}, 0.2, 0.0431, 0.0499))},
+          {},
+          2},
          {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}, 1},
          {"a mitre of rounded bars, with a fillet in its corner",
           {mitred(x, y, aslant), mitred(y, x, -aslant)},
