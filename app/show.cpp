@@ -90,9 +90,8 @@ std::string quoted_name(tag_t t) {
 
 class Listing {
   public:
-    Listing(tag_t part, const KYR::OM::Set& out_of_date, const std::map<tag_t, FREC_diagnostic>& around,
-            const ShowOptions& options = {})
-        : m_part(part), m_outOfDate(out_of_date), m_around(around), m_options(options),
+    Listing(tag_t part, const KYR::OM::Set& out_of_date, const FREC_diagnostics& notes, const ShowOptions& options = {})
+        : m_part(part), m_outOfDate(out_of_date), m_notes(notes), m_options(options),
           m_scale(PART_ask_bv_scale_factors(part).to_part), m_unit(PART_ask_units(part) ? "in" : "mm") {}
 
     void print_component(tag_t component) const { // with those under it
@@ -136,8 +135,8 @@ class Listing {
         for (const tag_t part : parts) {
             const auto welds = welds_of(part);
             if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
-            for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate, m_around).weld(*f);
-            if (!welds.empty()) Listing(part, m_outOfDate, m_around).annotations();
+            for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate, m_notes).weld(*f);
+            if (!welds.empty()) Listing(part, m_outOfDate, m_notes).annotations();
         }
     }
     static std::string name_of(const KYR::Part::PdmDesignFeature& f) {
@@ -238,14 +237,13 @@ class Listing {
         fmt::print("{} {}{}", category_of(f), ask_identifier(f.ask_tag()), is_called_by_id ? "" : "  " + name);
         for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
         fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
-        std::vector<FREC_diagnostic> notes = f.AskDiagnostics();
+        const auto known = m_notes.find(f.ask_tag());
+        const auto notes = known == m_notes.end() ? std::vector<FREC_diagnostic>{} : known->second;
         const bool has_lost_plate = std::ranges::count(notes, Fault::connected_parts_missing, &FREC_diagnostic::code);
         if (f.AskLastError())
             fmt::print("  out of date: it could not be built anew, and keeps the shape that it had\n");
         else if (m_outOfDate.contains(f.ask_tag()) && !has_lost_plate) // without which no script builds it anew
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
-        if (!PDM_is_shown_whole(f.ask_tag())) fmt::print("  reaches beyond this part, to a subset that is not in it\n");
-        if (const auto around = m_around.find(f.ask_tag()); around != m_around.end()) notes.push_back(around->second);
         for (const FREC_diagnostic& d : notes) fmt::print("  note {}: {}\n", d.code, d.text);
     }
 
@@ -269,7 +267,7 @@ class Listing {
 
     tag_t m_part;
     const KYR::OM::Set& m_outOfDate;
-    const std::map<tag_t, FREC_diagnostic>& m_around; // notes on what stands in the welds
+    const FREC_diagnostics& m_notes;
     ShowOptions m_options;
     double m_scale;
     const char* m_unit;
@@ -288,8 +286,11 @@ KYR::OM::Set build_what_is_out_of_date() {
 
 void show(tag_t part, const ShowOptions& options) {
     const KYR::OM::Set out_of_date = build_what_is_out_of_date();
-    const auto around = FREC_ask_notes_of_surroundings();
-    const Listing listing(part, out_of_date, around, options);
+    std::vector<FEATURE_RECORD*> features;
+    for (const tag_t p : PART_ask_all_loaded())
+        std::ranges::copy(FREC_ask_all_frecs_of_part(p), std::back_inserter(features));
+    const FREC_diagnostics notes = FREC_ask_notes(features);
+    const Listing listing(part, out_of_date, notes, options);
     if (options.only.empty()) return listing.print();
     const tag_t one = KYR::JAM::find_identifier(options.only);
     if (OCC_is_part_occurrence(one)) return listing.print_component(one);

@@ -202,6 +202,7 @@ parts.forEach(function (part) {
         print("  " + fileOf(part) + " has lost its bevel for another assembly: run bevel.js there again, with the joint alone");
 });
 if (missing) print(missing);
-if (args.length === 1) nameMisfit(curve);
+if (args.length === 1)
+    joints.filter(function (joint) { return joint.GetCurves().map(id).indexOf(id(curve)) >= 0; }).forEach(nameMisfits);
 if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));
 parts.forEach(function (part) { if (part !== root && part.GetIsmodified()) part.Save(); });

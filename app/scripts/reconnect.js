@@ -116,7 +116,7 @@ QVOpen.include("reconnect/anew.js");
 var anew = spotsToLayAnew();
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
 var others = design.GetFeatures(part).filter(function (feature) { // the commit has deleted old links
-    return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType()) && isWhole(feature);
+    return /WELD_JOINT|^Surface Weld$/.test(feature.GetFeatureType()) && isWhole(feature);
 });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);
 var areToBeMadeAnew = false;
@@ -128,7 +128,7 @@ others.forEach(function (feature) {
                 : hasLostPlate            ? "a plate is missing"
                 : notes.length            ? "left for review"
                                           : "follows its plates";
-    tell(feature.GetName(), verdict);
+    tell(feature.GetName() || feature.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); }), verdict); // a split joint
 });
 var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
@@ -178,7 +178,7 @@ nameCrossedFillets(kept);
 QVOpen.include("shared/twice.js");
 nameAllInOnePlace(kept, bodiesOf);
 QVOpen.include("reconnect/steps.js");
-nameMisfits(others);
+nameAllMisfits(others);
 if (areToBeMadeAnew)
     print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 function some(test) { return placed.some(function (weld) { return !weld.moved && !has(anew.spots, weld) && test(weld); }); }

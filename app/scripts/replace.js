@@ -93,8 +93,7 @@ parts.forEach(function (part) {
             outdated.push(feature.GetName());
         }
         hasSpots = hasSpots || feature.HasUserAttribute("Number of sheets welded") && isOnIt(feature);
-        if (!/WELD_JOINT/.test(feature.GetFeatureType())) return;
-        feature.GetCurves().forEach(nameMisfit);
+        if (/WELD_JOINT/.test(feature.GetFeatureType())) nameMisfits(feature);
     });
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });

@@ -79,6 +79,9 @@ METHOD(
     GetFeatureType, [](B& f) { return parms(f).GetName(); }, result("type"))
 METHOD(GetDisplayedName, FREC_ask_displayed_name, result("name"))
 METHOD(GetBodies, FREC_ask_body_eids, out("bodies", "QVOpen.Body"))
+METHOD(
+    GetNotes, [](B& f) { return FREC_ask_notes(std::array{&f})[f.ask_tag()]; },
+    out("notes", "QVOpen.Features.Diagnostic"))
 METHOD(GetCurves, outputs<KYR::CURVE>, out("curves", "QVOpen.Curve"))
 METHOD(GetPoints, outputs<KYR::POINT>, out("points", "QVOpen.Point"))
 METHOD(GetCoordinateSystems, coordinate_systems, out("systems", "QVOpen.CoordinateSystem"))
@@ -113,13 +116,11 @@ static void reorder(tag_t, Features features, FEATURE_RECORD* target, FREC_place
     UPDATE_do_update();
 }
 static std::vector<std::string> notes(tag_t, Features features) {
+    if (std::ranges::count(features, nullptr)) ERROR_raise(Fault::null_object, "One of the features is none");
+    FREC_diagnostics known = FREC_ask_notes(features);
     FREC_notes all;
-    const auto around = FREC_ask_notes_of_surroundings();
-    for (const FEATURE_RECORD* f : features) {
-        if (!f) ERROR_raise(Fault::null_object, "One of the features is none");
-        for (const FREC_diagnostic& d : f->AskDiagnostics()) all.add(*f, d);
-        if (const auto note = around.find(f->ask_tag()); note != around.end()) all.add(*f, note->second);
-    }
+    for (const FEATURE_RECORD* f : features)
+        for (const FREC_diagnostic& d : known[f->ask_tag()]) all.add(*f, d);
     return all.lines();
 }
 METHOD(Reorder, reorder, in("features"), in("target"), in("place"))

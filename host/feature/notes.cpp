@@ -16,7 +16,10 @@ std::vector<std::string> FREC_notes::lines() const {
     return out;
 }
 
-std::map<tag_t, FREC_diagnostic> FREC_ask_notes_of_surroundings() {
-    auto* module = KYR::System::GetInterface<FREC_ISurroundings>("libseam");
-    return module ? module->AskNotes() : std::map<tag_t, FREC_diagnostic>{};
+FREC_diagnostics FREC_ask_notes(std::span<KYR::FEATURE_RECORD* const> features) {
+    FREC_diagnostics all;
+    for (const KYR::FEATURE_RECORD* f : features)
+        if (auto notes = f->AskDiagnostics(); !notes.empty()) all[f->ask_tag()] = std::move(notes);
+    if (auto* module = KYR::System::GetInterface<FREC_IUntold>("libseam")) module->AddNotes(features, all);
+    return all;
 }

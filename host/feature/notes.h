@@ -2,6 +2,7 @@
 #pragma once
 #include "host/feature/record.h"
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -14,13 +15,15 @@ class FREC_notes { // each note once, with the names of all that have it
     std::vector<std::pair<std::string, std::vector<std::string>>> m_notes; // with the names
 };
 
-// What no build tells, as nothing that the feature rests on has changed: a plate was put into a weld. By the features
-// of the displayed part and its subsets. The welding module publishes it.
-class FREC_ISurroundings {
+// By the features that have any: what their builds have said, and what none tells, as nothing that the feature rests on
+// has changed. A plate was put into a weld, for example.
+using FREC_diagnostics = std::map<tag_t, std::vector<FREC_diagnostic>>;
+FREC_diagnostics FREC_ask_notes(std::span<KYR::FEATURE_RECORD* const>);
+
+class FREC_IUntold { // the latter; the welding module publishes it
   public:
-    virtual std::map<tag_t, FREC_diagnostic> AskNotes() = 0;
+    virtual void AddNotes(std::span<KYR::FEATURE_RECORD* const>, FREC_diagnostics&) = 0;
 
   protected:
-    ~FREC_ISurroundings() = default;
+    ~FREC_IUntold() = default;
 };
-std::map<tag_t, FREC_diagnostic> FREC_ask_notes_of_surroundings(); // none without the module

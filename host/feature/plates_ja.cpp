@@ -1,6 +1,7 @@
 // "QVOpen.PlateCollection" and "QVOpen.Assemblies.ComponentAssembly": a script brings plates in, moves and replaces
-// them. As after a changed expression, the welds follow with the next update: QVOpen.Update.Run().
+// them, and measures them. As after a changed expression, the welds follow with the next update: QVOpen.Update.Run().
 #include "host/feature/plates.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/given.h"
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
@@ -16,6 +17,12 @@ NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, 
 METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file, mtStatusAreaImmediate); }),
        in("file"), out("bodies", "QVOpen.Body"))
 METHOD(Replace, ([](tag_t part, std::string file) { PART_replace_plates(part, file); }), in("file"))
+METHOD(GetThickness, ([](tag_t, tag_t edge) { return PLATE_ask_thickness(edge); }), in("edge", "QVOpen.Edge"),
+       result("thickness"))
+METHOD(GetThicknessBelow, ([](tag_t, tag_t side, tag_t curve) { return PLATE_ask_thickness_below(side, curve); }),
+       in("side", "QVOpen.Face"), in("curve", "QVOpen.ICurve"), result("thickness"))
+METHOD(GetThicknessOver, ([](tag_t, tag_t foot) { return PLATE_ask_thickness_over(foot); }), in("foot", "QVOpen.Face"),
+       result("thickness"))
 #undef JA_PREFIX
 } // namespace plates
 

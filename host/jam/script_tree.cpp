@@ -170,45 +170,12 @@ constexpr const char* helpers = R"((function () {
             return all.concat(those.length ? those : text);
         }, []);
     };
-    // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
-    // before, at a bevel or mitre. The ledges that a groove weld has cut are no far sides.
-    function depthBelow(side, edge) {
-        var axes = ['X', 'Y', 'Z'], normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
-        var isFlat = side.GetKind() === QVOpen.Face.Kind.Plane;
-        var start = isFlat ? edge.GetStartPoint() : top, end = isFlat ? edge.GetEndPoint() : top;
-        function dot(of) { return axes.reduce(function (sum, x) { return sum + normal[x] * of(x); }, 0); }
-        var least = side.GetBody().GetFaces().reduce(function (least, other) {
-            var far = other.GetMiddle(), depth = dot(function (x) { return top[x] - far.Point[x]; });
-            if (dot(function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return least;
-            if (QVOpen.isCutByWeld(other)) return least;
-            var box = other.GetBox(), reach = 1.0001 * depth, isBelow = [0.2, 0.5, 0.8].some(function (share) {
-                return axes.every(function (x) {
-                    var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];
-                    return at > box.Min[x] - reach && at < box.Max[x] + reach;
-                });
-            });
-            return isBelow ? depth : least;
-        }, Infinity);
-        var axis = side.GetCentroid(), isBar = !isFinite(least) && dot(function (x) { return top[x] - axis[x]; }) > 1e-6;
-        return isBar && side.GetRadius() || least; // a round bar is as thick as it is deep
-    }
+    function exact(thickness) { return Number(thickness.toPrecision(9)); }
     QVOpen.thickness = function (edge, face) {
-        var sides = face ? [face] : edge.GetFaces();
-        var least = Math.min.apply(null, sides.map(function (side) { return depthBelow(side, edge); }));
-        return isFinite(least) ? Number(least.toPrecision(9)) : 0;
+        var plates = QVOpen.PlateCollection(QVOpen.find(''));
+        return exact(face ? plates.GetThicknessBelow(face, edge) : plates.GetThickness(edge));
     };
-    // A groove weld may have cut away the edge from which a standing plate was bevelled. Its other side still borders on
-    // its foot.
-    QVOpen.thicknessOver = function (foot) {
-        var edges = foot.GetEdges(), lengths = edges.map(function (edge) { return edge.GetLength(); }), depths = [];
-        edges.forEach(function (edge, i) {
-            if (lengths[i] > Math.max.apply(null, lengths) / 2) edge.GetFaces().forEach(function (side) {
-                if (side.GetJournalidentifier() !== foot.GetJournalidentifier() && !QVOpen.isCutByWeld(side))
-                    depths.push(QVOpen.thickness(edge, side));
-            });
-        });
-        return depths.length ? Math.min.apply(null, depths) : 0;
-    };
+    QVOpen.thicknessOver = function (foot) { return exact(QVOpen.PlateCollection(QVOpen.find('')).GetThicknessOver(foot)); };
 
     function way(a, b) { return [b.X - a.X, b.Y - a.Y, b.Z - a.Z]; }
     function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }

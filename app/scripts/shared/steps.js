@@ -9,7 +9,7 @@ function unitsOf(curve) {
     return millimetres(root) / millimetres(owner);
 }
 
-// The steps of a bevel take up the whole plate. For those that do not: the commands that make new ones, else "".
+// The commands that give a joint with bevels new ones, for plates of another thickness.
 function newSteps(curve) {
     var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
@@ -26,35 +26,28 @@ function newSteps(curve) {
         return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
     }
     function sum(steps) { return steps.reduce(function (sum, step) { return sum + step.thickness; }, 0); }
-    if (!sum(steps("First")) && !sum(steps("Second"))) { // most joints have no bevel
-        values.Destroy();
-        return "";
-    }
     var units = unitsOf(curve);
     var first = exit.GetPrimaryThickness(curve) || units * (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
                                                                    : measured(exit.GetMasteredge(), exit.GetPlacementface()));
     var second = exit.GetSecondaryThickness(curve) ||
                  (isButt ? units * measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
-    function isWrong(thickness, side) {
-        var all = sum(steps(side));
-        return thickness > 0 && all > 0 && Math.abs(all - thickness) > 1e-6 * thickness;
-    }
-    var commands = "";
-    if (isWrong(first, "First") || isWrong(second, "Second")) {
-        // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
-        var bevels = steps("First").filter(function (step) { return step.angle && step.thickness; });
-        var land = sum(steps("First").filter(function (step) { return !step.angle; }));
-        var isSame = bevels.length === 1 && land < Math.min(first, second);
-        var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
-        faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
-        commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
+    // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
+    var bevels = steps("First").filter(function (step) { return step.angle && step.thickness; });
+    var land = sum(steps("First").filter(function (step) { return !step.angle; }));
+    var isSame = bevels.length === 1 && land < Math.min(first, second);
+    var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
+    faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
+    var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
                               isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); }).join(" ")
                                      : "ANGLE LAND GAP", QVOpen.command);
-    }
     values.Destroy();
     return commands;
 }
-function nameMisfit(curve) {
-    var commands = newSteps(curve);
-    if (commands) print(curve.GetUserAttribute("ID") + "  has steps for another thickness; these commands give it new ones:" + commands);
+function nameMisfits(joint) {
+    var notes = joint.GetNotes().filter(function (note) { return note.Code === 3630280; }), curves = joint.GetCurves();
+    if (notes.length) curves.forEach(function (curve) {
+        var id = curve.GetUserAttribute("ID");
+        if (curves.length === 1 || notes.some(function (note) { return note.Text.split(" ").indexOf(id) >= 0; }))
+            print(id + "  has steps for another thickness; these commands give it new ones:" + newSteps(curve));
+    });
 }

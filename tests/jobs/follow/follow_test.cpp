@@ -657,8 +657,14 @@ TEST_F(Lap, ABevelStaysAsItIsWhenTheOtherPlateOfItsJointIsExchanged) {
     for (const auto& [thickness, misfits] : {std::pair{8.3, false}, {6.2, true}}) {
         part("other", {block({0, 50, 10}, {207.3, 50 + thickness, 71.9})});
         script("replace.js", "C3 plates.step");
-        const std::string told = script("reconnect.js", "");
-        EXPECT_EQ(told.find("lap_0  has steps for another thickness") != told.npos, misfits) << told;
+        for (const auto& [report, misfit] :
+             {std::pair{"reconnect.js", "lap_0  has steps for another thickness"},
+              {"information.js",
+               "lap_0: note 3630280: The bevel is made for a plate 8.3 mm thick, and this one has 6.2 mm"}}) {
+            const std::string told = script(report, "");
+            EXPECT_EQ(told.find(misfit) != told.npos, misfits) << told;
+        }
+        EXPECT_EQ(shown("note 3630280"), misfits);
     }
     part("low", {block({0, 0, 0}, {230.1, 120, 10})});
     for (const char* when : {"at first", "after an edit"}) {

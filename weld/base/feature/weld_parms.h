@@ -73,6 +73,7 @@ struct PlaceInOpening {   // from the middle of a hole, in metres
     double beside, along; // its axis
 };
 
+class Surroundings;
 class WeldParms : public Describable {
   public:
     virtual ~WeldParms() = default;
@@ -84,6 +85,7 @@ class WeldParms : public Describable {
     virtual bool LinksBroken();                       // an input comes from a link whose source is gone
     virtual bool IsMissingParts();                    // of an assembly; most welds are retained just then
     virtual SpecificChecksums AskSpecificChecksums() { return {}; }
+    virtual void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) {} // that no build tells
 
     // Which of its face sets it really holds as edges, as a datum pin does; and the edges that it takes of such faces.
     virtual std::vector<bool> GetEdgeConversionMap() const { return {}; }

@@ -39,6 +39,7 @@ class FilletWeldParms : public FilletBase, public Carriable {
     void Publish(FEATURE_RECORD&) override;
 
     bool LinksBroken() override;
+    void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     int GetConnectionFinderUseFaces() override { return 1; }

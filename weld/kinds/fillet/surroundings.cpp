@@ -1,12 +1,8 @@
 // Names the plates that were put into a fillet after it was built, such as a gusset.
-#include "host/feature/notes.h"
+#include "weld/base/plates/surroundings.h"
 #include "host/jam/identifier.h"
-#include "host/part/context.h"
 #include "host/part/measure.h"
-#include "host/pdm/contents.h"
-#include "host/system/library.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/plates/candidates.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
 #include <algorithm>
@@ -47,21 +43,14 @@ std::string plates_in(FEATURE_RECORD& f, const Candidates& assembly) {
     return names;
 }
 
-class Surroundings final : public FREC_ISurroundings {
-    std::map<tag_t, FREC_diagnostic> AskNotes() override {
-        std::map<tag_t, FREC_diagnostic> notes;
-        std::optional<Candidates> assembly;
-        for (FEATURE_RECORD* f : PDM_ask_features(CONTEXT_ask_root_part())) {
-            auto* fillet = parms_of<FilletWeldParms>(f);
-            if (!fillet || f->IsSuppressed() || fillet->LinksBroken()) continue; // without its own plate it says so
-            if (!assembly) assembly.emplace();
-            if (const std::string plates = plates_in(*f, *assembly); !plates.empty())
-                notes[f->ask_tag()] = {Fault::plate_in_weld,
-                                       "The weld runs through " + plates + "; one that is made anew ends there", 2};
-        }
-        return notes;
-    }
-} surroundings;
-const System::LibraryCallbackRegistrant published(static_cast<FREC_ISurroundings*>(&surroundings));
 } // namespace
+
+void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diagnostic>& notes) {
+    FEATURE_RECORD& f = *Feature();
+    if (LinksBroken()) return; // without its own plate it says so
+    const Candidates* assembly = surroundings.Around(f);
+    if (const std::string plates = assembly ? plates_in(f, *assembly) : ""; !plates.empty())
+        notes.push_back(
+            {Fault::plate_in_weld, "The weld runs through " + plates + "; one that is made anew ends there", 2});
+}
 } // namespace KYR::Weld

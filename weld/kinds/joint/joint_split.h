@@ -60,6 +60,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     tag_list AskBodyIds() const override { return GetSplitCurves(); }
     tag_list AskShownObjects() const override;
     SpecificChecksums AskSpecificChecksums() override;
+    void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override {} // each curve is, while its attributes are written
     void AddFacts(Facts&) override;

@@ -1,0 +1,15 @@
+// What stands around the welds of the displayed design, for notes that no build tells.
+#pragma once
+#include "weld/base/feature/weld_parms.h"
+#include "weld/base/plates/candidates.h"
+
+namespace KYR::Weld {
+class Surroundings {
+  public:
+    const Candidates* Around(const FEATURE_RECORD&); // null: the weld is a component's, whose own file tells
+
+  private:
+    std::optional<OM::Set> m_own;
+    std::optional<Candidates> m_plates;
+};
+} // namespace KYR::Weld

@@ -1,0 +1,60 @@
+// Tells when the bevels of a joint no longer take up its plates, as after one was replaced by a thinner one.
+#include "host/feature/thickness.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/joint/faults.h"
+#include "weld/kinds/joint/joint_split.h"
+#include "weld/kinds/joint/plates.h"
+#include <fmt/format.h>
+
+namespace KYR::Weld {
+using namespace Joints;
+
+// In the units of the joint. A groove weld may have cut the edge away; only plates of its own part are cut so.
+static double measured(const Pieces& edges, const Pieces& faces, tag_t curve, bool stands) {
+    const auto in_joint = [&](tag_t plate, double thickness) {
+        return thickness * PART_millimetres_per_unit(PART_ask_part_of_object(plate)) /
+               PART_millimetres_per_unit(PART_ask_part_of_object(curve));
+    };
+    if (!edges.empty()) return in_joint(edges[0].entity, PLATE_ask_thickness(edges[0].entity));
+    if (faces.empty() || faces[0].xform) return 0;
+    const tag_t face = faces[0].entity;
+    return in_joint(face, stands ? PLATE_ask_thickness_over(face) : PLATE_ask_thickness_below(face, curve));
+}
+
+void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
+    const Type type = GetWeldType();
+    if (IsPipeJoint() || type == Type::Lap || IsMissingParts()) return; // that of a plate says more
+    const bool is_butt = type == Type::Groove;
+    const Picks picks = m_masterJoint->AskPicks();
+    std::array<std::optional<double>, 2> plates; // measured for the first segment that has bevels
+    const auto thickness = [&](Side side, tag_t curve) {
+        const bool first = side == Side::First || !is_butt; // a corner is bevelled by its standing plate on both sides
+        std::optional<double>& known = plates[first ? 0 : 1];
+        if (known) return *known;
+        const double told = first ? GetPrimaryThickness() : GetSecondaryThickness();
+        known = told > 0   ? told
+                : !is_butt ? measured(picks[master_edge], picks[placement_face], curve, true)
+                : first    ? measured(picks[primary_edge], picks[primary_face], curve, false)
+                           : measured(picks[secondary_edge], picks[secondary_face], curve, false);
+        return *known;
+    };
+    for (const Joint* segment : m_joint) {
+        const SegmentValues values = segment->ReadEdgePrepValues();
+        const tag_t curve = segment->AskOutputCurve();
+        for (const Side side : {Side::First, Side::Second}) {
+            double taken = 0;
+            for (const Step& step : values[side]) taken += step.thickness;
+            if (taken <= 0 || !curve || (side == Side::Second && !is_butt && type != Type::Corner)) continue;
+            const double plate = thickness(side, curve);
+            if (plate <= 0 || std::abs(taken - plate) <= 1e-6 * plate) continue;
+            const char* unit = PART_ask_units(ask_part()) ? "in" : "mm";
+            notes.push_back(
+                {Fault::bevel_does_not_fit,
+                 fmt::format("The bevel{} is made for a plate {:.6g} {} thick, and this one has {:.6g} {}",
+                             m_joint.size() > 1 ? " of " + TextOf(curve, Title::id) : "", taken, unit, plate, unit),
+                 2});
+            break;
+        }
+    }
+}
+} // namespace KYR::Weld
