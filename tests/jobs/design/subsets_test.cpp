@@ -184,8 +184,8 @@ TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
     const std::string note = ": The weld reaches beyond this part, to a subset that is not in it\n";
     for (const char* report : {"brief", "table"})
         EXPECT_HOLDS(script(std::string("information.js hull_subset1.prt ") + report),
-                     "\nArcFilletWeld_000001 ResistanceWeld_000002: note 3630279" + note);
-    EXPECT_HOLDS(seam("show hull_subset1.prt").out, "\n  note 3630279" + note);
+                     "\nArcFilletWeld_000001 ResistanceWeld_000002: note 3630281" + note);
+    EXPECT_HOLDS(seam("show hull_subset1.prt").out, "\n  note 3630281" + note);
     EXPECT_NE(script("advisor.js hull_subset1.prt report.xml").find("run advisor.js on the workset"),
               std::string::npos);
     EXPECT_EQ(script("advisor.js hull.prt report.xml").find("lost its sheets"), std::string::npos);

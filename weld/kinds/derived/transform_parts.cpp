@@ -11,6 +11,7 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/reconnect/carry.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"
@@ -253,7 +254,8 @@ static std::vector<std::vector<ShownFace>> shown_plates(const std::vector<tag_li
 }
 
 // Whether a corner is farther from the plates than that of the parent is from its own: the plates are shorter here, for
-// example. Some corners are off the plates from the start, such as those of a plug that is lower than its plate.
+// example. Some corners are off the plates from the start, such as those of a plug that is lower than its plate. Where
+// all are as far away as those of a parent that has lost its place, the copy has lost its own.
 bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<tag_list>& own_plates) const {
     const tag_t body = FREC_ask_body_eid(*Feature()), original = FREC_ask_body_eid(parent);
     if (!body || !original) return false;
@@ -262,14 +264,22 @@ bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<ta
     const Matrix4 place = PlaceInAssembly(DIEDES_UTILS_OCC_ask_occ_of_tag(original)),
                   own_place = concat_matrices(PlaceInAssembly(DIEDES_UTILS_OCC_ask_occ_of_tag(body)),
                                               concat_matrices(OwnMove(), PlaceOfParent()));
-    return std::ranges::any_of(BV_BODY_ask_vertices(PX_ask_ptag_of_ky_eid(original)), [&](BV_ENTITY_t vertex) {
-        const Point3 corner = BVP_VERTEX_ask_coords(vertex);
-        const std::vector<double> ways = ways_to_plates(apply(place, corner), plates),
-                                  own = ways_to_plates(apply(own_place, corner), own_shown);
-        for (std::size_t i = 0; i < std::min(ways.size(), own.size()); ++i)
-            if (own[i] > ways[i] + FindingTolerance() + fine) return true;
-        return false;
-    });
+    const double play = FindingTolerance() + fine;
+    bool lies_likewise = true;
+    const bool lies_farther =
+        std::ranges::any_of(BV_BODY_ask_vertices(PX_ask_ptag_of_ky_eid(original)), [&](BV_ENTITY_t vertex) {
+            const Point3 corner = BVP_VERTEX_ask_coords(vertex);
+            const std::vector<double> ways = ways_to_plates(apply(place, corner), plates),
+                                      own = ways_to_plates(apply(own_place, corner), own_shown);
+            for (std::size_t i = 0; i < std::min(ways.size(), own.size()); ++i) {
+                if (own[i] > ways[i] + play) return true;
+                lies_likewise = lies_likewise && own[i] > ways[i] - play;
+            }
+            return false;
+        });
+    const auto said = parent.AskDiagnostics();
+    return lies_farther ||
+           (lies_likewise && std::ranges::count(said, Fault::off_its_faces, &FREC_diagnostic::code) > 0);
 }
 
 void Transform::NoteWhenOffPlates(FEATURE_RECORD& f, const FEATURE_RECORD& parent) {
