@@ -3,7 +3,7 @@
 QVOpen.include("../shared/update.js");
 var checks = QVOpen.Weld.WeldAdvisorCheckerType;
 var flaws = [
-    {says: "between sheets that lie apart", checks: [checks.StackUpGap]},
+    {says: "between sheets that lie apart", checks: [checks.StackUpGap]}, // reconnect.js knows these gaps
     {says: "close to an edge", checks: [checks.MinimumEdgeDistance]},
     {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism]}
 ];
@@ -46,7 +46,7 @@ function laidAnew(spots, rules) { // {at, sheets, flaws}
 function spotsToLayAnew() {
     var spots = placed.filter(function (weld) { return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, "")); });
     var there = spots.filter(function (spot) { return !spot.isAway; });
-    var found = flaws.map(function (flaw) { return isFlawed(flaw, there.map(function (spot) { return spot.feature; })); });
+    var found = flaws.map(function (flaw, i) { return i ? isFlawed(flaw, there.map(function (spot) { return spot.feature; })) : gaps; });
     spots.forEach(function (spot) {
         spot.at = placeOf(spot.feature);
         spot.sheets = sheetsOf(spot.feature);

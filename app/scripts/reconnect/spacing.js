@@ -20,7 +20,7 @@ function rowsOfSpots() {
                 b.next = Math.min(b.next, way);
             });
         });
-        rows = rows.concat(grouped(stands, function (a, b) { return distance(a.at, b.at) < 1.3 * Math.min(a.next, b.next); }));
+        rows = rows.concat(grouped(stands, function (a, b) { return distance(a.at, b.at) < 1.1 * Math.min(a.next, b.next); }));
     }
     return rows.filter(function (row) { return row.length > 1; }).map(function (row) {
         return {
@@ -64,7 +64,7 @@ function rulesFor(spots) {
     var fills = !wider.length || touched.some(isLeft); // else the flanges that have spots stay as they are
     if (fills && wider.length)
         best = Math.ceil((Math.max.apply(null, wider.map(function (row) { return row.widest; })) - tolerance) / step) * step;
-    var thickness = thickestSheet(), words = thickness > usualThickness ? [best, thickness] : best !== usualSpacing ? [best] : [];
+    var thickness = thickestSheet(), words = thickness > usualThickness ? [best, thickness] : best !== usualSpacing || !fills ? [best] : [];
     return {
         spacing: best, thickness: thickness, fills: fills,
         text: words.map(function (word) { return +word.toFixed(3); }).concat(fills ? "fill" : []).join(" ")
