@@ -446,11 +446,11 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     }
 }
 
-// The strip is 16.5 wide, and moves by 5.1: its spots stand 3.15 from its edge. One of 7 leaves no more room anywhere.
+// The strip is 16.5 wide, and moves by 5.1: its spots stand 3.15 from its edge. On one of 10.3 they stand 0.25 from
+// there, and never as far as the site asks. One of 7 leaves hardly more room anywhere.
 TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    for (const double width : {16.5, 7.}) {
-        const double aside = width > 7 ? 5.1 : 0.7;
+    for (const auto& [width, aside] : {std::pair{16.5, 5.1}, {10.3, 4.9}, {7., 0.7}}) {
         assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 40, 0.8}, {203.7, 40 + width, 2})});
         ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
         const std::string again = scripts + "reconnect.js lap.prt" + out;

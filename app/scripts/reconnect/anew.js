@@ -3,16 +3,24 @@
 QVOpen.include("../shared/update.js");
 var checks = QVOpen.Weld.WeldAdvisorCheckerType;
 var flaws = [
-    {says: "between sheets that lie apart", checks: [checks.StackUpGap]}, // reconnect.js knows these gaps
+    {says: "between sheets that lie apart", checks: [checks.StackUpGap]},
     {says: "close to an edge", checks: [checks.MinimumEdgeDistance]},
     {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism]}
 ];
 function isLaidBySpots(weld) { return components.length > 0 && weld.feature.GetUserAttribute("Weld_Type") === "Resistance Spot"; }
-function isFlawed(flaw, spots) { // by their IDs
-    return flaw.checks.reduce(function (all, check) {
-        for (var spot in beyondLimit(check, spots)) all[spot] = true;
-        return all;
-    }, {});
+function excesses(flaw, spots) { // how far each is beyond a limit: {ID: share of it}
+    var all = {};
+    flaw.checks.forEach(function (check) {
+        var found = beyondLimit(check, spots);
+        for (var spot in found) all[spot] = Math.max(all[spot] || 0, Math.abs(found[spot][0] / found[spot][1] - 1));
+    });
+    return all;
+}
+function flawsIn(spots) { // for each of them the excess of every flaw, 0 for none
+    var found = flaws.map(function (flaw) { return excesses(flaw, spots); });
+    return spots.map(function (spot) {
+        return found.map(function (excess) { return excess[spot.GetUserAttribute("ID")] || 0; });
+    });
 }
 function sheetsOf(spot) {
     for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
@@ -31,11 +39,8 @@ function laidAnew(spots, rules) { // {at, sheets, flaws}
     builder.SetMaximumSpacingBetweenPoints(rules.spacing);
     builder.SetMaximumSingleThickness(rules.thickness);
     builder.Commit();
-    var made = builder.GetCommittedObjects(), found = flaws.map(function (flaw) { return isFlawed(flaw, made); });
-    made = made.map(function (spot) {
-        var name = spot.GetUserAttribute("ID");
-        return {at: placeOf(spot), sheets: sheetsOf(spot), flaws: flaws.filter(function (flaw, i) { return found[i][name]; })};
-    });
+    var made = builder.GetCommittedObjects(), found = flawsIn(made);
+    made = made.map(function (spot, i) { return {at: placeOf(spot), sheets: sheetsOf(spot), flaws: found[i]}; });
     builder.Destroy();
     QVOpen.Session.UndoToMark("anew");
     return made;
@@ -46,14 +51,14 @@ function laidAnew(spots, rules) { // {at, sheets, flaws}
 function spotsToLayAnew() {
     var spots = placed.filter(function (weld) { return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, "")); });
     var there = spots.filter(function (spot) { return !spot.isAway; });
-    var found = flaws.map(function (flaw, i) { return i ? isFlawed(flaw, there.map(function (spot) { return spot.feature; })) : gaps; });
+    flawsIn(there.map(function (spot) { return spot.feature; })).forEach(function (found, i) { there[i].flaws = found; });
     spots.forEach(function (spot) {
         spot.at = placeOf(spot.feature);
         spot.sheets = sheetsOf(spot.feature);
-        spot.flaws = flaws.filter(function (flaw, i) { return found[i][spot.feature.GetUserAttribute("ID")]; });
+        spot.flaws = spot.flaws || [];
         spot.further = spot.isAway ? [] : furtherSheets(spot.feature, bodiesOf(spot));
     });
-    function goes(spot) { return spot.isAway || spot.flaws.length || spot.further.length; }
+    function goes(spot) { return spot.isAway || spot.flaws.some(Boolean) || spot.further.length; }
     var going = spots.filter(goes), rules, made = [];
     for (var before = 0; going.length && going.length !== before; going = going.filter(goes)) {
         before = going.length;
@@ -64,7 +69,7 @@ function spotsToLayAnew() {
             var next = others.filter(function (other) { // what holds the sheets there
                 return distance(other.at, spot.at) < 1.1 * rules.spacing && spot.sheets.every(function (sheet) { return has(other.sheets, sheet); });
             }).sort(function (a, b) { return distance(a.at, spot.at) - distance(b.at, spot.at); })[0];
-            spot.flaws = spot.flaws.filter(function (flaw) { return next && !has(next.flaws, flaw); });
+            spot.flaws = spot.flaws.map(function (excess, i) { return next && next.flaws[i] < excess / 2 ? excess : 0; });
             if (!next || next.sheets.length <= spot.sheets.length) spot.further = [];
         });
     }
@@ -74,7 +79,7 @@ function nameSpotsToLayAnew() {
     var told = {}, names = anew.spots.map(function (spot) { return spot.name; });
     function tell(spot, what) { (told[what] = told[what] || []).push(spot.name); }
     anew.spots.forEach(function (spot) {
-        spot.flaws.forEach(function (flaw) { tell(spot, " stand " + flaw.says); });
+        spot.flaws.forEach(function (excess, i) { if (excess) tell(spot, " stand " + flaws[i].says); });
         spot.further.forEach(function (sheet) { tell(spot, " do not join " + sheet + ", which lies at their sheets now"); });
     });
     for (var what in told) print(QVOpen.ranges(told[what]) + what);
