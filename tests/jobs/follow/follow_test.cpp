@@ -378,6 +378,16 @@ TEST_F(Lap, MirroredDatumsLieOnTheirPlateOrSayThatTheyHaveNone) {
     EXPECT_EQ(shown("note 3630235"), 4);
 }
 
+// Both lie at the same place in the lap, at y = 40 and 30.6, and hang in the air alike.
+TEST_F(Lap, MirroredBeadsSayThatTheirPlateHasLeftThemWithTheirOriginals) {
+    script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 0.7");
+    script("mirror.js", "0,35.3,0 0,1,0");
+    EXPECT_EQ(shown("note "), 0);
+    change("assembly.MoveComponent(part.GetComponents()[1], at(0, 0, 4.1));");
+    EXPECT_EQ(shown("note 3630235"), 2);
+    EXPECT_HOLDS(script("information.js", "table"), "\nSPW2: note 3630235: ");
+}
+
 // What is left of the plates overlaps as a whole.
 TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
     part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});

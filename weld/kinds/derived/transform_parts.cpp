@@ -288,8 +288,7 @@ void Transform::NoteWhenOffPlates(FEATURE_RECORD& f, const FEATURE_RECORD& paren
         return Utils::NoteOffPlates(f, true,
                                     bare == std::ssize(plates) ? "There are no plates where this copy lies"
                                                                : "One of the plates is missing where this copy lies");
-    Utils::NoteOffPlates(f, LiesOffPlates(parent, plates),
-                         "This copy does not lie on its plates as its original lies on its own");
+    Utils::NoteOffPlates(f, LiesOffPlates(parent, plates), "This copy does not lie on its plates");
 }
 
 int Transform::WriteAttributes(FEATURE_RECORD& f) {
