@@ -98,13 +98,36 @@ static std::vector<Point3> within_floor(const Joint& joint, const Limits& limits
     return points;
 }
 
-static void take_off_floor(BV_ENTITY_t body, const Joint& joint, const Limits& limits, tag_t feature) {
+// As a branch does on both sides that is as wide as its pipe.
+static bool touches_without_an_angle(const Joint& joint) {
+    const FaceFinder floor(joint.sides().side[0].sheet.get());
+    return std::ranges::any_of(joint.runs(), [&](const Run& run) {
+        return std::ranges::any_of(std::array{0., 0.25, 0.5, 0.75, 1.}, [&](double share) {
+            const Rim web = joint.rims({&run, std::lerp(run.shared.from, run.shared.to, share)}).rim[1];
+            return std::abs(dot(floor.nearest(web.edge)->normal, web.up)) > std::cos(10 * degrees);
+        });
+    });
+}
+
+// Where the kernel cannot tell the two faces apart, it can a hair above. There it may also keep a wrong piece of them,
+// so two attempts have to agree.
+static Owned without_floor(BV_ENTITY_t solid, const Joint& joint, const Limits& limits, tag_t feature) {
     const double deep = 2.5 * (joint.sizes().depth[0] + joint.sizes().penetration);
-    const Owned floor(BV_ENTITY_copy(joint.sides().side[0].sheet));
-    BV_BODY_thicken(floor, 0, deep, 1e-6);
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor))
-        FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::first_wall)});
-    if (!TakeOff(body, BV_list{floor}, within_floor(joint, limits))) refuse_on_bent_floor();
+    const std::vector<Point3> waste = within_floor(joint, limits);
+    const bool is_sure = !touches_without_an_angle(joint);
+    double before = 0;
+    for (const double hairs : {0., 0.04, 0.06, 0.08, 0.12, 0.16, 0.24, 0.32}) {
+        const Owned floor(BV_ENTITY_copy(joint.sides().side[0].sheet));
+        BV_BODY_thicken(floor, hairs * fine, deep, 1e-6);
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor))
+            FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::first_wall)});
+        Owned rest(BV_ENTITY_copy(solid));
+        if (!TakeOff(rest, BV_list{floor}, waste)) continue;
+        const double volume = BV_TOPOL_eval_mass_props(BV_list{rest}).amount;
+        if (is_sure || std::abs(volume - before) < 0.01 * volume) return rest;
+        before = volume;
+    }
+    refuse_on_bent_floor();
 }
 
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
@@ -113,8 +136,11 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
     };
     OwnedList drawn = SolidsAlong(joint, limits.ends, {outline, feature});
-    if (joint.on_bent_floor()) // of each by itself: where two meet, the kernel may leave the floor in both
-        for (const BV_ENTITY_t solid : drawn.get()) take_off_floor(solid, joint, limits, feature);
+    if (joint.on_bent_floor()) { // of each by itself: where two meet, the kernel may leave the floor in both
+        OwnedList above;
+        for (const BV_ENTITY_t solid : drawn.get()) above.add(without_floor(solid, joint, limits, feature).release());
+        drawn = std::move(above);
+    }
     BV_list solids = drawn.release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));

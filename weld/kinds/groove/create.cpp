@@ -149,6 +149,21 @@ void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint
                                         names));
 }
 
+// Where plates fold away from each other by some 90 degrees, the walls meet hardly below what they cut off.
+void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joint) {
+    const Sizes& z = joint.sizes();
+    if (IsFlared(z.shape) || IsOneSided(z.shape) || z.prepared) return;
+    const Section s = joint.section(joint.narrowest());
+    Vector3 up = s.rim[0].up + s.rim[1].up;
+    VEC3_unitize(up);
+    const double filled = dot(middle(s.wall[0].toe(), s.wall[1].toe()) - s.wall[0].root(), up);
+    if (!s.open && filled < z.depth[0] / 3)
+        FREC_log_diagnostic(*groove.frec, Fault::groove_cuts_corner,
+                            fmt::format("The groove cuts off the corner of its plates and is only {:.2g} deep below "
+                                        "that; a bevel groove keeps the corner",
+                                        filled * groove.scale.to_part));
+}
+
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
     const GWELD_section_parms_s& s = groove.section;
     const tag_t feature = groove.frec->ask_tag();
@@ -202,6 +217,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
         tell_if_plates_changed(groove, joint);
         tell_if_plates_parted(groove);
         tell_if_bevelled_before(groove, joint);
+        tell_if_corner_is_cut_off(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
     }
     return {0, body.release()};

@@ -276,6 +276,15 @@ TEST_F(GrooveShapes, TellHowDeepTheyReach) { // between plates that fall away fr
 }
 
 // Right beside a shallow groove the mitre has cut the plates off, and a straight way through them is a short one.
+TEST_F(GrooveShapes, TellWhereTheyCutOffACorner) {
+    for (const double slope : {10., 45.}) {
+        const FEATURE_RECORD* w = weld(falling(slope), [](B& b) { shape(b, VGroove, 6, 60); }).at(0);
+        std::vector<int> notes;
+        for (const FREC_diagnostic& d : w->AskDiagnostics()) notes.push_back(d.code);
+        EXPECT_EQ(std::ranges::count(notes, int{Fault::groove_cuts_corner}), slope > 30) << slope;
+    }
+}
+
 TEST_F(GrooveShapes, AreNotCalledDeeperThanMitredPlates) {
     const FEATURE_RECORD* w = weld(falling(33.7), [](B& b) { shape(b, SquareButt, 4.1); }).at(0);
     EXPECT_TRUE(w->AskDiagnostics().empty());
@@ -415,12 +424,20 @@ TEST_F(GrooveShapes, RoundABranchAsWideAsItsPipeHoldWhatItLoses) {
         return BV_BODY_create_solid_cyl(from, way, seam, radius * mm, 200 * mm);
     };
     const auto main = [&](double radius) { return rod_of(radius, at(-100, 0, 0), X, -Z); };
-    const BV_ENTITY_t branch = without(rod_of(30.15, {}, Z, X), rod_of(27.25, {}, Z, X));
-    const Plates plates{imported(without(main(30.15), main(27.25)), {{80, 0, 30.15}}),
-                        imported(without(branch, main(30.15)), {{30.15, 0, 70}})};
-    const double held = volume_of(weld(plates, [](B& b) { shape(b, BevelGroove, 2.9, 35), opening(b, 1.2); }).at(0));
-    EXPECT_NEAR(held, plates[1].lost(), 2e-2 * held);
-    EXPECT_GT(held, 750); // 6.42 mm2 along the top and less on both sides, over 230 mm
+    const struct {
+        double gap, at_least; // 6.42 mm2 along the top and less on both sides, over 230 mm
+    } cases[] = {{1.2, 750}, {0, 300}};
+    for (const auto& c : cases) {
+        const BV_ENTITY_t branch = without(rod_of(30.15, {}, Z, X), rod_of(27.25, {}, Z, X));
+        const Plates plates{imported(without(main(30.15), main(27.25)), {{80, 0, 30.15}}),
+                            imported(without(branch, main(30.15)), {{30.15, 0, 70}})};
+        const double held = volume_of(weld(plates, [&c](B& b) {
+                                          shape(b, BevelGroove, 2.9, 35);
+                                          if (c.gap > 0) opening(b, c.gap);
+                                      }).at(0));
+        EXPECT_NEAR(held, plates[1].lost(), 2e-2 * held) << c.gap;
+        EXPECT_GT(held, c.at_least) << c.gap;
+    }
 }
 
 TEST_F(GrooveShapes, GoThroughTheWallOfALeaningTube) { // and leave no burr, however exactly the depth was given
