@@ -49,7 +49,9 @@ function laidAnew(spots, rules) { // {at, sheets, flaws}
 // Those whose place is worse than one that they could have, and those that lie away from a sheet: {spots, words for spots.js,
 // if it makes any}. Each tells its flaws, and the further sheets that it does not join.
 function spotsToLayAnew() {
-    var spots = placed.filter(function (weld) { return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, "")); });
+    var spots = placed.filter(function (weld) {
+        return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, ""));
+    });
     var there = spots.filter(function (spot) { return !spot.isAway; });
     flawsIn(there.map(function (spot) { return spot.feature; })).forEach(function (found, i) { there[i].flaws = found; });
     spots.forEach(function (spot) {
@@ -67,7 +69,8 @@ function spotsToLayAnew() {
         var others = made.concat(spots.filter(function (spot) { return !has(going, spot); }));
         going.forEach(function (spot) {
             var next = others.filter(function (other) { // what holds the sheets there
-                return distance(other.at, spot.at) < 1.1 * rules.spacing && spot.sheets.every(function (sheet) { return has(other.sheets, sheet); });
+                return distance(other.at, spot.at) < 1.1 * rules.spacing &&
+                       spot.sheets.every(function (sheet) { return has(other.sheets, sheet); });
             }).sort(function (a, b) { return distance(a.at, spot.at) - distance(b.at, spot.at); })[0];
             spot.flaws = spot.flaws.map(function (excess, i) { return next && next.flaws[i] < excess / 2 ? excess : 0; });
             if (!next || next.sheets.length <= spot.sheets.length) spot.further = [];

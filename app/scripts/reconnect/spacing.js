@@ -4,28 +4,32 @@ var usualSpacing = usualSpots.GetMaximumSpacingBetweenPoints(), tolerance = usua
 var usualThickness = usualSpots.GetMaximumSingleThickness();
 usualSpots.Destroy();
 
-// Of all spots that stand in rows: {spots, gaps: how many there are between them, widest}.
+// Of all spots that stand in rows: {spots, gaps: how many there are between them, widest, isEven}. A row goes on over further
+// sheets, where its spots may come closer.
 function rowsOfSpots() {
-    var byFaces = {}, rows = [];
-    placed.filter(isSpot).forEach(function (spot) {
-        var faces = spot.plates.join();
-        (byFaces[faces] = byFaces[faces] || []).push({spot: spot, at: placeOf(spot.feature), next: Infinity});
+    var stands = placed.filter(isSpot).map(function (spot) { return {spot: spot, at: placeOf(spot.feature), next: Infinity}; });
+    function isOn(faces, flange) { return flange.every(function (face) { return has(faces, face); }); }
+    var byName = {};
+    stands.forEach(function (stand) { byName[stand.spot.plates.slice().sort()] = stand.spot.plates; });
+    var all = Object.keys(byName).map(function (name) { return byName[name]; }), flanges = all.filter(function (faces) {
+        return all.every(function (other) { return other === faces || !isOn(faces, other); });
     });
-    for (var faces in byFaces) {
-        var stands = byFaces[faces];
-        stands.forEach(function (a, i) {
-            stands.slice(i + 1).forEach(function (b) {
+    var rows = gather(flanges, function (flange) {
+        var own = stands.filter(function (stand) { return isOn(stand.spot.plates, flange); });
+        own.forEach(function (a, i) {
+            own.slice(i + 1).forEach(function (b) {
                 var way = distance(a.at, b.at);
                 a.next = Math.min(a.next, way);
                 b.next = Math.min(b.next, way);
             });
         });
-        rows = rows.concat(grouped(stands, function (a, b) { return distance(a.at, b.at) < 1.1 * Math.min(a.next, b.next); }));
-    }
+        return grouped(own, function (a, b) { return distance(a.at, b.at) < 1.1 * Math.min(a.next, b.next); });
+    });
     return rows.filter(function (row) { return row.length > 1; }).map(function (row) {
         return {
             spots: row.map(function (stand) { return stand.spot; }), gaps: row.length - 1,
-            widest: Math.max.apply(null, row.map(function (stand) { return stand.next; }))
+            widest: Math.max.apply(null, row.map(function (stand) { return stand.next; })),
+            isEven: row.every(function (stand) { return stand.spot.plates.length === row[0].spot.plates.length; })
         };
     });
 }
@@ -33,9 +37,9 @@ var step = isMetric ? 0.1 : 0.01;
 function isTooWide(row, spacing) { return row.widest > spacing + tolerance + step / 100; }
 function couldBe(spacing) { // that of a row: with a wider one it would have a gap less, and with a closer one a gap more
     return function (row) {
-        var length = row.gaps * row.widest;
-        return !isTooWide(row, spacing) && (row.gaps < 3 || length / (row.gaps + 1) < spacing &&
-                                                                spacing <= Math.max(row.widest, length / (row.gaps - 1) - tolerance));
+        if (isTooWide(row, spacing)) return false;
+        var length = row.gaps * row.widest, gapLess = length / (row.gaps - 1), gapMore = length / (row.gaps + 1);
+        return row.gaps < 3 || !row.isEven || gapMore < spacing && spacing <= Math.max(row.widest, gapLess - tolerance);
     };
 }
 function thicknessOf(body) { // or a little less, as it has edges, too
@@ -64,7 +68,8 @@ function rulesFor(spots) {
     var fills = !wider.length || touched.some(isLeft); // else the flanges that have spots stay as they are
     if (fills && wider.length)
         best = Math.ceil((Math.max.apply(null, wider.map(function (row) { return row.widest; })) - tolerance) / step) * step;
-    var thickness = thickestSheet(), words = thickness > usualThickness ? [best, thickness] : best !== usualSpacing || !fills ? [best] : [];
+    var thickness = thickestSheet(), words = best !== usualSpacing || !fills ? [best] : [];
+    if (thickness > usualThickness) words = [best, thickness];
     return {
         spacing: best, thickness: thickness, fills: fills,
         text: words.map(function (word) { return +word.toFixed(3); }).concat(fills ? "fill" : []).join(" ")
