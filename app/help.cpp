@@ -27,7 +27,7 @@ constexpr const char* how_scripts_begin =
   args                    what stands after the part when the script is run, as texts
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
-  QVOpen.platesOf(WELD)   the bodies that a weld joins
+  QVOpen.platesOf(WELD)   the bodies that a weld joins, or the components that a spot does
   QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
@@ -119,6 +119,9 @@ constexpr struct {
     {"QVOpen.Weld.AutoPointBuilder", "A flange too short for MimimumNumberPointsOnOverlap points at the maximum "
                                      "spacing gets three, or fewer where these "
                                      "would stand closer than the minimum spacing."},
+    {"QVOpen.Weld.AutoPointBuilder",
+     "MinimumSpacingBetweenPoints 0 leaves it to the site: welds keep the distances by which the advisor checks, from "
+     "each other, from edges and from bends."},
     {"QVOpen.Weld.DatumSurfaceBuilder",
      "A new datum takes its sizes from the site with SetCustomtypename(\"Surface\")."},
     {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},

@@ -121,6 +121,20 @@ checks.forEach(function (check) {
             return QVOpen.ranges(kinds[kind][value]) + value;
         }).join(", "));
 });
+
+// ---- what helps ----------------------------------------------------------------------------------------------------
+
+QVOpen.include("shared/limits.js");
+QVOpen.include("shared/narrow.js");
+function isSpot(weld) { return weld.GetUserAttribute("Weld_Type") === "Resistance Spot" && isWhole(weld); }
+var beside = ["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"].map(function (check) { return valuesBeyond(advisor, Check[check]); });
+var near = ["MinimumPointDistance", "SpacingPerPanelCombination"].map(function (check) { return valuesBeyond(advisor, Check[check]); });
+if (nameNarrowFlanges(welds.filter(isSpot).filter(function (weld) {
+    return beside.some(function (values) { return values[weld.GetUserAttribute("ID")]; });
+}), advisor).length)
+    print("reconnect.js names the spots that would stand better elsewhere, and how they get there");
+nameCloseSpots(welds.filter(isSpot), near, Boolean);
+
 // Nothing is wrong with the sheets of such a spot, but nobody has said how to weld them.
 var unfit = advisor.GetFailedObjects(Check.MetalStackUp).weldId, tables = {Weld_Force: "schedules", Resistance: "resistances"};
 function whyWithout(title, weld) {

@@ -181,6 +181,58 @@ TEST_F(Flanges, ARowIsFilledNoCloserThanTheLeastSpacing) {
     EXPECT_EQ(o.out.find("less than"), o.out.npos) << o.out;
 }
 
+// Spots end 15 from the ends. Of thin sheets the 67 between them hold one more with 33.5 to either side, and the 120
+// two with 40. The old ones on the first lap stand 57 apart.
+TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
+    write("spacings.csv", "From,To,Spacing\n0.5,1.3,27\n1.31,3,42\n");
+    write("site.txt", "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");
+    BV_list sheets;
+    for (const double length : {87., 97., 97., 150., 150.}) {
+        const double y = 50. * sheets.size();
+        sheets.push_back(box({0, y, 1.4}, {length, y + 80, 2.8}));
+        sheets.push_back(box({0, y - 5, 0}, {length, y + 20, 1.4}));
+    }
+    assemble(sheets);
+    import_spots({{15, 10, 1.4}, {72, 10, 1.4}});
+    write("steps.js", basics() + read(in_tree("tests/jobs/point/steps.js")) + automatic);
+    write("gauges.js", R"(QVOpen.include("steps.js");
+        components.forEach(function (c, i) {
+            c.GetPrototype().SetUserAttribute("THICKNESS", i % 8 < 4 ? "1.4" : "1.2");
+            c.GetPrototype().Save();
+        });)");
+    write("rows.js", R"(QVOpen.include("steps.js");
+        var rows = {};
+        welds().forEach(function (f) {
+            var row = Math.floor(place(f).Y / 100);
+            rows[row] = (rows[row] || []).concat(round(place(f).X));
+        });
+        for (var row in rows) print(rows[row].sort(function (a, b) { return a - b; }).join(" "));)");
+    seam("run gauges.js lap.prt");
+    const std::string again =
+        "run " + in_tree("app/scripts/spots.js") + " lap.prt 50 fill --defaults site.txt -o lap.prt";
+    seam(again);
+    EXPECT_EQ(seam("run rows.js lap.prt").out, "15 72\n15 82\n15 48.5 82\n15 55 95 135\n15 75 135\n");
+    EXPECT_HOLDS(seam(again).out, "no new welds");
+}
+
+// The bend begins 2.4 from the outside of the wall; the site wants 8 from there, and 6 to the edge.
+TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
+    const auto angle = [](double width) { // 1.2 thick, and 2.4 round outside
+        const BV_ENTITY_t ring = without(rod({2.4, 2.4, 0}, 2.4, 200), rod({2.4, 2.4, -1}, 1.2, 202));
+        const BV_ENTITY_t bend =
+            without(without(ring, box({2.4, -1, -1}, {9, 9, 201})), box({-1, 2.4, -1}, {9, 9, 201}));
+        BV_BODY_boolean_2(bend, {box({2.4, 0, 0}, {width, 1.2, 200}), box({0, 2.4, 0}, {1.2, 30, 200})},
+                          {.function = BV_unite});
+        return bend;
+    };
+    const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt";
+    assemble({angle(17.7), box({-20, -1, 0}, {50, 0, 200})});
+    EXPECT_EQ(seam(again).out.find("flange of"), std::string::npos);
+    EXPECT_EQ(spots("print(spread('X'));"), "10.4\n");
+    assemble({angle(15.9), box({-20, -1, 0}, {50, 0, 200})});
+    EXPECT_HOLDS(seam(again).out, " is 13.5 mm wide between a bend and an edge, and spots need 14 mm\n");
+}
+
 TEST_F(Flanges, SpotsThatLieCloseToEachOtherAreNamed) {
     assemble(
         {box({0, 0, 0}, {203.7, 50, 1.1}), box({0, 0, 1.1}, {203.7, 12.2, 2}), box({0, 13, 1.1}, {203.7, 25.2, 2})});

@@ -4,7 +4,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/tools/advisor/faults.h"
+#include "weld/base/plates/faults.h"
 #include "weld/tools/advisor/scene.h"
 
 static void need(tag_t t, const std::string& function) {

@@ -10,13 +10,14 @@ std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours&
                                    const PlacementRules& rules) {
     std::vector<RowPlace> places;
     const double most = rules.WidestGap();
-    for (const Point3& weld : neighbours.Welds()) {
+    for (const auto& [weld, joins_others] : neighbours.Welds()) {
         const Line::Foot foot = line.nearest(weld);
         const auto second = line.at(foot.station, 1), here = side && second ? second : line.at(foot.station, 0);
         if (!here || (second && foot.side != side) || foot.away > here->behind.width() / 2 + rules.Depth(4)) continue;
         const double aside = std::abs(dot(weld - here->at, here->behind.across()));
         if (!second || aside < rules.LeastSpacing()) // else it belongs to no row
-            places.push_back({foot.station, true, most - std::sqrt(std::max(0., most * most - aside * aside))});
+            places.push_back(
+                {foot.station, true, joins_others, most - std::sqrt(std::max(0., most * most - aside * aside))});
     }
     return places;
 }
@@ -38,7 +39,7 @@ std::vector<double> spread_round(std::vector<RowPlace> places, double length, Ro
     for (RowPlace& place : places) place.at = std::fmod(place.at - origin.at + length, length);
     std::ranges::sort(places, {}, &RowPlace::at);
     places.front().has_weld = true;
-    places.push_back({length, true, origin.detour});
+    places.push_back({length, true, origin.joins_others, origin.detour});
     row.first = 0;
     row.last = length;
     std::vector<double> welds = SpreadWelds(places, row, step);
@@ -89,7 +90,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
     const double half = rules.LeastSpacing(), most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
     const double least = std::clamp(spacing, half, rules.least_spacing); // only a gap that is too wide gets closer ones
-    const RowRules row{even.front(), even.back(), least, most + rules.Tolerance()};
+    const double to_others = rules.site.count ? rules.site.spacing : least;
+    const RowRules row{even.front(), even.back(), least, most + rules.Tolerance(), to_others, rules.site.count};
     const auto offer = [&](double station) {
         if (const auto place = place_at(station)) places.push_back({.at = station, .is_aside = place->is_aside});
     };

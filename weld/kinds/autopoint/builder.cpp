@@ -13,6 +13,7 @@
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/selections.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/autopoint/faults.h"
@@ -70,6 +71,11 @@ std::vector<int> codes_of(const Regions& regions) {
     for (const Region& region : regions.Items()) codes.push_back(region.return_code);
     return codes;
 }
+std::string name_of(const Region& region) { // "pan + hat"
+    std::vector<std::string> sheets;
+    for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
+    return fmt::format("{}", fmt::join(sheets, " + "));
+}
 // Those that have failed since then. All that failed alike share a line.
 void report_failures(const Regions& regions, std::vector<int> before = {}) {
     before.resize(regions.Items().size());
@@ -77,9 +83,7 @@ void report_failures(const Regions& regions, std::vector<int> before = {}) {
     for (std::size_t i = 0; i < before.size(); ++i) {
         const Region& region = regions.Items()[i];
         if (!region.return_code || region.return_code == before[i]) continue;
-        std::vector<std::string> sheets;
-        for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
-        failed[region.return_code].insert(fmt::format("{}", fmt::join(sheets, " + ")));
+        failed[region.return_code].insert(name_of(region));
     }
     std::vector<std::string> lines;
     for (const auto& [code, flanges] : failed)
@@ -89,6 +93,13 @@ void report_failures(const Regions& regions, std::vector<int> before = {}) {
                                         ? "The setting Weld_IdNumUpperRange allows more."
                                         : "Point marks can be laid there by hand, between one face of each sheet."));
     if (!lines.empty()) mtErrorDialog("Weld Point", lines);
+}
+
+void keep_site_limits(PlacementRules& rules, int kind) {
+    const AdvisorLimits limits = AskAdvisorLimits(kind);
+    // Where the site allows nearly any distance, short flanges still get no more spots than usual.
+    rules.least_spacing = std::max(limits.minSpacing, std::min(rules.Millimetres(25), rules.WidestGap() / 2));
+    rules.site = {true, Is(kind, Trait::resistance), rules.least_spacing, limits.faceRadius, limits.minEdgeDistance};
 }
 
 // Of a sheet its volume over half its area is its thickness, or a little less.
@@ -109,6 +120,19 @@ void report_thick_sheets(const Regions& regions, double most) {
         mtInformationDialog("Weld Point", {fmt::format("Thicker than MaximumSingleThickness: {}. Their flanges may get "
                                                        "no welds, or two in one place.",
                                                        fmt::join(thick, ", "))});
+}
+void report_wider_spacings(const Regions& regions) {
+    std::map<double, std::set<std::string>> wider;
+    for (const Region& region : regions.Items())
+        if (const double spacing = regions.RulesOf(region).most_spacing;
+            spacing > regions.rules.WidestGap() && region.AskNumberInterferencePoints())
+            wider[spacing].insert(name_of(region));
+    std::vector<std::string> lines;
+    for (const auto& [spacing, flanges] : wider)
+        lines.push_back(
+            fmt::format("The site wants {:g} between the spots of {}, more than the spacing that was asked for.",
+                        spacing, fmt::join(flanges, ", ")));
+    if (!lines.empty()) mtInformationDialog("Weld Point", lines);
 }
 } // namespace
 
@@ -145,10 +169,12 @@ int B::FindInterferenceRegions() {
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
     regions.rules.face_gap += regions.rules.Tolerance(); // what is just as far apart touches on turned sheets, too
+    if (!(m_rules.least_spacing > 0)) keep_site_limits(regions.rules, KindOfPointType(m_weldType));
     regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
     report_thick_sheets(regions, regions.rules.thickness * regions.rules.scale.to_kernel);
+    report_wider_spacings(regions);
     report_failures(regions);
     return 0;
 }

@@ -207,7 +207,7 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
             OverlapSheet& sheet = region.NewSheet();
             sheet.sheet = body;
             sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
-            CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules);
+            CreateWeldLocations(sheet, region, rules);
         }
 }
 } // namespace KYR::Weld

@@ -5,6 +5,7 @@
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
 #include "weld/kinds/autopoint/beside.h"
+#include "weld/kinds/autopoint/clearance.h"
 
 namespace KYR::Weld {
 namespace {
@@ -17,7 +18,8 @@ struct Slots {
 int gaps_in(double length, const PlacementRules& rules) {
     const int gaps = static_cast<int>((length + rules.Millimetres(1e-6)) / rules.most_spacing);
     const bool too_wide = !gaps || length / gaps - rules.spacing_tolerance > rules.most_spacing + rules.Tolerance();
-    return gaps + too_wide;
+    const bool too_near = gaps && rules.site.count && length / (gaps + 1) < rules.least_spacing - rules.Tolerance();
+    return gaps + (too_wide && !too_near);
 }
 Slots slots_round(double length, const PlacementRules& rules) {
     int count = gaps_in(length, rules);
@@ -54,8 +56,8 @@ std::vector<double> even_row(const Slots& slots) {
 // ---- the points ---------------------------------------------------------------------------------------------------
 
 using Sides = std::array<std::vector<Point3>, 2>; // the ends of the rung beside each weld
-void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours, const PlacementRules& rules,
-              OverlapSheet& sheet, Sides& sides) {
+void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours, const Clearance& clearance,
+              const PlacementRules& rules, OverlapSheet& sheet, Sides& sides) {
     const std::vector<double> even = even_row(slots);
     std::vector<std::pair<double, int>> welds;
     for (int side = 0; side < line.sides(); ++side)
@@ -74,7 +76,9 @@ void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours
         p.sequence_number = place.is_one_of_two ? EasySpotPoint::one_of_a_pair : number++;
         p.spacing = slots.spacing;
         p.start_distance = slots.start;
-        p.vertex = place.at;
+        p.vertex = clearance.Clear(place.at, place.behind.across());
+        if (neighbours && neighbours->Room(p.vertex, rules.edge_offset) < neighbours->Room(place.at, rules.edge_offset))
+            p.vertex = place.at;
         p.direction = place.direction;
         VEC3_unitize(p.direction);
     }
@@ -126,7 +130,7 @@ std::vector<Point3> scaled(std::vector<Point3> points, double factor) {
 }
 } // namespace
 
-void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies, const PlacementRules& rules,
+void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference& region, const PlacementRules& rules,
                          const Neighbours* neighbours) {
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
     if (outline.empty()) return;
@@ -134,17 +138,19 @@ void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies
     if (!ladder) return;
 
     Sides sides;
+    const Clearance clearance(region, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
     for (const Run& run : runs) {
         const Line line(run, rules);
         if (runs.size() > 1 && line.length() < rules.flange_width) continue;
         place_on(line, IsRound(run) ? slots_round(line.length(), rules) : slots_on(line, ladder->narrowest, rules),
-                 neighbours, rules, sheet, sides);
+                 neighbours, clearance, rules, sheet, sides);
     }
     if (sheet.Points().empty()) return;
 
     const auto [to_kernel, to_part] = rules.scale;
-    const bool turned = !is_cut_edge(ladder->rungs[ladder->rungs.size() / 2].a, bodies, rules);
+    const std::array top{region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)};
+    const bool turned = !is_cut_edge(ladder->rungs[ladder->rungs.size() / 2].a, top, rules);
     const FaceFinder faces(sheet.sheet);
     for (EasySpotPoint& p : sheet.Points()) {
         const auto on = faces.nearest(p.vertex * to_kernel);

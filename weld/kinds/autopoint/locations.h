@@ -4,8 +4,8 @@
 #include "weld/kinds/autopoint/neighbours.h"
 
 namespace KYR::Weld {
-// Gives the sheet its points and guides; one that is too narrow gets none. `bodies`: the two on top.
-void CreateWeldLocations(OverlapSheet&, const std::array<tag_t, 2>& bodies, const PlacementRules&,
+// Gives a sheet of the region its points and guides; one that is too narrow gets none.
+void CreateWeldLocations(OverlapSheet&, const ClearanceBrowserInterference&, const PlacementRules&,
                          const Neighbours* = nullptr);
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet&, const PlacementRules&);
 } // namespace KYR::Weld

@@ -28,7 +28,7 @@ void Neighbours::AddWelds(const OverlapSheet& sheet) {
     for (const EasySpotPoint& p : sheet.Points())
         if (const Point3 at = p.vertex * m_rules.scale.to_kernel;
             FACETOPS_ask_is_pt_in_box_3d(at, m_own.box) && !IsRoundCorner(at, p.normal))
-            m_welds.push_back(p.vertex);
+            m_welds.push_back({p.vertex, true});
 }
 bool Neighbours::IsRoundCorner(const Point3& metres, const Vector3& normal) const {
     const auto own = m_own_face.nearest(metres);

@@ -11,7 +11,11 @@ class Neighbours {
     Neighbours(const OverlapSheet& own, const PlacementRules& rules);
     void AddSheet(const OverlapSheet&); // of two bodies, one of which is welded here
     void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
-    void AddWeld(const Point3& p) { m_welds.push_back(p); }
+    struct Weld {
+        Point3 at;
+        bool joins_others; // than those welded here
+    };
+    void AddWeld(const Weld& weld) { m_welds.push_back(weld); }
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
     bool Cover(const Point3&) const;
@@ -20,7 +24,7 @@ class Neighbours {
     double Room(const Point3&, double to_edge) const;
     bool IsRoundCorner(const Point3& metres,
                        const Vector3& normal) const; // what looks that way there: on another flange
-    const std::vector<Point3>& Welds() const { return m_welds; }
+    const std::vector<Weld>& Welds() const { return m_welds; }
 
   private:
     struct Sheet {
@@ -40,6 +44,6 @@ class Neighbours {
     const BV_list m_own_border;
     BV_list m_holes; // without the other side of a ring
     std::vector<Sheet> m_sheets;
-    std::vector<Point3> m_welds;
+    std::vector<Weld> m_welds;
 };
 } // namespace KYR::Weld

@@ -14,6 +14,12 @@ struct StackLayer { // one sheet of metal at a weld location
     Point3 point;
 };
 
+struct OldWeld {
+    tag_t feature;
+    Point3 place;                // in metres
+    std::optional<Vector3> axis; // across its sheets
+};
+
 class Regions : public OM::SubObject {
     OM_BEGIN(Regions, SubObject)
     NODE_MEMBER(0, PlacementRules, rules) // in units of the displayed part
@@ -29,6 +35,7 @@ class Regions : public OM::SubObject {
     void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked,
     void FillRows();                               // but for the places where their rows lack some
     void Clear();                                  // with their kernel bodies
+    PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets
     void FindOtherInterferenceRegions(int region);
@@ -51,6 +58,8 @@ class Regions : public OM::SubObject {
 
   private:
     ClearanceBrowserInterference& NewRegion();
+    void AskSiteSpacings();
+    void KeepOffWelds(const ClearanceBrowserInterference&, OverlapSheet&, std::span<const OldWeld>, const Neighbours&);
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(); // nor the edges of their own sheet

@@ -9,9 +9,10 @@ namespace {
 double cost_of_width(double bare, const RowRules& rules) {
     return bare > rules.most * (1 + 1e-9) ? 10 * bare / rules.most : 0;
 }
-double cost_of_gap(double gap, const RowRules& rules) {
+double cost_of_gap(double gap, double least, const RowRules& rules) {
     const double uneven = 1e-3 * gap * gap / (rules.most * rules.most) + cost_of_width(gap, rules);
-    return gap < rules.least * (1 - 1e-9) ? uneven + 2 + 5 * (1 - gap / rules.least) : uneven;
+    if (gap >= least * (1 - 1e-9)) return uneven;
+    return uneven + (rules.is_strict ? 1000 : 2 + 5 * (1 - gap / least));
 }
 // No end moves inwards only to save a weld, or to leave out what lies behind a wide gap.
 double cost_of_end(double inwards, const RowRules& rules) {
@@ -33,7 +34,8 @@ std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const Ro
         costs[i] = may_start ? cost_of_end(places[i].at - rules.first, rules) : HUGE_VAL;
         for (std::size_t k = i; k-- > 0;) {
             const double gap = places[i].at - places[k].at;
-            const double cost = costs[k] + cost_of_gap(gap_between(places[k], places[i]), rules);
+            const double cost =
+                costs[k] + cost_of_gap(gap_between(places[k], places[i]), rules.Least(places[k], places[i]), rules);
             if (cost < costs[i]) {
                 costs[i] = cost;
                 before[i] = k;
@@ -62,15 +64,18 @@ struct Weld {
     RowPlace place;
     double low, high; // the stretch in which it may move
 };
-// Each goes to the middle between its neighbours, which never widens the widest gap.
-void even_out(std::vector<Weld>& welds) {
+// Each goes to the middle between its neighbours, which never widens the widest gap, or as near to it as the least
+// distances allow.
+void even_out(std::vector<Weld>& welds, const RowRules& rules) {
     constexpr int most_rounds = 20000;
     for (int round = 0; round < most_rounds; ++round) {
         double moved = 0;
         for (std::size_t i = 1; i + 1 < welds.size(); ++i) {
             if (welds[i].place.has_weld) continue;
-            const RowPlace &before = welds[i - 1].place, &behind = welds[i + 1].place;
-            const double middle = (before.at - before.detour + behind.at + behind.detour) / 2;
+            const RowPlace &before = welds[i - 1].place, &own = welds[i].place, &behind = welds[i + 1].place;
+            double middle = (before.at - before.detour + behind.at + behind.detour) / 2;
+            const double first = before.at + rules.Least(before, own), last = behind.at - rules.Least(own, behind);
+            if (first <= last) middle = std::clamp(middle, first, last);
             const double at = std::clamp(middle, welds[i].low, welds[i].high);
             moved = std::max(moved, std::abs(at - welds[i].place.at));
             welds[i].place.at = at;
@@ -91,7 +96,7 @@ std::vector<double> SpreadWelds(std::span<const RowPlace> places, const RowRules
         while (high + 1 < places.size() && is_open(high)) ++high;
         welds.push_back({places[i], places[low].at, places[high].at});
     }
-    if (!welds.empty()) even_out(welds);
+    if (!welds.empty()) even_out(welds, rules);
     std::vector<double> fresh;
     for (const Weld& weld : welds)
         if (!weld.place.has_weld) fresh.push_back(weld.place.at);

@@ -8,12 +8,19 @@ namespace KYR::Weld {
 struct RowPlace {
     double at;
     bool has_weld = false;
+    bool joins_others = false; // than the row: the distance to that weld may be a different one
     double detour = 0;     // by which neighbours are farther from that weld than the row tells, as it stands beside it
     bool is_aside = false; // a weld would leave the line of the row here
 };
 struct RowRules {
     double first, last; // where the row starts and ends if nothing bars that
     double least, most; // between neighbours
+    double least_to_others;
+    bool is_strict = false; // rather a wide gap than one below the least
+
+    double Least(const RowPlace& a, const RowPlace& b) const {
+        return a.joins_others || b.joins_others ? least_to_others : least;
+    }
 };
 // Where new welds go: as few as keep within `most`, as evenly as the places allow. These are in ascending order, and no
 // farther apart than `step` where nothing is barred between them.

@@ -18,6 +18,12 @@ struct PlacementRules {
     double spacing_tolerance = 0; // by which the spacing may be wider before another weld is added
     double reuse_tolerance = 0;   // an old weld that is as near to its new place stays where it is
 
+    // By which the advisor checks. Where the caller leaves the least spacing open, as 0, no weld breaks them.
+    struct SiteLimits {
+        bool count = false, differ_by_sheets = false;
+        double spacing = 0, to_bend = 0, to_border = 0;
+    } site; // in units of the displayed part
+
     PlacementRules InUnitsOf(tag_t part) const {
         PlacementRules r = *this;
         r.scale = PART_ask_bv_scale_factors(part);
@@ -30,7 +36,7 @@ struct PlacementRules {
     double Millimetres(double mm) const { return mm * 1e-3 * scale.to_part; }
     double Tolerance() const { return fine * scale.to_part; }
     double WidestGap() const { return most_spacing + spacing_tolerance; }
-    double LeastSpacing() const { return std::min(least_spacing, WidestGap() / 2); }
+    double LeastSpacing() const { return site.count ? least_spacing : std::min(least_spacing, WidestGap() / 2); }
     double Depth(int sheets) const { return sheets * thickness + face_gap; } // of a stack, at most
     double AskBrevelBoundingBoxTol() const { return Depth(4) * scale.to_kernel; }
 };

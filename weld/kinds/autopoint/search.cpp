@@ -7,6 +7,7 @@
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/weld_queries.h"
+#include "weld/base/preferences/tables.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
@@ -41,11 +42,6 @@ template <class Test> void remove_points(Region& region, const Test& goes) {
     for (OverlapSheet& sheet : region.Sheets()) sheet.RemoveWeldPoints(goes);
 }
 
-struct OldWeld {
-    tag_t feature;
-    Point3 place;                // in metres
-    std::optional<Vector3> axis; // across its sheets
-};
 std::vector<OldWeld> welds_of_assembly(double to_kernel) {
     std::vector<OldWeld> welds;
     for (const tag_t t : GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
@@ -86,23 +82,48 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
 
     const int pairs = static_cast<int>(Items().size());
     FlangeFinder finder(rules, facets);
+    PlacementRules probing = rules;
+    probing.site = {};
     for (int i = 0; i < pairs; ++i) {
         progress.Update("Single welds", i + 1, pairs);
         attempt(Items()[i], [&](Region& pair) {
             finder.FindFaces(pair);
-            CreateOverlapSheetsAndPoints(pair, rules);
+            CreateOverlapSheetsAndPoints(pair, probing); // its locations tell which further sheets lie there
         });
     }
     for (int i = 0; i < pairs; ++i) {
         progress.Update("Multiple weld faces", i + 1, pairs);
         FindOtherInterferenceRegions(i);
     }
+    AskSiteSpacings();
     for (int i = pairs, all = static_cast<int>(Items().size()); i < all; ++i) {
         progress.Update("Multiple weld points", i + 1, all);
-        attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, rules); });
+        attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, RulesOf(stack)); });
     }
     KeepOffNeighbours();
     DeletePoints();
+}
+
+// The advisor wants spots through thick sheets farther apart.
+void Regions::AskSiteSpacings() {
+    if (!rules.site.differ_by_sheets) return;
+    Advisor::Tables tables;
+    const WELD_ADV_CSV_TABLE_s& spacings = tables[AdvisorTable::spacing];
+    if (spacings.empty()) return;
+    for (Region& region : Items()) {
+        std::vector<double> thicknesses;
+        for (const tag_t body : region.AskBodies()) {
+            const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body));
+            thicknesses.push_back(Advisor::AskGauge(part, rules.scale).thickness);
+        }
+        region.site_spacing = Advisor::SpacingOfStack(thicknesses, spacings).spacing.value_or(0);
+    }
+}
+PlacementRules Regions::RulesOf(const Region& region) const {
+    PlacementRules own = rules;
+    own.least_spacing = std::max(rules.least_spacing, region.site_spacing);
+    if (rules.site.count) own.most_spacing = std::max(rules.most_spacing, own.least_spacing);
+    return own;
 }
 
 // Those through more sheets come first, and the rows through fewer go on from theirs.
@@ -118,7 +139,8 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
 void Regions::KeepOffNeighbours() {
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         if (region.AskNumberFaceSets() < 4)
-            if (const Neighbours neighbours = NeighboursOf(region, sheet); !neighbours.IsEmpty())
+            if (const Neighbours neighbours = NeighboursOf(region, sheet);
+                !neighbours.IsEmpty() || (rules.site.count && !sheet.Points().empty()))
                 LayBesideNeighbours(region, sheet, neighbours);
         RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
         RemovePointsThroughMore(region, sheet);
@@ -126,7 +148,7 @@ void Regions::KeepOffNeighbours() {
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
-    CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules, &neighbours);
+    CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
 }
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
@@ -220,29 +242,42 @@ void Regions::UpdateInterferenceStatus() {
         if (other || any_welded)
             region.status = !other ? Same : other->added ? Added : other->deleted ? Deleted : Replaced;
         if (any_welded && all_welded) region.checked = false;
+        if (!rules.site.count || !region.checked) continue;
+        for (OverlapSheet& sheet : region.Sheets())
+            if (sheet.checked && !sheet.Points().empty())
+                KeepOffWelds(region, sheet, welds, NeighboursOf(region, sheet));
     }
 }
+// Round a bend each flange needs its own.
+void Regions::KeepOffWelds(const Region& region, OverlapSheet& sheet, std::span<const OldWeld> welds,
+                           const Neighbours& neighbours) {
+    const double to_others = 0.999 * rules.LeastSpacing(), least = 0.999 * RulesOf(region).LeastSpacing();
+    const auto is_too_near = [&](const OldWeld& weld, const Point3& p) {
+        const double away = distance(weld.place * rules.scale.to_part, p);
+        return away < to_others || (away < least && region.IsSameFlange(weld.feature).same);
+    };
+    sheet.RemoveWeldPoints([&](const Point3& p) {
+        return std::ranges::any_of(welds, [&](const OldWeld& weld) {
+            return is_too_near(weld, p) && !(weld.axis && neighbours.IsRoundCorner(weld.place, *weld.axis));
+        });
+    });
+}
 
-// The old welds stay where they are. Beside one of another flange there is no room either, but for those round a bend.
+// The old welds stay where they are. Beside one of another flange there is no room either.
 void Regions::FillRows() {
     UpdateInterferenceStatus();
     const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
-    const double least = 0.999 * rules.LeastSpacing() * rules.scale.to_kernel;
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
         if (sheet.checked || std::ranges::any_of(sheet.Points(), is_made)) return;
         Neighbours neighbours = NeighboursOf(region, sheet);
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         for (const OldWeld& weld : welds)
-            if (lies_on(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held)
-                neighbours.AddWeld(weld.place * rules.scale.to_part);
+            if (lies_on(sheet, weld.place, reach))
+                if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
+                    neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
         LayBesideNeighbours(region, sheet, neighbours);
-        sheet.RemoveWeldPoints([&](const Point3& p) {
-            return std::ranges::any_of(welds, [&, at = p * rules.scale.to_kernel](const OldWeld& weld) {
-                return distance(weld.place, at) < least &&
-                       !(weld.axis && neighbours.IsRoundCorner(weld.place, *weld.axis));
-            });
-        });
+        KeepOffWelds(region, sheet, welds, neighbours);
         RemovePointsThroughMore(region, sheet);
         sheet.checked = !sheet.Points().empty();
         region.checked |= sheet.checked;

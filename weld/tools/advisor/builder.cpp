@@ -3,8 +3,8 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
+#include "weld/base/plates/faults.h"
 #include "weld/base/plates/welds.h"
-#include "weld/tools/advisor/faults.h"
 #include "weld/tools/advisor/report.h"
 #include "weld/tools/advisor/run.h"
 

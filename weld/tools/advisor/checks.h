@@ -1,8 +1,8 @@
 // Inside of this folder: the fourteen checks, and what they share while a run lasts. A check answers with its verdict
 // on one weld, or with nothing where it has nothing to compare.
 #pragma once
+#include "weld/base/preferences/tables.h"
 #include "weld/tools/advisor/stack.h"
-#include "weld/tools/advisor/tables.h"
 
 namespace KYR::Weld::Advisor {
 inline bool IsDatum(int kind) { return AskFamily(kind) == Family::datum; }
@@ -12,8 +12,7 @@ constexpr double rounding = 0.01; // more than a value can gain or lose by it
 struct PanelCombination {
     std::set<std::string> parts{};
     bool names_missing = false;
-    std::optional<double> spacing{}; // none: not two or three panels, a thickness is missing, or the table has no row
-    double thickness = 0;            // that was looked up
+    StackSpacing stack{};
 };
 
 class Checking {

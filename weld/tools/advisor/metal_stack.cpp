@@ -3,7 +3,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/tools/advisor/checks.h"
 #include "weld/tools/advisor/welding_data.h"
-#include <fmt/format.h>
 
 namespace KYR::Weld::Advisor {
 static std::optional<std::string> text_of(const std::optional<Attr::Attr>& attribute) {
@@ -19,13 +18,9 @@ static Panel panel_of(const CheckedWeld& weld, tag_t face) {
         panel.material = *material;
     else
         panel.flags |= Panel::no_material;
-    if (const auto gauge = text_of(Attr::GetUserAttribute(part, ThicknessTitle()));
-        gauge && LeadingNumber(*gauge) > epsilon) {
-        const PART_scale own = scale_of(part);
-        const bool same_units = own.to_part == weld.scale.to_part;
-        const double thickness = LeadingNumber(*gauge) * (same_units ? 1 : own.to_kernel * weld.scale.to_part);
-        panel.thickness = weld.RoundedLength(thickness);
-        panel.gauge = same_units ? *gauge : fmt::format("{:g}", panel.thickness);
+    if (const Gauge gauge = AskGauge(part, weld.scale); gauge.thickness > 0) {
+        panel.thickness = gauge.thickness;
+        panel.gauge = gauge.text;
     } else
         panel.flags |= Panel::no_thickness;
     panel.owner = PART_name_for_display(part);

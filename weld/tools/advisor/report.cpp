@@ -3,7 +3,7 @@
 #include "host/system/files.h"
 #include "host/system/xml.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/tools/advisor/faults.h"
+#include "weld/base/plates/faults.h"
 #include "weld/tools/advisor/run.h"
 #include <fmt/format.h>
 #include <fmt/ranges.h>

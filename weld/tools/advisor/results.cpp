@@ -2,13 +2,6 @@
 #include "weld/tools/advisor/results.h"
 #include "host/part/occurrence.h"
 
-// What is measured is a half for all that its last digits say: the same weld in another place has other ones.
-double WELD_ADV_round_up(double value, int decimals) {
-    constexpr double half = 5 + 1e-6;
-    const double scale = std::pow(10.0, decimals);
-    return std::trunc((10 * scale * value + (value >= -1e-10 ? half : -half)) / 10) / scale + 0.0; // never -0
-}
-
 const std::string& WELD_ADV_get_check_status_message(unsigned flags, int checker) {
     constexpr const char* by_bit[] = {
         "No this object found", "No material found", "No thickness found", "No metal symbol found in csv file",

@@ -2,16 +2,15 @@
 // attributes and the report read these, and judge nothing anew.
 #pragma once
 #include "weld/base/plates/records.h"
+#include "weld/base/preferences/tables.h"
 #include "weld/tools/advisor/settings.h"
 #include <map>
 
-double WELD_ADV_round_up(double value, int decimals); // halves away from zero
 // Of the first of the flags of a panel, for the check of the stack; any other question gets the last answer again.
 const std::string& WELD_ADV_get_check_status_message(unsigned flags, int checker);
 
 namespace KYR::Weld::Advisor {
 using Check = WeldJA::WeldAdvisorCheckerType;
-constexpr double epsilon = 1e-10; // of every comparison, in any unit
 inline double Rounded(double value) { return WELD_ADV_round_up(value, 2); }
 
 struct Finding {                 // one comparison that failed
@@ -90,7 +89,7 @@ struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work p
     const char* Standard() const;          // "Yes", "No", or empty without any verdict
     tag_t Face(std::size_t set) const;     // 0: it has none there that could be measured
     tag_t AttributeHolder() const;
-    int Decimals() const { return scale.mm(1) < 1 ? 4 : 2; } // lengths are as fine in inches as in millimetres
+    int Decimals() const { return DecimalsIn(scale); }
     double RoundedLength(double l) const { return WELD_ADV_round_up(l, Decimals()); }
 };
 struct CheckedBead {

@@ -1,8 +1,8 @@
 // Fills the limits from the customer defaults, and finds those of a weld.
 #include "weld/tools/advisor/settings.h"
+#include "weld/base/plates/faults.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
-#include "weld/tools/advisor/faults.h"
 #include <fmt/format.h>
 
 using namespace KYR::Weld;

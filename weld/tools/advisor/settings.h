@@ -32,7 +32,4 @@ namespace KYR::Weld::Advisor {
 // The type that its "Weld_Type" names, else that of its kind.
 WELD_ADV_settings::Type TypeOfWeld(const std::string& type_text, int kind);
 double NeedRadius(double); // raises 3630218 unless it is more than 0
-// Of the part attributes that describe a sheet.
-inline std::string MaterialTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelMaterial"); }
-inline std::string ThicknessTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelThickness"); }
 } // namespace KYR::Weld::Advisor

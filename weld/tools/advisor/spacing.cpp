@@ -62,19 +62,14 @@ PanelCombination WELD_ADV__ask_spacing_for_panels(const CheckedWeld& weld, const
 
     std::vector<double> thicknesses;
     for (const Panel& panel : WELD_ADV__ask_panel_attributes(weld)) thicknesses.push_back(panel.thickness);
-    std::ranges::sort(thicknesses, std::greater{});
-    if (thicknesses.size() < 2 || thicknesses.size() > 3 || thicknesses.back() <= epsilon) return out;
-    out.thickness = thicknesses[1];
-    for (std::size_t r = 1; r < table.size() && !out.spacing; ++r)
-        if (const auto& row = table[r]; row.size() >= 3 && IsInRange(out.thickness, row[0], row[1]))
-            out.spacing = LeadingNumber(row[2]);
+    out.stack = SpacingOfStack(thicknesses, table);
     return out;
 }
 
 std::optional<Verdict> WELD_ADV_check_sw_spacing_per_panel_combination(Checking& run, CheckedWeld& weld) {
     if (!weld.is_resistance_spot || run.tables[AdvisorTable::spacing].empty()) return std::nullopt;
     const PanelCombination& own = run.CombinationOf(weld);
-    if (own.names_missing || !own.spacing) return Verdict{.passed = false, .names_missing = own.names_missing};
+    if (own.names_missing || !own.stack.spacing) return Verdict{.passed = false, .names_missing = own.names_missing};
 
     double widest = 0;
     for (const auto& row : run.tables[AdvisorTable::spacing])
@@ -85,7 +80,7 @@ std::optional<Verdict> WELD_ADV_check_sw_spacing_per_panel_combination(Checking&
             run.CombinationOf(*other).parts != own.parts)
             continue;
         const CheckedWeld& first = earlier(weld, *other);
-        const PanelCombination& rule = run.CombinationOf(first);
+        const StackSpacing& rule = run.CombinationOf(first).stack;
         const double d = weld.RoundedLength(apart(weld, *other));
         if (!first.is_resistance_spot || !rule.spacing || d > *rule.spacing - epsilon) continue;
         too_near(verdict, *other, d, *rule.spacing);

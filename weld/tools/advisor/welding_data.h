@@ -1,7 +1,7 @@
 // What the tables of a site make of the sheets at a resistance spot, and the attributes that say it.
 #pragma once
+#include "weld/base/preferences/tables.h"
 #include "weld/tools/advisor/results.h"
-#include "weld/tools/advisor/tables.h"
 
 namespace KYR::Weld::Advisor {
 void LookUpMaterials(std::vector<Panel>&, const WELD_ADV_CSV_TABLE_s& materials); // of panels and sealers

@@ -1,5 +1,6 @@
 // The tables of a site, in CSV files: symbols of materials, resistances, weld schedules and spacings.
 #pragma once
+#include "host/part/part.h"
 #include "weld/base/preferences/defaults.h"
 #include <map>
 #include <set>
@@ -9,7 +10,12 @@ using WELD_ADV_CSV_TABLE_s = std::vector<std::vector<std::string>>; // rows of f
 // that is never closed.
 WELD_ADV_CSV_TABLE_s WELD_ADV__read_csv_table(const std::string& path);
 
+double WELD_ADV_round_up(double value, int decimals); // halves away from zero
+
 namespace KYR::Weld::Advisor {
+constexpr double epsilon = 1e-10;                                                  // of every comparison, in any unit
+inline int DecimalsIn(const PART_scale& units) { return units.mm(1) < 1 ? 4 : 2; } // inches as fine as millimetres
+
 class Tables { // each is read when it is first asked for; a missing one is empty, and named on the status line
   public:
     const WELD_ADV_CSV_TABLE_s& operator[](AdvisorTable);
@@ -23,4 +29,20 @@ class Tables { // each is read when it is first asked for; a missing one is empt
 double LeadingNumber(std::string_view);              // "1.2 mm" is 1.2; 0 where there is none
 std::optional<double> WholeNumber(std::string_view); // only when the text is nothing else
 bool IsInRange(double, const std::string& least, const std::string& most);
+
+// ---- the sheets that a spot joins ---------------------------------------------------------------------------------
+
+inline std::string MaterialTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelMaterial"); }
+inline std::string ThicknessTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelThickness"); }
+struct Gauge {
+    double thickness = 0; // 0: the part does not say it
+    std::string text{};
+};
+Gauge AskGauge(tag_t part, const PART_scale& units); // of the sheet in that part, in these units
+
+struct StackSpacing {
+    double thickness = 0;            // that was looked up
+    std::optional<double> spacing{}; // none: not two or three sheets, a thickness is missing, or the table has no row
+};
+StackSpacing SpacingOfStack(std::vector<double> thicknesses, const WELD_ADV_CSV_TABLE_s& spacings);
 } // namespace KYR::Weld::Advisor

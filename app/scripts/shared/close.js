@@ -1,0 +1,52 @@
+// Names spots that stand nearer to each other than the site wants, and what helps.
+QVOpen.include("geometry.js");
+
+function vectorOf(spot, titles) {
+    var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
+    return {X: v[0], Y: v[1], Z: v[2]};
+}
+function placeOfSpot(spot) { return vectorOf(spot, ["X_Pos", "Y_Pos", "Z_Pos"]); }
+function axisOfSpot(spot) { return vectorOf(spot, ["Weld_i_value", "Weld_j_value", "Weld_k_value"]); }
+function sheetsOfSpot(spot) { // one stack may be seen from both sides
+    for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
+    return sheets.sort().join(" + ");
+}
+// `beyond`: what valuesBeyond has found of the distances between all spots, and between those through the same sheets.
+// Only pairs with one that `isMeant` are named.
+function nameCloseSpots(spots, beyond, isMeant) {
+    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", widest = 0;
+    var places = spots.filter(function (spot) {
+        return beyond.some(function (values) { return values[spot.GetUserAttribute("ID")]; });
+    }).map(function (spot) {
+        var id = spot.GetUserAttribute("ID"), least = beyond.map(function (values) { return values[id] ? values[id][1] : 0; });
+        widest = Math.max(widest, least[0], least[1]);
+        return {id: id, at: placeOfSpot(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), least: least, isMeant: isMeant(spot)};
+    }).sort(function (a, b) { return a.at.X - b.at.X; });
+
+    var kinds = {}; // by the least distance, and by whether each holds a flange of its own round a corner
+    places.forEach(function (a, i) {
+        for (var b; (b = places[++i]) && b.at.X - a.at.X < widest;) {
+            var apart = distance(a.at, b.at), ofSheets = a.sheets === b.sheets ? Math.min(a.least[1], b.least[1]) : 0;
+            var least = Math.max(Math.min(a.least[0], b.least[0]), ofSheets);
+            if (apart > 0.999 * least || !a.isMeant && !b.isMeant) continue;
+            var isRound = Math.abs(dot(a.axis, b.axis)) < Math.SQRT1_2, key = least + (isRound ? " round" : "");
+            var kind = kinds[key] = kinds[key] || {least: least, isRound: isRound, pairs: [], spots: {}, nearest: apart};
+            kind.pairs.push(a.id + " and " + b.id + " (" + +apart.toPrecision(3) + ")");
+            kind.spots[a.id] = kind.spots[b.id] = true;
+            kind.nearest = Math.min(kind.nearest, apart);
+        }
+    });
+    for (var key in kinds) {
+        var kind = kinds[key], ids = spots.map(function (spot) { return spot.GetUserAttribute("ID"); });
+        var all = QVOpen.ranges(ids.filter(function (id) { return kind.spots[id]; })) + " (from " + +kind.nearest.toPrecision(3) + ")";
+        if (kind.isRound) {
+            print("less than " + kind.least + unit + " from another one, which advisor.js refuses: " + all);
+            print("  leave them if the site allows that, and say so in Weld_Advisor_ResSpotMinimumSpacing" +
+                  (unit === " in" ? "_EU" : "_MU") + ", in the file that --defaults names");
+        } else {
+            print("less than " + kind.least + unit + " apart, so that delete.js may take one of them away: " +
+                  (kind.pairs.length > 12 ? all : kind.pairs.join(", ")));
+            print("  take the one that joins fewer sheets; spots.js lays none there again");
+        }
+    }
+}
