@@ -91,11 +91,18 @@ function nameSpotsToLayAnew() {
         print("  " + QVOpen.command("delete.js", QVOpen.ranges(names)));
         if (anew.words !== null) print("  " + QVOpen.command("spots.js", anew.words));
     }
-    var apart = placed.filter(function (weld) {
-        return gaps[weld.feature.GetUserAttribute("ID")] && !has(anew.spots, weld);
-    }).map(function (weld) { return weld.name; });
-    if (apart.length) {
-        print("sheets that lie apart are hardly held by their spots: bring them together, or take the spots away:");
-        print("  " + QVOpen.command("delete.js", QVOpen.ranges(apart)));
+    nameSpotsInGaps();
+}
+function nameSpotsInGaps() { // spots.js would lay those again whose sheets lie nearly on each other
+    function apart(isFar) {
+        return QVOpen.ranges(placed.filter(function (weld) {
+            var gap = gaps[weld.feature.GetUserAttribute("ID")];
+            return gap && !has(anew.spots, weld) && gap[0] > widestGap === isFar;
+        }).map(function (weld) { return weld.name; }));
     }
+    var near = apart(false), far = apart(true);
+    if (near) print("sheets that lie apart are hardly held by their spots: press them together for welding, or delete.js takes the spots away");
+    if (!far) return;
+    print("sheets so far apart are not held by their spots: bring them together, or take the spots away:");
+    print("  " + QVOpen.command("delete.js", far));
 }

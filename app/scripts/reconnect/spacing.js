@@ -1,7 +1,7 @@
 // How far apart spots were laid, so that new ones come as close, and no other flange has room for more.
 var usualSpots = manager.CreateAutoPointBuilder(null);
 var usualSpacing = usualSpots.GetMaximumSpacingBetweenPoints(), tolerance = usualSpots.GetUniformSpacingTolerance();
-var usualThickness = usualSpots.GetMaximumSingleThickness();
+var usualThickness = usualSpots.GetMaximumSingleThickness(), widestGap = usualSpots.GetFaceGapDistance();
 usualSpots.Destroy();
 
 // Of all spots that stand in rows: {spots, gaps: how many there are between them, widest, isEven}. A row goes on over further
