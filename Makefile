@@ -32,6 +32,8 @@ test: build
 	$(CTEST) build
 
 check: build-check
+	mkdir -p build-check/Testing/Temporary # what took longest in "make test" begins first
+	cp -n build/Testing/Temporary/CTestCostData.txt build-check/Testing/Temporary 2> /dev/null || true
 	$(CTEST) build-check
 
 bench: program
