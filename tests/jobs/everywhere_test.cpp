@@ -6,7 +6,7 @@ class Everywhere : public EveryKind {
     // What the welds come to when their part is shown like this, and when its plates then grow by an odd length.
     std::string told(const std::string& shown) const {
         yard();
-        BV_STEP_write(dir / "longer.step", {{{"yard", plates(23.7), {}, "yard"}}, {0}, 0.001});
+        step("longer", plates(23.7));
         write("everywhere.js", basics() + prelude() + steps() + shown + read(in_tree("tests/jobs/every_kind.js")) + R"(
             function tell(when) {
                 for (var kind in made)

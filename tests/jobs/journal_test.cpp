@@ -1,5 +1,4 @@
 // Journals that run on other parts than the one they were recorded on: they find what they mean, or stop.
-#include "host/kernel/exchange.h"
 #include "host/kernel/primitives.h"
 #include "program.h"
 
@@ -48,8 +47,7 @@ struct Journals : Program {
                       {"beside", {deck, rib(-0.031), rib(0.297)}}};
         for (const auto& f : frames) {
             const std::string name = f.name;
-            BV_STEP_write(dir / (name + ".step"), {{{"Frame", f.bodies, {}}}, {0}, 0.001});
-            ASSERT_EQ(seam("new " + name + ".step " + name + ".prt").status, 0);
+            part(name, f.bodies);
         }
     }
     void SetUp() override {

@@ -1,5 +1,6 @@
 // Runs the program as a user does, in an empty folder of the test's own.
 #pragma once
+#include "host/kernel/exchange.h"
 #include "tests/folder.h"
 #include "tests/places.h"
 #include <array>
@@ -58,4 +59,24 @@ class Program : public testing::Test {
         return "\nQVOpen.include('" + in_tree("app/scripts/" + name) + "');\n";
     }
     void write(const std::string& name, const std::string& text) const { std::ofstream(dir / name) << text; }
+
+    void step(const std::string& name, const BV_list& bodies) const { // NAME.step
+        BV_STEP_write(dir / (name + ".step"), {{{name, bodies, {}}}, {0}, 0.001});
+    }
+    void part(const std::string& name, const BV_list& bodies, const std::string& options = "") const { // NAME.prt
+        step(name, bodies);
+        std::filesystem::remove(dir / (name + ".prt"));
+        const Outcome o = seam("new " + name + ".step " + name + ".prt " + options);
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+    // Of parts in millimetres, each of which lies where its own coordinates say.
+    void assembly(const std::string& name, const std::vector<std::string>& components) const {
+        std::string script = "var p = QVOpen.PartCollection.Create('" + name + ".prt', QVOpen.Part.Units.Millimeters);";
+        for (const std::string& c : components)
+            script += "QVOpen.Assemblies.ComponentAssembly(p).AddComponent('" + c + ".prt', '" + c +
+                      "', {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});";
+        write("assemble.js", script + "p.Save();");
+        const Outcome o = seam("run assemble.js");
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
 };

@@ -148,8 +148,7 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
 }
 
 TEST_F(Program, TellsHolesApartByTheirRadius) {
-    BV_STEP_write(dir / "pin.step",
-                  {{{"Pin", {BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.00635, 0.03)}, {}}}, {0}, 0.001});
+    step("pin", {BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.00635, 0.03)});
     EXPECT_NE(seam("new pin.step pin.prt").out.find("  radius 6.35\n"), std::string::npos);
     EXPECT_NE(seam("new pin.step inch.prt --inch").out.find("  radius 0.25\n"), std::string::npos);
     write("faces.js", R"(
@@ -165,7 +164,7 @@ TEST_F(Program, TellsHolesApartByTheirRadius) {
 
 TEST_F(Program, WritesOutLargeMeasuresAndPlacesFarAway) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({10000.00025, 0, 0}, {0, 0, 1}, {1, 0, 0}, 2, 1, 0.01);
-    BV_STEP_write(dir / "far.step", {{{"Far", {plate}, {}}}, {0}, 0.001});
+    step("far", {plate});
     const std::string listing = seam("new far.step far.prt").out;
     for (const char* line : {"solid  20000000 mm3", "2000000 mm2  middle 10000000.25 0 10  normal 0 0 1"})
         EXPECT_NE(listing.find(line), std::string::npos) << listing;

@@ -23,7 +23,7 @@ TEST_F(Sheets, AGrooveWeldFollowsAPlateThatIsReplacedTwice) {
     assemble({box({0, 0, 0}, {213.4, 317.3, 11.7}), box({213.4, 0, 0}, {397.9, 317.3, 11.7})});
     ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 55" + out).err, "");
     for (const double bottom : {-1.7, -3.}) {
-        BV_STEP_write(dir / "new.step", {{{"S2", {box({213.4, 0, bottom}, {397.9, 317.3, 11.7})}, {}}}, {0}, 0.001});
+        step("new", {box({213.4, 0, bottom}, {397.9, 317.3, 11.7})});
         const Outcome o = seam(scripts + "replace.js lap.prt C3 new.step" + out);
         EXPECT_EQ(o.err, "");
         EXPECT_HOLDS(seam("show S2.prt").out, "\n  O2/F.1 ");
@@ -69,7 +69,7 @@ TEST_F(Sheets, MeasurementPointsOffTheirNewSheetAreInDoubt) {
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out, "MEA1-MEA3  C2/O2/F.6  saved\n");
     for (const auto& [lower, told, note] : {std::tuple{0.7, "0.7 mm off  saved\n", ""},
                                             {3.3, "3.3 mm off  left for review\n", "MEA1-MEA3: note 3630235: "}}) {
-        BV_STEP_write(dir / "low.step", {{{"S1", {box({0, 0, -lower}, {203.3, 117, 1.2 - lower})}, {}}}, {0}, 0.001});
+        step("low", {box({0, 0, -lower}, {203.3, 117, 1.2 - lower})});
         const std::string err = seam(scripts + "replace.js lap.prt C2 low.step" + out).err;
         EXPECT_EQ(err.substr(0, std::string(note).size()), note);
         EXPECT_EQ(err.empty(), !*note) << err;
@@ -86,7 +86,7 @@ TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) 
                    {0},
                    0.001};
     BV_STEP_write(dir / "lap.step", model);
-    BV_STEP_write(dir / "post.step", {{{"post", {box({20, 20, 33}, {33, 54, 61})}, {}}}, {0}, 0.001});
+    step("post", {box({20, 20, 33}, {33, 54, 61})});
     seam("new lap.step lap.prt");
     ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4" + out).err, "");
     EXPECT_HOLDS(seam(scripts + "replace.js lap.prt post post.step" + out).err, "seam show lists them, such as C2");
@@ -115,7 +115,7 @@ TEST_F(Sheets, FilletsFollowARibThatLeansMoreAndStandsElsewhere) {
     for (const double x : {100., 163.7}) {
         assemble({box({0, 0, 0}, {400, 300, 10}), rib(100, 0.4)});
         EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 5.3" + out).out, "SPW2");
-        BV_STEP_write(dir / "new.step", {{{"S2", {rib(x, 0.6)}, {}}}, {0}, 0.001});
+        step("new", {rib(x, 0.6)});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 new.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
@@ -148,7 +148,7 @@ TEST_F(Sheets, PointsInTheBendOfANewFlangeAreInDoubt) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
     EXPECT_EQ(seam("show lap.prt").out.find("note "), std::string::npos);
 
-    BV_STEP_write(dir / "new.step", {{{"S2", {flange(35.5)}, {}}}, {0}, 0.001});
+    step("new", {flange(35.5)});
     ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 new.step" + out).status, 0);
     for (const char* how : {"", "all"}) {
         const std::string told = seam(scripts + "reconnect.js lap.prt " + how + out).out;
@@ -182,7 +182,7 @@ TEST_F(Sheets, SpotsBesideTheFlangeThatTheyHeldNameIt) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({upper(), lower()});
     ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
-    BV_STEP_write(dir / "short.step", {{{"short", {box({0, -60, 0}, {480, 6.3, 2})}, {}}}, {0}, 0.001});
+    step("short", {box({0, -60, 0}, {480, 6.3, 2})});
     seam(scripts + "replace.js lap.prt C3 short.step" + out);
     const std::string found = seam(scripts + "reconnect.js lap.prt all project" + out).out;
     EXPECT_HOLDS(found, "  3.7 mm away from C3, S2\nwelds away from a plate of theirs do not hold it:\n");
@@ -192,14 +192,11 @@ TEST_F(Sheets, SpotsBesideTheFlangeThatTheyHeldNameIt) {
 // A tube gives way to a round bar before anything is reconnected, and both stand 53 lower.
 TEST_F(Sheets, AWeldThatHasLostBothPlatesIsFoundWhenOneComesBack) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    const auto write_plate = [&](const char* name, BV_ENTITY_t body) {
-        BV_STEP_write(dir / name, {{{name, {body}, {}}}, {0}, 0.001});
-    };
     const BV_ENTITY_t tube = without(box({40, 40, 11.3}, {130.7, 110.3, 211}), box({45, 45, 11}, {125.7, 105.3, 212}));
     assemble({box({0, 0, 0}, {200.3, 150.7, 11.3}), tube});
-    write_plate("base.step", box({0, 0, 0}, {200.3, 150.7, 11.3}));
-    write_plate("low.step", box({0, 0, -53}, {200.3, 150.7, -41.7}));
-    write_plate("bar.step", rod({85, 75, -41.7}, 40, 300));
+    step("base", {box({0, 0, 0}, {200.3, 150.7, 11.3})});
+    step("low", {box({0, 0, -53}, {200.3, 150.7, -41.7})});
+    step("bar", {rod({85, 75, -41.7}, 40, 300)});
     ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4" + out).err, "");
     seam(scripts + "replace.js lap.prt C3 bar.step" + out);
     seam(scripts + "replace.js lap.prt C2 low.step" + out);
@@ -240,7 +237,7 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
     assemble({box({0, 0, 0}, {100.5, 80, 6.7}), box({100.5, 0, 0}, {200, 80, 6.7})});
     ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 6.7 60" + out).err, "");
     const auto replace = [&](const std::string& plate, double from, double to) {
-        BV_STEP_write(dir / "thin.step", {{{"thin", {box({from, 0, 1.8}, {to, 80, 6.7})}, {}}}, {0}, 0.001});
+        step("thin", {box({from, 0, 1.8}, {to, 80, 6.7})});
         return seam(scripts + "replace.js lap.prt " + plate + " thin.step" + out).err;
     };
     EXPECT_EQ(replace("C2", 0, 100.5), "");
@@ -258,7 +255,7 @@ TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlateIsNamed) {
         std::filesystem::remove(dir / "lap.prt");
         assemble({box({0, 0, 0}, {100.5, 80, 6.7}), box({100.5, 0, -4}, {200, 80, 6.7})});
         ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V " + depth + " 60" + out).err, "");
-        BV_STEP_write(dir / "thick.step", {{{"thick", {box({0, 0, -1.4}, {100.5, 80, 6.7})}, {}}}, {0}, 0.001});
+        step("thick", {box({0, 0, -1.4}, {100.5, 80, 6.7})});
         const std::string told = seam(scripts + "replace.js lap.prt C2 thick.step" + out).err;
         EXPECT_EQ(told.substr(0, note.size()), depth == "6.7" ? note : "");
         EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, depth == "6.7" ? "left for review" : "saved");
@@ -271,7 +268,7 @@ TEST_F(Sheets, AJointSaysThatAPlateCutsIntoTheOther) {
     ASSERT_EQ(seam(scripts + "joints.js lap.prt" + out).err, "");
     for (const auto& [to, told] : {std::pair{10.2, "A plate of the joint cuts into the other"},
                                    {7.9, "The plates of the joint do not touch each other"}}) {
-        BV_STEP_write(dir / "web.step", {{{"web", {box({0, 0, 0}, {200, to, 90})}, {}}}, {0}, 0.001});
+        step("web", {box({0, 0, 0}, {200, to, 90})});
         EXPECT_HOLDS(seam(scripts + "replace.js lap.prt C2 web.step" + out).err, told);
     }
 }
@@ -281,7 +278,7 @@ TEST_F(Sheets, APlugThatRisesOutOfItsNewPlateIsNamed) {
     const auto lid = [](double top) { return without(box({0, 0, 0}, {100, 80, top}), rod({50, 40, -1}, 6.2, 20)); };
     assemble({box({0, 0, -10}, {100, 80, 0}), lid(4.1)});
     ASSERT_EQ(seam(scripts + "plug.js lap.prt C3/O2/F.3 C2/O2/F.6 4.1" + out).err, "");
-    BV_STEP_write(dir / "lid.step", {{{"lid", {lid(2.3)}, {}}}, {0}, 0.001});
+    step("lid", {lid(2.3)});
     EXPECT_HOLDS(seam(scripts + "replace.js lap.prt C3 lid.step" + out).err,
                  "SPW1: note 3630274: The weld is 4.1 deep, and its plate ends 2.3 above the other one");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "left for review");
@@ -389,8 +386,8 @@ TEST_F(Sheets, ScriptsGoOnWhenAPlateOfSomeWeldsIsGone) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " deck.prt 4.3 -o deck.prt";
     const BV_ENTITY_t floor = box({0, 0, 0}, {203, 151, 9}), web = box({40, 2, 9}, {47, 149.7, 61}),
                       other = box({120, 2, 9}, {127, 149.7, 61});
-    BV_STEP_write(dir / "deck.step", {{{"Deck", {floor, web, other}, {}}}, {0}, 0.001});
-    BV_STEP_write(dir / "fewer.step", {{{"Deck", {floor, web}, {}}}, {0}, 0.001});
+    step("deck", {floor, web, other});
+    step("fewer", {floor, web});
     seam("new deck.step deck.prt");
     EXPECT_HOLDS(seam(weld).out, "welded SPW4 ");
     seam("run " + in_tree("app/scripts/replace.js") + " deck.prt part fewer.step -o deck.prt");
@@ -400,7 +397,7 @@ TEST_F(Sheets, ScriptsGoOnWhenAPlateOfSomeWeldsIsGone) {
 
 TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {
     const std::string scripts = "run " + in_tree("app/scripts/");
-    BV_STEP_write(dir / "sill.step", {{{"sill", {upper()}, {}}}, {0}, 0.001});
+    step("sill", {upper()});
     for (const char* plate : {"floor.prt", "sill.prt --inch"}) seam(std::string("new sill.step ") + plate);
     seam(scripts + "assemble.js top floor sill");
     for (const char* plate : {"C2", "C3"})
@@ -424,7 +421,7 @@ TEST_F(Sheets, TheThicknessThatAPlateTellsFollowsTheNewPlate) {
         assemble({box({0, 0, 0}, {200, 40, 1.1}), box({20, 0, 1.1}, {173, 40, 2.57})});
         for (const std::string of : {"part", "O2"})
             ASSERT_EQ(seam(scripts + "attribute.js S2.prt " + of + " THICKNESS " + told + " -o S2.prt").err, "");
-        BV_STEP_write(dir / "new.step", {{{"S2", {box({20, 0, 1.1}, {173, 40, 2.39})}, {}}}, {0}, 0.001});
+        step("new", {box({20, 0, 1.1}, {173, 40, 2.39})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 new.step" + given + out).err, "");
         EXPECT_EQ(run("lap.prt", look), then) << told << given;
     }
@@ -438,7 +435,7 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("do not join"), std::string::npos);
     for (const double gap : {0.9, 0.}) { // over which no flanges are welded
-        BV_STEP_write(dir / "wide.step", {{{"S3", {box({0, 5, -1.3 - gap}, {203.7, 60, -gap})}, {}}}, {0}, 0.001});
+        step("wide", {box({0, 5, -1.3 - gap}, {203.7, 60, -gap})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 wide.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_EQ(told.find("SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n") == told.npos, gap > 0)
@@ -455,8 +452,7 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
         ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
         const std::string again = scripts + "reconnect.js lap.prt" + out;
         EXPECT_EQ(seam(again).out.find("edge"), std::string::npos);
-        BV_STEP_write(dir / "strip.step",
-                      {{{"S2", {box({0, 40 + aside, 0.8}, {203.7, 40 + aside + width, 2})}, {}}}, {0}, 0.001});
+        step("strip", {box({0, 40 + aside, 0.8}, {203.7, 40 + aside + width, 2})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 strip.step" + out).err, "");
         const std::string told = seam(again).out;
         EXPECT_EQ(told.find("SPW1-SPW5 stand close to an edge") != told.npos, width > 7) << told;
@@ -480,7 +476,7 @@ TEST_F(Sheets, SpotsAtABendAreLaidAnewOnTheirFlange) {
         assemble({box({0, 0, 0}, {203.7, 97, 0.8}), bent(40, 57)});
         ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
         const std::string again = scripts + "reconnect.js lap.prt" + out;
-        BV_STEP_write(dir / "wide.step", {{{"S2", {bent(to - 20, to)}, {}}}, {0}, 0.001});
+        step("wide", {bent(to - 20, to)});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wide.step" + out).status, 0);
         const std::string found = seam(again).out;
         EXPECT_HOLDS(found, std::string("SPW1-SPW5 stand ") + told);
@@ -506,7 +502,7 @@ TEST_F(Sheets, SpotsThatAreLaidAnewAreAsFarApartAsBefore) {
                   box({0, 60, 0.8}, {403.7, 76.5, 2})});
         ASSERT_EQ(seam(scripts + "spots.js lap.prt " + spacing + out).err, "");
         const int before = spots();
-        BV_STEP_write(dir / "strip.step", {{{"S3", {box({0, 65.1, 0.8}, {403.7, 81.6, 2})}, {}}}, {0}, 0.001});
+        step("strip", {box({0, 65.1, 0.8}, {403.7, 81.6, 2})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 strip.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_EQ(do_as_told(told), 2) << told;
@@ -519,7 +515,7 @@ TEST_F(Sheets, SpotsTellHowFarTheirSheetsHaveMovedApart) {
     assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({31, 40, 0.8}, {162.8, 61.3, 2})});
     ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
     for (const double gap : {1.14, 0.}) {
-        BV_STEP_write(dir / "low.step", {{{"S1", {box({0, 0, -gap}, {203.7, 97, 0.8 - gap})}, {}}}, {0}, 0.001});
+        step("low", {box({0, 0, -gap}, {203.7, 97, 0.8 - gap})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 low.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_EQ(told.find("  sheets 1.1 mm apart  saved\n") != told.npos, gap > 0) << told;
@@ -532,7 +528,7 @@ TEST_F(Sheets, SpotsBetweenSheetsFarApartAreToldTheGapAtOnce) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {203.7, 97, 1.15}), box({31, 40, 1.15}, {162.8, 61.3, 2.35})});
     ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
-    BV_STEP_write(dir / "low.step", {{{"S1", {box({0, 0, -6.6}, {203.7, 97, -5.45})}, {}}}, {0}, 0.001});
+    step("low", {box({0, 0, -6.6}, {203.7, 97, -5.45})});
     ASSERT_EQ(seam(scripts + "replace.js lap.prt C2 low.step" + out).status, 0);
     for (const char* words : {"", " all"}) {
         const std::string told = seam(scripts + "reconnect.js lap.prt" + words + out).out;
@@ -548,7 +544,7 @@ TEST_F(Sheets, AFilletThatWentRoundItsBarSaysWhenASideIsLeft) {
     EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4" + out).out, "128.4 mm long"); // 2 (31.3 + 32.9)
     const std::string note = "SPW1: note 3630006: The weld went all round";
     for (const double y : {-0.7, 12.}) {
-        BV_STEP_write(dir / "bar.step", {{{"S2", {box({31, y, 0}, {62.3, 43.9, 70})}, {}}}, {0}, 0.001});
+        step("bar", {box({31, y, 0}, {62.3, 43.9, 70})});
         EXPECT_EQ(seam(scripts + "replace.js lap.prt C3 bar.step" + out).err.find(note) != note.npos, y < 0);
         const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
         EXPECT_EQ(o.out.find("along a part of the joint  saved\n") != note.npos, y < 0) << o.out << o.err;
@@ -564,7 +560,7 @@ TEST_F(Sheets, AFilletThatHasLostASideIsKnownAndMadeAnew) {
     const auto post = [](double y) { return box({-13.7, -17.3, 0}, {21.9, y, 110}); };
     assemble({rail, post(14.8)});
     EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4.1" + out).out, "135.4 mm long"); // 2 (35.6 + 32.1)
-    BV_STEP_write(dir / "post.step", {{{"S2", {post(21.4)}, {}}}, {0}, 0.001});
+    step("post", {post(21.4)});
     seam(scripts + "replace.js lap.prt C3 post.step" + out);
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "along a part of the joint  saved\n");
 
@@ -582,12 +578,10 @@ TEST_F(Sheets, AFilletTellsHowFarItsPlateEndsFromIt) {
         return BV_list{box({0, 0, -6}, {83.3, 70, 0}), box({0, 0, 61.9}, {83.3, 70, 68}),
                        box({11, 30, 0}, {72.4, 36.2, height})};
     };
-    const auto write_part = [&](const char* file, double height) {
-        BV_STEP_write(dir / file, {{{"rib", plates(height), {}}}, {0}, 0.001});
-    };
     assemble(plates(61.9));
-    write_part("whole.step", 61.9), write_part("short.step", 61.9 - 5.7);
-    BV_STEP_write(dir / "S3.step", {{{"S3", {plates(61.9 - 5.7)[2]}, {}}}, {0}, 0.001});
+    step("whole", plates(61.9));
+    step("short", plates(61.9 - 5.7));
+    step("S3", {plates(61.9 - 5.7)[2]});
     ASSERT_EQ(seam("new whole.step part.prt").status, 0);
     for (const auto& [file, command, plate] :
          {std::array{"lap.prt", " C4 S3.step", "C4, S3"}, std::array{"part.prt", " part short.step", "O4"}}) {
@@ -605,7 +599,7 @@ TEST_F(Sheets, WeldsOnBothSidesOfALegStayOnTheirSidesWhenItMoves) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o leg.prt";
     const auto write_plates = [&](double x, double top) {
         const BV_list plates{box({0, -15.2, -10}, {600, 15.2, top}), box({x, -20, top}, {x + 40.3, 20, 217.9})};
-        BV_STEP_write(dir / "leg.step", {{{"leg", plates, {}}}, {0}, 0.001});
+        step("leg", plates);
     };
     struct Move {
         double to, top; // of the bar
@@ -665,7 +659,7 @@ TEST_F(Sheets, WeldsOnBothSidesOfALegKnowTheirSidesFromTheirBodies) {
     keep_as("lap");
     const BV_ENTITY_t leg = // x from 127.3 to 167.6 where it stands now, on surfaces that begin elsewhere
         BV_BODY_create_solid_block(Point3{0.09675, 0, 0.2179}, {0, 0, -1}, {0, 1, 0}, 0.04, 0.0403, 0.2179);
-    BV_STEP_write(dir / "leg.step", {{{"leg", {leg}, {}}}, {0}, 0.001});
+    step("leg", {leg});
     EXPECT_EQ(seam(scripts + "replace.js lap.prt C3 leg.step" + out).err, "");
     EXPECT_EQ(weld(tell + "tell();"), "123.3 167.6\n");
 }
@@ -677,7 +671,7 @@ TEST_F(Sheets, ReconnectedWeldsThatFillOnePlaceAreNamed) {
     for (const char* side : {"1", "2"})
         ASSERT_EQ(seam(scripts + "fillet.js lap.prt C3/O2/F." + side + " C2/O2/F.6 4" + out).status, 0);
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("the same place"), std::string::npos);
-    BV_STEP_write(dir / "rod.step", {{{"S2", {rod({80.35, 70.35, 11.3}, 20.35, 90)}, {}}}, {0}, 0.001});
+    step("rod", {rod({80.35, 70.35, 11.3}, 20.35, 90)});
     seam(scripts + "replace.js lap.prt C3 rod.step" + out);
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "mm3 fill the same place as SPW1\n");
 }

@@ -1,5 +1,4 @@
 // A weld in the place of another one is named, whatever its kind.
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/program.h"
@@ -12,8 +11,7 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
                       wall = block(0.02, 0.09, 0.017, 0.113, 0.009, 0.05),
                       cover = block(0.03, 0.02, 0.017, 0.06, 0.05, 0.0053);
     BV_BODY_boolean_2(cover, block(0.037, 0.027, 0, 0.011, 0.013, 0.1), {.function = BV_subtract});
-    BV_STEP_write(dir / "plates.step", {{{"Plates", {left, right, wall, cover}, {}}}, {0}, 0.001});
-    seam("new plates.step plates.prt");
+    part("plates", {left, right, wall, cover});
     const auto weld = [&](const std::string& job, const std::string& from) {
         const Outcome o = seam("run " + in_tree("app/scripts/" + job.substr(0, job.find(' '))) + " " + from + ".prt" +
                                job.substr(job.find(' ')) + " -o twice.prt");

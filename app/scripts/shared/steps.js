@@ -3,15 +3,16 @@ QVOpen.include("grooves.js");
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
 function unitsOf(curve) {
     function millimetres(part) { return part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1; }
-    var owner = parts.filter(function (part) {
-        return part.GetCurves().some(function (c) { return c.GetJournalidentifier() === curve.GetJournalidentifier(); });
+    var assembly = QVOpen.find(""), components = QVOpen.PDM.CollaborativeDesign.GetComponents(assembly);
+    var owner = [assembly].concat(components.map(function (c) { return c.GetPrototype(); })).filter(function (part) {
+        return part && part.GetCurves().some(function (c) { return c.GetJournalidentifier() === curve.GetJournalidentifier(); });
     })[0];
-    return millimetres(root) / millimetres(owner);
+    return millimetres(assembly) / millimetres(owner);
 }
 
 // The commands that give a joint with bevels new ones, for plates of another thickness.
 function newSteps(curve) {
-    var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
+    var root = QVOpen.find(""), values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
     var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;

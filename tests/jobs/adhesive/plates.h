@@ -1,6 +1,5 @@
 // Parts for beads and fills, and jobs on them. Lengths in millimetres.
 #pragma once
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "tests/jobs/results/scripted.h"
 
@@ -15,24 +14,10 @@ class Adhesive : public Scripted {
     static BV_ENTITY_t lower() { return block({0, 0, -2}, {200, 60, 0}); }
     static BV_ENTITY_t upper() { return block({0, 40, 3}, {200, 100, 5}); }
 
-    void part(const std::string& name, const BV_list& bodies, const std::string& options = "") const {
-        BV_STEP_write(dir / "plates.step", {{{name, bodies, {}, name}}, {0}, 0.001});
-        BV_ENTITY_delete(bodies);
-        std::filesystem::remove(dir / (name + ".prt"));
-        const Outcome o = seam("new plates.step " + name + ".prt " + options);
-        ASSERT_EQ(o.status, 0) << o.err;
-    }
     void lap_assembly() const {
         part("lower", {lower()});
         part("upper", {upper()});
-        write("frame.js", R"(
-            var frame = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
-            ["lower", "upper"].forEach(function (name) {
-                QVOpen.Assemblies.ComponentAssembly(frame).AddComponent(
-                    name + ".prt", name, {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
-            });
-            frame.Save();)");
-        ASSERT_EQ(seam("run frame.js").err, "");
+        assembly("frame", {"lower", "upper"});
     }
     std::string prelude() const { return read(in_tree("tests/jobs/adhesive/prelude.js")); }
     // The script prints what is wrong. Its result is out.prt, and its journal must give the same.

@@ -13,17 +13,11 @@ class Advisor : public Program {
   protected:
     void SetUp() override { std::filesystem::create_directory_symlink(in_tree("app"), dir / "app"); }
 
-    void part(const std::string& name, BV_ENTITY_t body, const std::string& options = "") const {
-        BV_STEP_write(dir / "sheet.step", {{{name, {body}, {}, name}}, {0}, 0.001});
-        BV_ENTITY_delete(body);
-        std::filesystem::remove(dir / (name + ".prt"));
-        ASSERT_EQ(seam("new sheet.step " + name + ".prt " + options).status, 0);
-    }
     // As frame.prt. A sheet without a body is a part that is there already.
     void assemble(const Named& sheets, const std::string& units = "Millimeters") const {
         std::string script = "var frame = QVOpen.PartCollection.Create('frame.prt', QVOpen.Part.Units." + units + ");";
         for (const auto& [name, body] : sheets) {
-            if (body != BV_ENTITY_null) part(name, body);
+            if (body != BV_ENTITY_null) part(name, {body});
             script += "QVOpen.Assemblies.ComponentAssembly(frame).AddComponent('" + name + ".prt', '" + name +
                       "', {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});";
         }
@@ -110,7 +104,7 @@ TEST_F(Advisor, SixSpotsOnALapGetTheSameVerdictsInEveryForm) {
     seam("run app/scripts/symbol.js -o arrow.prt");
     for (const auto& form : forms) {
         SCOPED_TRACE(form.name);
-        part("upper", mild(), form.upper_units);
+        part("upper", {mild()}, form.upper_units);
         assemble({{"lower", zinc()}, {"upper", BV_ENTITY_null}});
         EXPECT_EQ(job(form.lay + R"(
             welds().forEach(function (f, i) { f.SetUserAttribute("ID", "W" + (i + 1)); });
@@ -731,8 +725,8 @@ TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
     const std::string table = read("spots.csv"), titles = table.substr(0, table.find('\n'));
     EXPECT_TRUE(titles.starts_with("ID,Weld_Type,Standard,X_Pos,")) << titles;
 
-    BV_STEP_write(dir / "thick.step", {{{"lower", {box({0, 0, -1.37}, {200, 40, 0})}, {}}}, {0}, 0.001});
-    BV_STEP_write(dir / "short.step", {{{"lower", {box({0, 0, -1.37}, {195.7, 40, 0})}, {}}}, {0}, 0.001});
+    step("thick", {box({0, 0, -1.37}, {200, 40, 0})});
+    step("short", {box({0, 0, -1.37}, {195.7, 40, 0})});
     const std::function<void()> changes[] = {
         [&] { seam(scripts + "replace.js frame.prt C2 thick.step 1.37" + save); },
         [&] { seam(scripts + "replace.js frame.prt C2 short.step" + save); }, // as thick as before

@@ -143,7 +143,7 @@ TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
     EXPECT_HOLDS(seam(again + " fill").out, "no new welds");
     const BV_ENTITY_t longer[] = {box({0, 0, 2}, {563.7, 80, 4}), box({0, -60, 0}, {563.7, 20, 2})};
     for (const int i : {0, 1}) {
-        BV_STEP_write(dir / "longer.step", {{{"longer", {longer[i]}, {}}}, {0}, 0.001});
+        step("longer", {longer[i]});
         const Outcome o = seam(scripts + "replace.js lap.prt " + (i ? "C3" : "C2") + " longer.step -o lap.prt");
         ASSERT_EQ(o.status, 0) << o.err;
     }

@@ -42,10 +42,7 @@ class OnPanels : public Scripted {
   protected:
     // The part has the name as its number.
     void panel(const std::string& name, const TopoDS_Shape& shape, const std::string& options = "") const {
-        const BV_list bodies{occ_new_body(shape)};
-        BV_STEP_write(dir / (name + ".step"), {{{name, bodies, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(bodies);
-        ASSERT_EQ(seam("new " + name + ".step " + name + ".prt " + options).status, 0);
+        part(name, {occ_new_body(shape)}, options);
     }
     struct Component {
         std::string name;

@@ -105,7 +105,7 @@ TEST_F(Conversions, OfAPlug) {
          "CreatePlugSlotBuilder");
 }
 TEST_F(Conversions, OfAUserDefinedWeld) {
-    BV_STEP_write(dir / "prism.step", {{{"prism", {prism({10, 44, 0}, 6, 40)}, {}, "prism"}}, {0}, 0.001});
+    step("prism", {prism({10, 44, 0}, 6, 40)});
     yard(corner(),
          R"((function () {
              QVOpen.PlateCollection(part).Import("prism.step");

@@ -8,7 +8,7 @@ class Declared : public Derived {
         part("deck", {block({0, 0, 0}, {100, 80, 10})});
         part("web", {block({0, 36, 10}, {100, 44, 60})});
         assembly("frame", {"deck", "web"});
-        BV_STEP_write(dir / "prism.step", {{{"prism", {prism({0, 44, 10}, 6, 100)}, {}, "prism"}}, {0}, 0.001});
+        step("prism", {prism({0, 44, 10}, 6, 100)});
         job("frame", R"(
             QVOpen.PlateCollection(part).Import("prism.step");
             var parts = part.GetComponents(), body = part.GetBodies()[0];

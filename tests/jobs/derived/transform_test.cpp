@@ -231,7 +231,7 @@ TEST_F(Transforms, SayThatTheyLieOffPlatesThatDifferFromThoseOfTheirOriginals) {
         run(c.weld);
         EXPECT_EQ(run("mirror.js deck.prt 150,0,0 1,0,0"), "mirrored SPW1 to SPW2\n");
         EXPECT_FALSE(says_so()) << c.weld;
-        BV_STEP_write(dir / "new.step", {{{"new", {c.now}, {}}}, {0}, 0.001});
+        step("new", {c.now});
         run("replace.js deck.prt " + c.changed + " new.step");
         EXPECT_EQ(says_so(), c.is_off) << c.weld;
         const std::string told = run("reconnect.js deck.prt all");

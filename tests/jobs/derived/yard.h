@@ -23,12 +23,4 @@ class Derived : public Adhesive {
                           {.function = BV_subtract});
         return body;
     }
-    void assembly(const std::string& name, const std::vector<std::string>& components) const {
-        std::string script = "var p = QVOpen.PartCollection.Create('" + name + ".prt', QVOpen.Part.Units.Millimeters);";
-        for (const std::string& c : components)
-            script += "QVOpen.Assemblies.ComponentAssembly(p).AddComponent('" + c + ".prt', '" + c +
-                      "', {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});";
-        write("assemble.js", script + "p.Save();");
-        ASSERT_EQ(seam("run assemble.js").err, "");
-    }
 };

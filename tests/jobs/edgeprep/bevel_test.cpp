@@ -1,7 +1,6 @@
 // Edge preparation through the program: by the example script, by scripts and their journals, and in the parts of an
 // assembly.
 #include "host/geometry/objects.h"
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "host/om/update.h"
@@ -93,8 +92,7 @@ TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
 
 TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
     const auto plate = [](double x) { return BV_BODY_create_solid_block({x, 0, 0}, Z, X, 0.1, 0.1, 0.01); };
-    BV_STEP_write(dir / "butt.step", {{{"butt", {plate(0.05), plate(0.15)}, {}}}, {0}, 0.001});
-    seam("new butt.step butt.prt");
+    part("butt", {plate(0.05), plate(0.15)});
     for (const char* written : {"O2/F.6+O3/F.6 MOLD_FACE YES", "O2+O3 THICKNESS 10"})
         EXPECT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " butt.prt " + written + " -o butt.prt").err, "");
     find_joints("butt.prt");
@@ -114,10 +112,7 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
                  {15.2, "O2/F.5 O3/F.5", "O3/F.6 O2/F.6", "13.2", "13099.8"}};
     for (const auto& [thinner, refused, welded, depth, volume] : cases) {
         const auto plate = [](double x, double t) { return BV_BODY_create_solid_block({x, 0, -t}, Z, X, 0.1, 0.1, t); };
-        BV_STEP_write(dir / "butt.step",
-                      {{{"butt", {plate(0.05, 0.0152), plate(0.15, thinner / 1000)}, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "butt.prt");
-        seam("new butt.step butt.prt");
+        part("butt", {plate(0.05, 0.0152), plate(0.15, thinner / 1000)});
         find_joints("butt.prt");
         EXPECT_HOLDS(bevel("butt.prt", "butt_0 30 2 2"), "taken off");
         const std::string groove = scripts + "groove.js butt.prt ", size = std::string(" v ") + depth + " 60 2";
@@ -383,7 +378,7 @@ TEST_F(Bevels, FollowAThickerPlate) {
         for (const double thickness : {9.5, 15.5}) {
             const BV_ENTITY_t body =
                 BV_BODY_create_solid_block({0.1, 0.05, -thickness / 1000}, Z, X, 0.2, 0.1, thickness / 1000);
-            BV_STEP_write(dir / (thickness > 10 ? "thick.step" : "thin.step"), {{{"plate", {body}, {}}}, {0}, 0.001});
+            step(thickness > 10 ? "thick" : "thin", {body});
         }
         for (const std::string name : {"top", "left", "right"}) std::filesystem::remove(dir / (name + ".prt"));
         for (const std::string name : {"left", "right"}) {
@@ -414,13 +409,13 @@ TEST_F(Bevels, FollowAThickerPlate) {
 
 // The groove weld has cut away the edge from which the upright plate was bevelled.
 TEST_F(Bevels, OfAWeldedTJointFitAsLongAsItsPlateIsAsThick) {
-    const auto write_plates = [&](const std::string& file, double t) {
+    const auto write_plates = [&](const std::string& name, double t) {
         const BV_ENTITY_t deck = BV_BODY_create_solid_block({0.1, 0.07, -0.012}, Z, X, 0.213, 0.147, 0.012);
         const BV_ENTITY_t lug = BV_BODY_create_solid_block({0.1, 0.07, 0}, Z, X, 0.173, t, 0.097);
-        BV_STEP_write(dir / file, {{{"lug", {deck, lug}, {}}}, {0}, 0.001});
+        step(name, {deck, lug});
     };
-    write_plates("old.step", 0.0147);
-    write_plates("thicker.step", 0.0173);
+    write_plates("old", 0.0147);
+    write_plates("thicker", 0.0173);
     for (const std::string gap : {"0", "1.3"}) {
         const std::string part = "lug" + gap.substr(0, 1) + ".prt";
         seam("new old.step " + part);
@@ -438,12 +433,12 @@ TEST_F(Bevels, OfAWeldedTJointFitAsLongAsItsPlateIsAsThick) {
 // The old weld has to go first. Each plate loses 1.15 * 17.3 + 15.4 * 15.4 * tan 31 / 2 = 91.145 of its section.
 TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
     const std::string scripts = "run " + in_tree("app/scripts/");
-    const auto write_plates = [&](const std::string& file, double t) {
+    const auto write_plates = [&](const std::string& name, double t) {
         const auto plate = [&](double x) { return BV_BODY_create_solid_block({x, 0, -t}, Z, X, 0.1, 0.1, t); };
-        BV_STEP_write(dir / file, {{{"butt", {plate(0.05), plate(0.15)}, {}}}, {0}, 0.001});
+        step(name, {plate(0.05), plate(0.15)});
     };
-    write_plates("thin.step", 0.0137);
-    write_plates("thick.step", 0.0173);
+    write_plates("thin", 0.0137);
+    write_plates("thick", 0.0173);
     seam("new thin.step butt.prt");
     find_joints("butt.prt");
     bevel("butt.prt", "butt_0 31 1.9 2.3");
@@ -514,7 +509,7 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
 
     // Changed on its own it loses both, and is 280 long now.
     const BV_ENTITY_t shorter = BV_BODY_create_solid_block({0.16, 0.1, -0.0079}, Z, X, 0.28, 0.2, 0.0079);
-    BV_STEP_write(dir / "shorter.step", {{{"plate", {shorter}, {}}}, {0}, 0.001});
+    step("shorter", {shorter});
     EXPECT_EQ(
         seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt").out,
         "replaced part\nbevels for joints of other assemblies are gone: run bevel.js there, with the joint alone\n");
@@ -540,8 +535,7 @@ TEST_F(Bevels, GoWithSegmentsThatShorterPlatesLeaveNoRoomFor) {
         const auto block = [width](double x) {
             return BV_BODY_create_solid_block({x, width / 2000, 0}, Z, X, 0.15, width / 1000, 0.0135);
         };
-        BV_STEP_write(dir / (width > 100 ? "long.step" : "short.step"),
-                      {{{"butt", {block(0.075), block(0.225)}, {}}}, {0}, 0.001});
+        step(width > 100 ? "long" : "short", {block(0.075), block(0.225)});
     }
     seam("new long.step butt.prt");
     for (const char* written : {"O2/F.6+O3/F.6 MOLD_FACE YES", "O2+O3 THICKNESS 13.5"})

@@ -165,9 +165,7 @@ TEST_F(Import, GivesSpotsThatNameTheirPlatesOnceTheyAreReconnected) {
     using namespace panels;
     const BV_list lap{occ_new_body(box(mm(0, 0, 0), mm(200, 100, 2))),
                       occ_new_body(box(mm(0, 60, 2), mm(200, 160, 4)))};
-    BV_STEP_write(dir / "lap.step", {{{"lap", lap, {}}}, {0}, 0.001});
-    BV_ENTITY_delete(lap);
-    seam("new lap.step lap.prt");
+    part("lap", lap);
     write("spots.csv", spot_titles + "\na,Clinch,20,80,2,1,0,0,0,0,1,elsewhere,elsewhere,,1\n");
     ASSERT_EQ(example("import", "lap.prt spots.csv -o lap.prt").status, 0);
     EXPECT_HOLDS(example("reconnect", "lap.prt all -o lap.prt").err, "Expected:elsewhere Found:lap");

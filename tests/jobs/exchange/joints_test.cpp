@@ -224,8 +224,7 @@ TEST_F(JointExport, GivesTheFarSideWhereItWasBeforeAGrooveWeld) {
         {pipe(0), pipe(100), "O2/F.4 O3/F.4 V 7.3 60"}};
     for (const auto& [first, second, groove] : cases) {
         std::filesystem::remove(dir / "seam.prt");
-        BV_STEP_write(dir / "seam.step", {{{"seam", {occ_new_body(first), occ_new_body(second)}, {}}}, {0}, 0.001});
-        seam("new seam.step seam.prt");
+        part("seam", {occ_new_body(first), occ_new_body(second)});
         EXPECT_HOLDS(example("joints", "seam.prt -o seam.prt").out, "Butt  seam_0");
         const std::vector<Point3> before = Xml(exported("seam.prt", "seam.xml")).points(2);
         EXPECT_HOLDS(example("groove", std::string("seam.prt ") + groove + " -o seam.prt").out, "welded");

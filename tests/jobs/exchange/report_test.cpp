@@ -90,18 +90,15 @@ TEST_F(Report, ShowsTheSidesOfACompoundWeldAndCountsItsMembers) {
 
 TEST_F(Report, FollowsAShorterWebAndGoesRoundATube) {
     using namespace panels;
-    const auto step = [this](const char* file, const TopoDS_Shape& standing) {
-        const BV_list bodies{occ_new_body(box(mm(0, 0, 0), mm(150, 80, 10))), occ_new_body(standing)};
-        BV_STEP_write(dir / file, {{{"plates", bodies, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(bodies);
+    const auto with_floor = [](const TopoDS_Shape& standing) {
+        return BV_list{occ_new_body(box(mm(0, 0, 0), mm(150, 80, 10))), occ_new_body(standing)};
     };
-    step("short.step", box(mm(45, 36, 10), mm(105, 44, 60)));
+    step("short", with_floor(box(mm(45, 36, 10), mm(105, 44, 60))));
     weld_both_sides();
     run("tee.prt", R"(QVOpen.PlateCollection(part).Replace("short.step"); QVOpen.Update.Run();)");
     EXPECT_EQ(totals("out.prt"), "millimeters 120 1230");
 
-    step("tube.step", disc(mm(75, 40, 10), 25, 50));
-    seam("new tube.step tube.prt");
+    part("tube", with_floor(disc(mm(75, 40, 10), 25, 50)));
     example("fillet", "tube.prt O2/F.6 O3/F.1 6 -o tube.prt");
     const std::string ring = totals("tube.prt");
     EXPECT_TRUE(ring.starts_with("millimeters 157.08 ")) << ring;

@@ -1,5 +1,4 @@
 // What is left to the user is named with a command that welds it, or with what is in the way.
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/program.h"
@@ -16,8 +15,7 @@ TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
                       hollow = BV_BODY_create_solid_block({0.0497, 0.13, -0.043}, z, x, 0.05, 0.3, 0.036);
     for (const BV_ENTITY_t part : {sides, rounding}) BV_BODY_boolean_2(rail, part, {BV_unite});
     BV_BODY_boolean_2(channel, hollow, {BV_subtract});
-    BV_STEP_write(dir / "flush.step", {{{"Flush", {rail, channel}, {}}}, {0}, 0.001});
-    seam("new flush.step flush.prt");
+    part("flush", {rail, channel});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " flush.prt 4 -o flush.prt");
     const std::vector<std::string> followed = follow_commands(o.out);
     ASSERT_EQ(followed.size(), 1U) << o.out;
@@ -38,17 +36,11 @@ TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
 TEST_F(Program, SaysWhichPlatesRunIntoEachOtherOrTouchInAPoint) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, aslant{-0.8, 0, 0.6};
     const Point3 above_corner = Point3{0.07, 0.02, 0} + aslant * (0.0311 * std::sqrt(0.5));
-    BV_STEP_write(dir / "lug.step",
-                  {{{"Lug",
-                     {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.2, 0.1, 0.01),
-                      BV_BODY_create_solid_block({0, 0, -0.0021}, z, x, 0.0613, 0.0083, 0.07),
-                      BV_BODY_create_solid_cyl({-0.1, 0.3, 0}, x, z, 0.0093, 0.2),
-                      BV_BODY_create_solid_cyl({0.0137, 0.2, 0.0186}, y, z, 0.0093, 0.2),
-                      BV_BODY_create_solid_block(above_corner, {0.6, 0, 0.8}, aslant + y, 0.0311, 0.0311, 0.1)},
-                     {}}},
-                   {0},
-                   0.001});
-    seam("new lug.step lug.prt");
+    part("lug", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.2, 0.1, 0.01),
+                 BV_BODY_create_solid_block({0, 0, -0.0021}, z, x, 0.0613, 0.0083, 0.07),
+                 BV_BODY_create_solid_cyl({-0.1, 0.3, 0}, x, z, 0.0093, 0.2),
+                 BV_BODY_create_solid_cyl({0.0137, 0.2, 0.0186}, y, z, 0.0093, 0.2),
+                 BV_BODY_create_solid_block(above_corner, {0.6, 0, 0.8}, aslant + y, 0.0311, 0.0311, 0.1)});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7").out,
               "not welded, as no fillet or groove of this size fits: O4 on O5, O6 on O2\n"
               "not welded: O2 and O3: They run into each other; cut or move one of them\n");
@@ -58,14 +50,9 @@ TEST_F(Program, SaysWhichPlatesRunIntoEachOtherOrTouchInAPoint) {
 // same.
 TEST_F(Program, NamesTheLegThatFitsBetweenPlatesCloseToEachOther) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    BV_STEP_write(dir / "posts.step", {{{"Posts",
-                                         {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01),
-                                          BV_BODY_create_solid_cyl({-0.0317, 0, 0}, z, x, 0.0303, 0.1),
-                                          BV_BODY_create_solid_cyl({0.0317, 0, 0}, z, x, 0.0303, 0.1)},
-                                         {}}},
-                                       {0},
-                                       0.001});
-    seam("new posts.step posts.prt");
+    part("posts", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01),
+                   BV_BODY_create_solid_cyl({-0.0317, 0, 0}, z, x, 0.0303, 0.1),
+                   BV_BODY_create_solid_cyl({0.0317, 0, 0}, z, x, 0.0303, 0.1)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
     EXPECT_NE(seam(weld + "O3/F.1 O2/F.6 4.3").out.find("  it runs through O4"), std::string::npos);
     const std::string tight = seam(weld + "4.3 -o posts.prt").out;
@@ -90,8 +77,7 @@ TEST_F(Program, NamesFlushSidesButNoSnipes) {
                       {BV_subtract});
     BV_BODY_boolean_2(stiffener, {snipe}, {BV_subtract});
     const BV_ENTITY_t end = BV_BODY_create_solid_block({-0.00565, 0, 0}, z, x, 0.0113, 0.1054, 0.1574);
-    BV_STEP_write(dir / "beam.step", {{{"Beam", {beam, stiffener, end}, {}}}, {0}, 0.001});
-    seam("new beam.step beam.prt");
+    part("beam", {beam, stiffener, end});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " beam.prt 3.9 -o beam.prt").out;
     for (const char* length : {"  21.7 mm long\n", "  160.5 mm long\n", "  232.8 mm long\n"}) {
         const auto first = out.find(length);
@@ -107,14 +93,9 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     const auto block = [](double x, double y, double z, double length, double width, double height) {
         return BV_BODY_create_solid_block({x, y, z}, {0, 0, 1}, {1, 0, 0}, length, width, height);
     };
-    BV_STEP_write(dir / "deck.step", {{{"Deck",
-                                        {block(0.05, 0.1, 0, 0.1, 0.2, 0.0093), block(0.15, 0.1, 0, 0.1, 0.2, 0.0093),
-                                         block(0.1, 0.0413, -0.0517, 0.17, 0.0317, 0.0517),
-                                         block(0.1, 0.1587, -0.0517, 0.17, 0.0317, 0.0517)},
-                                        {}}},
-                                      {0},
-                                      0.001});
-    seam("new deck.step deck.prt");
+    part("deck",
+         {block(0.05, 0.1, 0, 0.1, 0.2, 0.0093), block(0.15, 0.1, 0, 0.1, 0.2, 0.0093),
+          block(0.1, 0.0413, -0.0517, 0.17, 0.0317, 0.0517), block(0.1, 0.1587, -0.0517, 0.17, 0.0317, 0.0517)});
     const std::string scripts = "run " + in_tree("app/scripts/"),
                       out = seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out;
     const auto groove = out.find("groove.js deck.prt ");
@@ -133,13 +114,8 @@ TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
         return BV_BODY_create_solid_block({(x + length / 2) / 1000, (y + width / 2) / 1000, z / 1000}, {0, 0, 1},
                                           {1, 0, 0}, length / 1000, width / 1000, height / 1000);
     };
-    BV_STEP_write(dir / "deck.step", {{{"Deck",
-                                        {block(-211, -67, 0, 411, 67, 12.7), block(0, 0, 0, 57.3, 283.7, 12.7),
-                                         block(-143, -27, 12.7, 176.1, 290.1, 14.3)},
-                                        {}}},
-                                      {0},
-                                      0.001});
-    seam("new deck.step deck.prt");
+    part("deck", {block(-211, -67, 0, 411, 67, 12.7), block(0, 0, 0, 57.3, 283.7, 12.7),
+                  block(-143, -27, 12.7, 176.1, 290.1, 14.3)});
     const std::string scripts = "run " + in_tree("app/scripts/");
     seam(scripts + "groove.js deck.prt O2/F.6 O3/F.6 v 8.3 55 -o deck.prt");
     EXPECT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out).size(), 4U);
@@ -164,10 +140,7 @@ TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
             return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, 0.0873,
                                               height / 1000);
         };
-        BV_STEP_write(dir / "two.step",
-                      {{{"Two", {block(0, 0, 211, 9.1), block(c.x, 9.1, c.length, c.height)}, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "two.prt");
-        seam("new two.step two.prt");
+        part("two", {block(0, 0, 211, 9.1), block(c.x, 9.1, c.length, c.height)});
         const char* side = c.x < -100 ? "O3/F.2" : "O3/F.1";
         const Outcome o = seam(scripts + "fillet.js two.prt O2/F.6 " + side + " 3.7 -o two.prt");
         EXPECT_EQ(o.status, 0) << o.err;
@@ -202,14 +175,8 @@ TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        BV_STEP_write(dir / "butt.step", {{{"Butt",
-                                            {block(-103.5, 0, 207, 137, c.thick), block(85.5, c.rise, 171, 137, c.thin),
-                                             block(-80, c.thick, 140, 9.1, 61)},
-                                            {}}},
-                                          {0},
-                                          0.001});
-        std::filesystem::remove(dir / "butt.prt");
-        seam("new butt.step butt.prt");
+        part("butt", {block(-103.5, 0, 207, 137, c.thick), block(85.5, c.rise, 171, 137, c.thin),
+                      block(-80, c.thick, 140, 9.1, 61)});
         if (*c.groove) {
             const Outcome o = seam(scripts + "groove.js butt.prt " + c.groove + " -o butt.prt");
             EXPECT_EQ(o.status, 0) << o.err;

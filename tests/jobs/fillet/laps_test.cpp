@@ -1,6 +1,5 @@
 // Profiles and flat bars that lie on plates: each side of the contact is welded or named, however the model was drawn.
 #include "host/kernel/curve.h"
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
@@ -73,9 +72,7 @@ TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
         if (length(drawing.mirror) > 0)
             for (const BV_ENTITY_t body : solids)
                 BV_BODY_transform(body, BV_TRANSF_create_reflection({}, drawing.mirror));
-        BV_STEP_write(dir / "laps.step", {{{"Laps", solids, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "laps.prt");
-        seam("new laps.step laps.prt");
+        part("laps", solids);
         const std::string scripts = "run " + in_tree("app/scripts/"),
                           fillets = scripts + "fillet.js laps.prt 4 -o laps.prt";
         const Outcome o = seam(fillets);
@@ -112,9 +109,7 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
             BV_BODY_boolean_2(bar, {quarter}, {BV_intersect});
             solids.push_back(bar);
         }
-        BV_STEP_write(dir / "frame.step", {{{"Frame", solids, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "frame.prt");
-        seam("new frame.step frame.prt");
+        part("frame", solids);
         const std::string scripts = "run " + in_tree("app/scripts/");
         const Outcome o = seam(scripts + "fillet.js frame.prt 3.7 -o frame.prt");
         follow_commands(o.out);
@@ -140,8 +135,7 @@ TEST_F(Program, NamesWhatIsLeftOfLapsAndOfAJointBetweenThem) {
                         solid({{153.1, 0, 0}, {291.7, 81.3, 9.7}}, drawing, 0),
                         solid({{121.9, 10.3, 9.7}, {183.7, 71.1, 16}}, drawing, 0),
                         solid({{111.1, -11.9, -8.3}, {193.3, 93.7, 0}}, drawing, 0)};
-    BV_STEP_write(dir / "covers.step", {{{"Covers", flats, {}}}, {0}, 0.001});
-    seam("new covers.step covers.prt");
+    part("covers", flats);
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " covers.prt 3.9 -o covers.prt",
                       told = seam(fillets).out, end = " -o covers.prt\n";
     EXPECT_EQ(follow_commands(told.substr(0, told.find(end, told.find(end) + 1) + end.size())).size(), 2U) << told;

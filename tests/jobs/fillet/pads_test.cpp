@@ -1,5 +1,4 @@
 // Pads, blocks and bars that lie on a plate, and plates that stand or lean at the borders of what is below them.
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/program.h"
@@ -47,8 +46,7 @@ TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
         y += c.width + 37.3;
         expected += (expected.empty() ? "" : " ") + std::string(c.welds);
     }
-    BV_STEP_write(dir / "pads.step", {{{"Pads", solids, {}}}, {0}, 0.001});
-    seam("new pads.step pads.prt");
+    part("pads", solids);
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " pads.prt 4.3 -o pads.prt";
     const Outcome o = seam(fillets);
     EXPECT_EQ(lengths_in(o.out), expected) << o.out << o.err;
@@ -69,8 +67,7 @@ TEST_F(Program, WeldsAllRoundWhatLeansALittle) {
                                                     0.13));
         at += 95;
     }
-    BV_STEP_write(dir / "posts.step", {{{"Posts", solids, {}}}, {0}, 0.001});
-    seam("new posts.step posts.prt");
+    part("posts", solids);
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " posts.prt 4.7 -o posts.prt");
     std::istringstream lengths(lengths_in(o.out));
     for (const auto& [side, lean] : posts) {
@@ -111,9 +108,7 @@ TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
                               (c.to - c.from) / 1000 * std::cos(lean), 0.13);
         BV_BODY_boolean_2(flange, {box(60, 50, -20, 180, 130, 40)}, {BV_subtract});
         BV_BODY_boolean_2(wall, {box(-100, -100, -100, 500, 500, 100)}, {BV_subtract});
-        BV_STEP_write(dir / "flange.step", {{{"Flange", {flange, wall}, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "flange.prt");
-        seam("new flange.step flange.prt");
+        part("flange", {flange, wall});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.9 -o flange.prt").out;
         EXPECT_EQ(lengths_in(out), c.welds) << out;
         EXPECT_EQ(out.find("no room for a fillet: O") != out.npos, *c.welds != 0) << out;

@@ -15,8 +15,7 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
                       column = BV_BODY_create_solid_block({0.06, 0.13, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1);
     BV_BODY_boolean_2(web, hole, {BV_subtract});
     BV_BODY_boolean_2(web, snipe, {BV_subtract});
-    BV_STEP_write(dir / "frame.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
-    seam("new frame.step frame.prt");
+    part("frame", {plate, web, column});
     const std::string script = "run " + in_tree("app/scripts/fillet.js") + " ";
     Outcome o = seam(script + "frame.prt 5 -o all.prt --journal all.js");
     EXPECT_EQ(o.out, "welded SPW1  1062.5 mm3  85 mm long\nwelded SPW2  687.5 mm3  55 mm long\n"
@@ -26,8 +25,7 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     // The journal finds the stretches again where the frame lies elsewhere.
     for (const BV_ENTITY_t body : {plate, web, column})
         BV_BODY_transform(body, BV_TRANSF_create_translation({0.4137, -0.1, 0.02}));
-    BV_STEP_write(dir / "moved.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
-    seam("new moved.step moved.prt");
+    part("moved", {plate, web, column});
     seam("run all.js moved.prt -o moved.prt");
     const auto welds_of = [&](const std::string& part) {
         const std::string table = seam("run " + in_tree("app/scripts/information.js") + " " + part + " table").out;
@@ -50,8 +48,7 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                       web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);
-    BV_STEP_write(dir / "tee.step", {{{"Tee", {plate, web}, {}}}, {0}, 0.001});
-    seam("new tee.step tee.prt");
+    part("tee", {plate, web});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 4 -o welded.prt").out,
               "welded SPW1  1096 mm3  137 mm long\nwelded SPW2  1096 mm3  137 mm long\n");
 }
@@ -69,8 +66,7 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
     BV_BODY_boolean_2(hollow, root, {BV_subtract});
     BV_BODY_boolean_2(profile, hollow, {BV_subtract});
     BV_BODY_boolean_2(rib, snipe, {BV_subtract});
-    BV_STEP_write(dir / "rib.step", {{{"Rib", {profile, rib}, {}}}, {0}, 0.001});
-    seam("new rib.step rib.prt");
+    part("rib", {profile, rib});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 5 -o welded.prt");
     EXPECT_EQ(o.out, "welded SPW1  562.5 mm3  45 mm long\nwelded SPW2  562.5 mm3  45 mm long\n"
                      "welded SPW3  687.5 mm3  55 mm long\nwelded SPW4  687.5 mm3  55 mm long\n")
@@ -87,7 +83,7 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
         const BV_list plates{
             box({0, 0, -0.01}, 0.2, 0.15, 0.01), box({longer / 2, 0, 0}, 0.1373 + longer, 0.0087, 0.06),
             box({0.0214, 0.02435, 0}, thickness, 0.04, 0.0352), box({-0.0302, -0.02435, 0}, 0.0063, 0.04, 0.0352)};
-        BV_STEP_write(dir / "web.step", {{{"Web", plates, {}}}, {0}, 0.001});
+        step("web", plates);
     };
     const auto expect = [](const std::string& out, std::initializer_list<const char*> welds) {
         for (const char* weld : welds) EXPECT_NE(out.find(weld), std::string::npos) << weld << out;
@@ -134,7 +130,7 @@ TEST_F(Program, WeldsAPostBesideItsGussets) {
                        box({0.08535, 0.0071, h - 0.1}, 0.08, 0.0092, 0.1)};
         if (two)
             for (const double foot : {0., h - 0.1}) plates.push_back(box({0.0113, -0.08535, foot}, 0.0073, 0.08, 0.1));
-        BV_STEP_write(dir / "post.step", {{{"Post", plates, {}}}, {0}, 0.001});
+        step("post", plates);
         std::filesystem::remove(dir / name);
         seam(std::string("new post.step ") + name);
     };
@@ -201,8 +197,7 @@ TEST_F(Program, WeldsATankToItsSaddleBesideTheRib) {
                       rib = BV_BODY_create_solid_block({0.0417, 0.0133, -0.45}, z, x, 0.06, 0.0093, 0.2);
     for (const BV_ENTITY_t plate : {saddle, rib})
         BV_BODY_boolean_2(plate, {BV_BODY_copy_with_map(tank).first}, {BV_subtract});
-    BV_STEP_write(dir / "tank.step", {{{"Tank", {tank, saddle, rib}, {}}}, {0}, 0.001});
-    seam("new tank.step tank.prt");
+    part("tank", {tank, saddle, rib});
     seam("run " + in_tree("app/scripts/fillet.js") + " tank.prt 4.3 -o tank.prt");
     const std::string table = seam("run " + in_tree("app/scripts/reconnect.js") + " tank.prt").out;
     EXPECT_EQ(table.find("runs through"), table.npos) << table;
@@ -221,8 +216,7 @@ TEST_F(Program, WeldsABarInARelievedOpeningAlongEachWall) {
         for (const double y : {-0.02, 0.02})
             tools.push_back(BV_BODY_create_solid_cyl({x, y, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.004, 0.05));
     BV_BODY_boolean_2(plate, tools, {BV_subtract});
-    BV_STEP_write(dir / "bar.step", {{{"Post", {plate, block(0.0503, 0.04, -0.03, 0.09)}, {}}}, {0}, 0.001});
-    seam("new bar.step bar.prt");
+    part("bar", {plate, block(0.0503, 0.04, -0.03, 0.09)});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 3 -o welded.prt").out;
     for (const std::string length : {"  190.35 mm3  42.3 mm long\n", "  144 mm3  32 mm long\n"}) {
         int found = 0;

@@ -1,5 +1,4 @@
 // Tubes, bars and profiles are welded all round, on flat sides and on the roundings of others.
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
@@ -16,14 +15,9 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     const auto box = [](Point3 middle, double dx, double dy, double dz) {
         return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
     };
-    BV_STEP_write(dir / "gate.step", {{{"Gate",
-                                        {box({0, 0, 0}, 0.043, 0.043, 0.211), box({0.1, 0, 0.08}, 0.157, 0.043, 0.043),
-                                         box({0, 0, 0.211}, 0.1, 0.1, 0.006), box({0.1, 0, 0.211}, 0.1, 0.1, 0.006),
-                                         box({-0.05, 0, 0.217}, 0.06, 0.06, 0.006)},
-                                        {}}},
-                                      {0},
-                                      0.001});
-    seam("new gate.step gate.prt");
+    part("gate", {box({0, 0, 0}, 0.043, 0.043, 0.211), box({0.1, 0, 0.08}, 0.157, 0.043, 0.043),
+                  box({0, 0, 0.211}, 0.1, 0.1, 0.006), box({0.1, 0, 0.211}, 0.1, 0.1, 0.006),
+                  box({-0.05, 0, 0.217}, 0.06, 0.06, 0.006)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
     const Outcome o = seam(weld + "5" + out);
     EXPECT_TRUE(o.out.starts_with("welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
@@ -58,12 +52,7 @@ static BV_ENTITY_t bar(const Point3& end, const Vector3& along, const Vector3& s
 // One lies across the other, and touches it beside the roundings of both: only a flared groove has room there.
 TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0};
-    BV_STEP_write(
-        dir / "cross.step",
-        {{{"Cross", {bar({-0.2, 0, 0}, x, y, 0.0603, 0.0071), bar({0, -0.2, 0.0555}, y, x, 0.0507, 0.0063)}, {}}},
-         {0},
-         0.001});
-    seam("new cross.step cross.prt");
+    part("cross", {bar({-0.2, 0, 0}, x, y, 0.0603, 0.0071), bar({0, -0.2, 0.0555}, y, x, 0.0507, 0.0063)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.3 -o cross.prt";
     const std::vector<std::string> followed = follow_commands(seam(weld).out);
     EXPECT_EQ(followed.size(), 4U);
@@ -88,8 +77,7 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
         const Vector3 along{side * std::sin(50 * degrees), 0, std::cos(50 * degrees)};
         members.push_back(tube(Point3{side * 0.0245, 0, 0} - along * 0.1, along, 0.043));
     }
-    BV_STEP_write(dir / "knot.step", {{{"Knot", members, {}}}, {0}, 0.001});
-    seam("new knot.step knot.prt");
+    part("knot", members);
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " knot.prt 3.7 -o knot.prt").out;
     const std::vector<double> lengths = lengths_in(out), expected{43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
     ASSERT_EQ(lengths.size(), expected.size()) << out;
@@ -117,12 +105,7 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
                           {bar(end, along, y, brace * 1e-3 - 0.0073, 0.0011),
                            BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)},
                           {BV_subtract});
-        BV_STEP_write(dir / "brace.step",
-                      {{{"Brace", {bar({-0.2, 0, -rail / 2e3}, x, y, rail * 1e-3, its_radius * 1e-3), standing}, {}}},
-                       {0},
-                       0.001});
-        std::filesystem::remove(dir / "brace.prt");
-        seam("new brace.step brace.prt");
+        part("brace", {bar({-0.2, 0, -rail / 2e3}, x, y, rail * 1e-3, its_radius * 1e-3), standing});
         const std::string out =
             seam(fmt::format("run {} brace.prt {} -o brace.prt", in_tree("app/scripts/fillet.js"), leg)).out;
         const std::vector<double> lengths = lengths_in(out);
@@ -146,8 +129,7 @@ struct OnRail : Program { // a round post on a square rail with roundings, as po
         const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
         const BV_list bodies{bar({-0.2, 0, -rail / 2}, x, y, rail, rounding),
                              BV_BODY_create_solid_cyl({0.0137, 0, 0}, z, x, radius, 0.2)};
-        BV_STEP_write(dir / "post.step", {{{"Post", bodies, {}}}, {0}, 0.001});
-        seam("new post.step post.prt");
+        part("post", bodies);
     }
 };
 } // namespace
@@ -170,14 +152,8 @@ TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
     const auto box = [](Point3 middle, double dx, double dy, double dz) {
         return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
     };
-    BV_STEP_write(dir / "flats.step",
-                  {{{"Flats",
-                     {box({0, 0, -0.01}, 0.2, 0.1, 0.01), box({-0.03, 0, 0}, 0.06, 0.051, 0.007),
-                      box({0.0315, 0, 0}, 0.063, 0.051, 0.007), box({0.0003, 0, 0.007}, 0.0402, 0.0313, 0.0057)},
-                     {}}},
-                   {0},
-                   0.001});
-    seam("new flats.step flats.prt");
+    part("flats", {box({0, 0, -0.01}, 0.2, 0.1, 0.01), box({-0.03, 0, 0}, 0.06, 0.051, 0.007),
+                   box({0.0315, 0, 0}, 0.063, 0.051, 0.007), box({0.0003, 0, 0.007}, 0.0402, 0.0313, 0.0057)});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flats.prt 3.3 -o flats.prt").out;
     EXPECT_NE(out.find("  949.911 mm3  171 mm long\n"), out.npos) << out;
     EXPECT_NE(out.find("  982.581 mm3  177 mm long\n"), out.npos) << out;
@@ -219,9 +195,7 @@ struct OnPlate : Program {
             SCOPED_TRACE(name);
             BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
             plates.insert(plates.end(), on_plate.begin(), on_plate.end());
-            BV_STEP_write(dir / "frame.step", {{{"Frame", plates, {}}}, {0}, 0.001});
-            std::filesystem::remove(dir / "frame.prt");
-            seam("new frame.step frame.prt");
+            part("frame", plates);
             const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.2 -o frame.prt",
                               out = seam(weld).out;
             const std::vector<double> lengths = lengths_in(out);
@@ -325,12 +299,7 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
 TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto bar = [&](double at_y) { return BV_BODY_create_solid_cyl({-0.1, at_y, 0.0117}, x, z, 0.0117, 0.2); };
-    BV_STEP_write(
-        dir / "bars.step",
-        {{{"Bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234)}, {}}},
-         {0},
-         0.001});
-    seam("new bars.step bars.prt");
+    part("bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 4.3 -o bars.prt";
     EXPECT_EQ(follow_commands(seam(weld).out).size(), 3U);
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
@@ -345,8 +314,7 @@ TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
                       other = BV_BODY_create_solid_cyl({-0.2, -0.021, -0.009}, x, z, 0.009, 0.4),
                       post = BV_BODY_create_solid_block({0.0137, 0, 0}, z, x, 0.04, 0.04, 0.2);
     for (const BV_ENTITY_t part : {sides, rounding, other}) BV_BODY_boolean_2(rail, part, {BV_unite});
-    BV_STEP_write(dir / "rail.step", {{{"Rail", {rail, post}, {}}}, {0}, 0.001});
-    seam("new rail.step rail.prt");
+    part("rail", {rail, post});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.1 -o rail.prt");
     EXPECT_NE(o.out.find("  160 mm long\n"), o.out.npos) << o.out;
     EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
@@ -366,8 +334,7 @@ TEST_F(Program, WeldsARoundBraceAllRoundOnTheRoundingsOfItsColumn) {
             parts.push_back(BV_BODY_create_solid_cyl({at_x, at_y, 0}, z, x, 0.008, 0.4));
     BV_BODY_boolean_2(column, parts, {BV_unite});
     BV_BODY_boolean_2(brace, {BV_BODY_copy_with_map(column).first}, {BV_subtract});
-    BV_STEP_write(dir / "brace.step", {{{"Brace", {column, brace}, {}}}, {0}, 0.001});
-    seam("new brace.step brace.prt");
+    part("brace", {column, brace});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " brace.prt 3.9 -o brace.prt").out;
     EXPECT_TRUE(out.ends_with("  219.325 mm long\n")) << out;
     EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
@@ -387,9 +354,7 @@ TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
     const auto cope = [&](BV_ENTITY_t tube, BV_ENTITY_t bore, BV_ENTITY_t column, const std::string& length) {
         BV_BODY_boolean_2(tube, bore, {BV_subtract});
         BV_BODY_boolean_2(tube, BV_BODY_copy_with_map(column).first, {BV_subtract});
-        BV_STEP_write(dir / "tube.step", {{{"Tube", {column, tube}, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "tube.prt");
-        seam("new tube.step tube.prt");
+        part("tube", {column, tube});
         const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tube.prt 2.9 -o tube.prt");
         EXPECT_EQ(std::ranges::count(o.out, '\n'), 1) << o.out;
         EXPECT_NE(o.out.find("  " + length + " mm long\n"), o.out.npos) << o.out << o.err;
@@ -407,9 +372,7 @@ TEST_F(Program, WeldsABraceInTwoStretchesOnATubeOfItsWidth) {
         const BV_ENTITY_t chord = BV_BODY_create_solid_cyl({-0.15, 0, 0}, x, z, 0.02415, 0.3),
                           brace = BV_BODY_create_solid_cyl({}, {slope, 0, 1}, {0, 1, 0}, 0.02415, 0.2);
         BV_BODY_boolean_2(brace, BV_BODY_copy_with_map(chord).first, {BV_subtract});
-        BV_STEP_write(dir / "brace.step", {{{"Brace", {chord, brace}, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "brace.prt");
-        seam("new brace.step brace.prt");
+        part("brace", {chord, brace});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " brace.prt 3.1 -o brace.prt";
         const std::string out = seam(weld).out;
         EXPECT_EQ(std::ranges::count(out, '\n'), 2) << out;
@@ -423,8 +386,7 @@ TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
                       bar = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1),
                       turned = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 1, 0}, 0.06, 0.06, 0.1);
     BV_BODY_boolean_2(bar, turned, {BV_intersect});
-    BV_STEP_write(dir / "bar.step", {{{"Post", {plate, bar}, {}}}, {0}, 0.001});
-    seam("new bar.step bar.prt");
+    part("bar", {plate, bar});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 5 -o welded.prt");
     EXPECT_TRUE(o.out.starts_with("welded SPW1  2409.")) << o.out << o.err; // 12.5 * 182.254, and a cone at the corners
     EXPECT_TRUE(o.out.ends_with(" mm3  182.254 mm long\n")) << o.out;
@@ -441,8 +403,7 @@ TEST_F(Program, WeldsBarsThatAreTwiceAsWideAsThickAllRound) {
         expected += fmt::format(" {:g} mm long\n", 6000 * thickness);
         x += 0.1013;
     }
-    BV_STEP_write(dir / "bars.step", {{{"Posts", solids, {}}}, {0}, 0.001});
-    seam("new bars.step bars.prt");
+    part("bars", solids);
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bars.prt 3.1 -o welded.prt");
     EXPECT_EQ(std::regex_replace(o.out, std::regex("welded SPW\\d+  [\\d.]+ mm3 "), ""), expected) << o.err;
 }
@@ -473,13 +434,7 @@ TEST_F(Program, WeldsProfilesAllRound) {
         {box(0, 0, 0.0931, 0.0463, 0.0317), {rounded(0.0252), rounded(-0.0539)}, 351.182}};
     for (const auto& [block, hollows, length] : profiles) {
         BV_BODY_boolean_2(block, hollows, {BV_subtract});
-        BV_STEP_write(
-            dir / "profile.step",
-            {{{"Foot", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.3, 0.01), block}, {}}},
-             {0},
-             0.001});
-        std::filesystem::remove(dir / "profile.prt");
-        seam("new profile.step profile.prt");
+        part("profile", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.3, 0.01), block});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " profile.prt 3.7").out;
         const std::vector<double> lengths = lengths_in(out);
         EXPECT_TRUE(std::ranges::count(out, '\n') == 1 && lengths.size() == 1) << out;

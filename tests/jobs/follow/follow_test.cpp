@@ -300,6 +300,10 @@ class Lap : public EveryKind {
         const Outcome o = seam("run change.js lap.prt -o lap.prt");
         EXPECT_EQ(o.status, 0) << o.err;
     }
+    void add(const std::string& name, const BV_list& plate) const { // as the next component
+        part(name, plate);
+        change("assembly.AddComponent('" + name + ".prt', '" + name + "', O, X, Y);");
+    }
     int shown(const std::string& text) const {
         const std::string all = seam("show lap.prt").out;
         int count = 0;
@@ -311,8 +315,7 @@ class Lap : public EveryKind {
 TEST_F(Lap, ARowOfMarksGoesOnFromOneHalfOfASplitPlateToTheOther) {
     script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 50"); // eight, of which four lie on each half
     part("up", {block({0, 20, 2}, {187.3, 90, 4})});
-    part("half", {block({193.1, 20, 2}, {400, 90, 4})});
-    change("assembly.AddComponent('half.prt', 'half', O, X, Y);");
+    add("half", {block({193.1, 20, 2}, {400, 90, 4})});
     EXPECT_EQ(shown("note 3630235"), 8);
     for (const char* report : {"table up", "brief", ""})
         EXPECT_HOLDS(script("information.js", report), "\nSPW1-SPW8: note 3630235: The weld");
@@ -474,8 +477,7 @@ TEST_F(Lap, AMarkThatCannotBeEditedSaysThatItsPlateIsMissing) {
 TEST_F(Lap, FilletsThatEndAtADeletedStiffenerAreUpToDate) {
     part("low", {block({0, 0, 0}, {207.3, 120, 10})});
     part("up", {block({0, 50, 10}, {207.3, 58.3, 71.9})});
-    part("rib", {block({93.1, 10, 10}, {100.2, 50, 60.7})});
-    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    add("rib", {block({93.1, 10, 10}, {100.2, 50, 60.7})});
     script("fillet.js", "4.1");
     change("remove(part.GetComponents()[2]);");
     EXPECT_EQ(shown("length 93.1 mm") + shown("length 107.1 mm") + shown("length 207.3 mm"), 3);
@@ -506,8 +508,7 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
 TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
     part("low", {block({0, 0, 0}, {250.7, 120.3, 10})});
     part("up", {block({80, 40, 10}, {120.3, 70.1, 90})});
-    part("rib", {block({131.7, 50, 10}, {171.7, 57.3, 60})});
-    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    add("rib", {block({131.7, 50, 10}, {171.7, 57.3, 60})});
     script("fillet.js", "4.1");
     EXPECT_EQ(shown("length 140.8 mm"), 1);
     EXPECT_EQ(script("reconnect.js", "").find("runs through"), std::string::npos);
@@ -559,9 +560,8 @@ TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
 TEST_F(Lap, ABeadKeepsToItsPlateWhereAnotherOneIsFlushWithIt) {
     part("low", {block({0, 0, 0}, {207.3, 120, 10})});
     part("up", {block({30, 40, 10}, {151.9, 100, 14})});
-    part("rib", {block({140.7, 5, 10}, {190, 58, 14})});
     script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 3");
-    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    add("rib", {block({140.7, 5, 10}, {190, 58, 14})});
     EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.5  C2/O2/F.6  saved\n");
     EXPECT_EQ(shown("note "), 0);
 }
@@ -647,8 +647,7 @@ TEST_F(Lap, ScriptsFindWeldsBesideARibThatMovedWhileTheirPartWasClosed) {
 TEST_F(Lap, ABevelWeldStaysWhereItIsWhenAnotherGroovePartsItsPlate) {
     part("low", {block({0, 0, 0}, {311.3, 207.7, 9.7})});
     part("up", {block({311.3, 0, 0}, {408.4, 207.7, 9.7})});
-    part("rib", {block({220.1, 20.7, 9.7}, {281, 29, 57.6})});
-    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    add("rib", {block({220.1, 20.7, 9.7}, {281, 29, 57.6})});
     script("groove.js", "C2/O2/F.6 C3/O2/F.6 v 6.1 50");
     script("groove.js", "C2/O2/F.6 C4/O2/F.3 bevel 3.1 45");
     EXPECT_EQ(shown("note "), 0);
@@ -666,7 +665,7 @@ TEST_F(Lap, ABevelStaysAsItIsWhenTheOtherPlateOfItsJointIsExchanged) {
     script("bevel.js", "lap_0 45 2.1 0");
     for (const auto& [thickness, misfits] : {std::pair{8.3, false}, {6.2, true}}) {
         part("other", {block({0, 50, 10}, {207.3, 50 + thickness, 71.9})});
-        script("replace.js", "C3 plates.step");
+        script("replace.js", "C3 other.step");
         for (const auto& [report, misfit] :
              {std::pair{"reconnect.js", "lap_0  has steps for another thickness"},
               {"information.js",
@@ -687,8 +686,7 @@ TEST_F(Lap, ABevelStaysAsItIsWhenTheOtherPlateOfItsJointIsExchanged) {
 // The joint of the missing plate fails in each update.
 TEST_F(Lap, ScriptsGoOnWhileTheFileOfAPlateIsMissing) {
     part("up", {block({0, 20, 2}, {400.3, 90, 3.3})});
-    part("rib", {block({93.1, 7, 2}, {100.2, 15, 60.7})});
-    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    add("rib", {block({93.1, 7, 2}, {100.2, 15, 60.7})});
     script("spots.js", "61");
     script("joints.js", "");
     const std::string step = in_tree("app/example/tee.step");
@@ -700,6 +698,6 @@ TEST_F(Lap, ScriptsGoOnWhileTheFileOfAPlateIsMissing) {
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/replace.js") + " lap.prt C4 " + step).err,
                  "the file of C4 cannot be loaded");
     part("longer", {block({0, 20, 2}, {407.9, 90, 3.3})});
-    EXPECT_EQ(script("replace.js", "C3 plates.step").find("out of date"), std::string::npos);
+    EXPECT_EQ(script("replace.js", "C3 longer.step").find("out of date"), std::string::npos);
     EXPECT_HOLDS(script("replace.js", "C3 " + step), "replaced C3");
 }

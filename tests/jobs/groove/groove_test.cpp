@@ -1,13 +1,12 @@
 // Plates are welded in a groove by scripts, changed, and welded again by the journals.
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
-#include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include <fmt/format.h>
 #include <numbers>
 
 namespace {
-class GrooveJob : public Program {
+class GrooveJob : public Scripted {
   protected:
     static constexpr char prelude[] = R"(
         var manager = QVOpen.Weld.WeldManager(part);
@@ -28,31 +27,18 @@ class GrooveJob : public Program {
         }
         function volumes() { print(part.GetBodies().map(function (b) { return b.GetVolume().toFixed(2); }).join(" ")); }
     )";
-    void step(const std::string& file, std::initializer_list<double> sides, double length = 100) const {
-        BV_list plates;
+    void plates(const std::string& name, std::initializer_list<double> sides, double length = 100) const {
+        BV_list bodies;
         for (const double side : sides)
-            plates.push_back(BV_BODY_create_solid_block({length / 2000, side * 0.025, -0.01}, {0, 0, 1}, {1, 0, 0},
+            bodies.push_back(BV_BODY_create_solid_block({length / 2000, side * 0.025, -0.01}, {0, 0, 1}, {1, 0, 0},
                                                         length / 1000, 0.05, 0.01));
-        BV_STEP_write(dir / file, {{{"plates", plates, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(plates);
+        part(name, bodies);
     }
-    void SetUp() override {
-        step("butt.step", {1, -1});
-        ASSERT_EQ(seam("new butt.step butt.prt").status, 0);
-    }
-    // Runs the script and then its journal, which has to give the same part. Answers what the script printed.
+    void SetUp() override { plates("butt", {1, -1}); }
     std::string run(const std::string& script, const std::string& from, const std::string& to) const {
-        write("job.js", basics() + prelude + script);
-        const Outcome o = seam("run job.js " + from + " -o " + to + " --journal again.js");
-        EXPECT_EQ(o.status, 0) << o.err;
-        const Outcome again = seam("run again.js " + from + " -o again.prt");
-        EXPECT_EQ(again.status, 0) << again.err << read("again.js");
-        const auto listing = [&](const std::string& part) {
-            const std::string all = seam("show " + part).out;
-            return all.substr(all.find('\n'));
-        };
-        EXPECT_EQ(listing("again.prt"), listing(to));
-        return o.out;
+        const std::string told = Scripted::run(from, prelude + script);
+        keep_as(to.substr(0, to.find('.')));
+        return told;
     }
     std::string example(const std::string& bodies, const std::string& values) const {
         return "args = " + bodies + ".map(function (b) { return top(b).GetJournalidentifier(); }).concat(" + values +
@@ -66,7 +52,7 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/delete.js") + " v.prt SPW1 -o whole.prt").out, "deleted SPW1\n");
     const std::string whole = seam("show whole.prt").out, before = seam("show butt.prt").out;
     EXPECT_EQ(whole.substr(whole.find('\n')), before.substr(before.find('\n')));
-    step("longer.step", {1, -1}, 150);
+    plates("longer", {1, -1}, 150);
     EXPECT_EQ(run(R"(
         session.SetUndoMark(true, "edit");
         var b = manager.CreateWeldGroove1Builder(groove());
@@ -98,9 +84,7 @@ TEST_F(GrooveJob, CutsOnlyTheJointIntoALongerPlate) {
     const BV_list plates{
         BV_BODY_create_solid_block({0.09035, 0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.1807, 0.05, 0.01),
         BV_BODY_create_solid_block({0.07525, -0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.0703, 0.05, 0.01)};
-    BV_STEP_write(dir / "wide.step", {{{"plates", plates, {}}}, {0}, 0.001});
-    BV_ENTITY_delete(plates);
-    ASSERT_EQ(seam("new wide.step wide.prt").status, 0);
+    part("wide", plates);
     for (const char* bodies : {"part.GetBodies()", "part.GetBodies().reverse()"}) {
         EXPECT_EQ(run(example(bodies, R"(["v", "10", "60"])"), "wide.prt", "v.prt"),
                   "welded SPW1  4058.77 mm3\n88320.61 33120.61 4058.77\n");
@@ -119,8 +103,7 @@ TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
             bars.push_back(cylinder(radius));
             if (depth < radius) BV_BODY_boolean_2(bars.back(), cylinder(radius - depth), {.function = BV_subtract});
         }
-        BV_STEP_write(dir / "round.step", {{{"bars", bars, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(bars);
+        step("round", bars);
         ASSERT_EQ(seam(std::string("new round.step ") + part).err, "");
         write("round.js", R"(args = QVOpen.find("").GetBodies().map(function (bar) {
                 return bar.GetFaces().filter(function (f) { return f.GetRadius() > 41; })[0].GetJournalidentifier();
@@ -144,8 +127,7 @@ TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
         return plate;
     };
     const auto part = [&](const std::string& name, const BV_list& plates) {
-        BV_STEP_write(dir / "corner.step", {{{"plates", plates, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(plates);
+        step("corner", plates);
         ASSERT_EQ(seam("new corner.step " + name).err, "");
     };
     part("mitred.prt", {mitred(block(75, -6.15, 150, 12.3), -1), mitred(block(6.15, -50, 12.3, 100), 1)});
@@ -304,7 +286,7 @@ TEST_F(GrooveJob, HasTheOpeningThatItsBuilderSays) {
 }
 
 TEST_F(GrooveJob, OnPreparedEdgesHasNoOpeningThatNobodyGave) {
-    step("apart.step", {1.08, -1.08});
+    plates("apart", {1.08, -1.08});
     for (const std::string units : {"", " --inch"}) {
         const std::string plates = "apart" + std::to_string(units.size()) + ".prt";
         ASSERT_EQ(seam("new apart.step " + plates + units).status, 0);
@@ -325,8 +307,7 @@ TEST_F(GrooveJob, OnPreparedEdgesHasNoOpeningThatNobodyGave) {
 }
 
 TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
-    step("plate.step", {1});
-    seam("new plate.step plate.prt");
+    plates("plate", {1});
     const std::string file = read("plate.prt");
     EXPECT_EQ(run(R"(
         QVOpen.Update.LogForDeletion(QVOpen.Features.FeatureCollection(part).GetContents());

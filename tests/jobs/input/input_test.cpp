@@ -1,12 +1,11 @@
 // Scripts draw what welds need, and change the plates under them.
-#include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/primitives.h"
-#include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include <regex>
 
 namespace {
-class Input : public Program {
+class Input : public Scripted {
   protected:
     static constexpr char prelude[] = R"(
         var find = QVOpen.find;
@@ -28,9 +27,9 @@ class Input : public Program {
         }
     )";
     void SetUp() override {
-        step("tee.step", {plate(), web(100)});
-        step("plate.step", {plate()});
-        step("web.step", {web(100)});
+        step("tee", {plate(), web(100)});
+        step("plate", {plate()});
+        step("web", {web(100)});
         ASSERT_EQ(seam("new " + tee + " tee.prt").status, 0);
     }
     // As in the example.
@@ -40,20 +39,11 @@ class Input : public Program {
     }
     static BV_ENTITY_t plate() { return block(150, 80, 0, 10); }
     static BV_ENTITY_t web(double length) { return block(length, 8, 10, 50); }
-    void step(const std::string& file, const BV_list& bodies) const {
-        BV_STEP_write(dir / file, {{{"plates", bodies, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(bodies);
-    }
 
-    // Runs the script and then its journal, which has to give the same part. Answers what the script printed.
     std::string run(const std::string& script, const std::string& from, const std::string& to) const {
-        write("job.js", basics() + prelude + script);
-        const Outcome o = seam("run job.js " + from + " -o " + to + " --journal again.js");
-        EXPECT_EQ(o.status, 0) << o.err;
-        const Outcome again = seam("run again.js " + from + " -o again.prt");
-        EXPECT_EQ(again.status, 0) << again.err << read("again.js");
-        EXPECT_EQ(volumes("again.prt"), volumes(to));
-        return o.out;
+        const std::string told = Scripted::run(from, prelude + script);
+        keep_as(to.substr(0, to.find('.')));
+        return told;
     }
     std::string volumes(const std::string& part) const { // of its welds
         const std::string shown = seam("show " + part).out;
@@ -67,9 +57,9 @@ class Input : public Program {
 } // namespace
 
 TEST_F(Input, AWeldFollowsAReplacedWebAndTheUndo) {
-    step("short.step", {plate(), web(60)});
+    step("short", {plate(), web(60)});
     run(R"(weld(find("O2/F.6"), find("O3/F.4"), "6");)", "tee.prt", "welded.prt");
-    step("other.step", {block(30, 20, 300, 7), block(20, 30, 400, 9)});
+    step("other", {block(30, 20, 300, 7), block(20, 30, 400, 9)});
     const std::string replace = R"(
         session.SetUndoMark(true, "Release");
         QVOpen.PlateCollection(part).Replace("short.step");
@@ -201,14 +191,14 @@ TEST_F(Input, WhatCannotBeDrawnIsRefusedAndLeavesNothing) {
     for (const auto& [call, cause] : cases)
         script += "try { " + std::string(call) + "; print(); } catch (e) { print(e.code, e.message); }\n";
     const std::string next_number = "print(QVOpen.PointCollection(part).CreatePoint(O).GetJournalidentifier());";
-    std::istringstream lines(run(script + next_number, "tee.prt", "out.prt"));
+    std::istringstream lines(run(script + next_number, "tee.prt", "named.prt"));
     std::string line;
     for (const auto& [call, cause] : cases) {
         std::getline(lines, line);
         EXPECT_TRUE(line.starts_with("670156 ") && line.find(cause) != line.npos) << call << ": " << line;
     }
     std::getline(lines, line);
-    EXPECT_EQ(line + "\n", run(next_number, "tee.prt", "out.prt"));
+    EXPECT_EQ(line + "\n", run(next_number, "tee.prt", "named.prt"));
 }
 
 TEST_F(Input, AScriptSetsUpAWorksetAndReadsTheDesignFeatureOfItsWeld) {

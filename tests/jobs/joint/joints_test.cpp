@@ -266,7 +266,7 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
                            box({200, 0, 0}, {290, 90, 12.4}), box({11.5, 40, 12.4}, {281, 47.7, 60}),
                            box({150, 47.7, 12.4}, {155, 80, 40})};
         };
-        in_one_part ? put_in_one_part(plates()) : assemble(plates());
+        in_one_part ? part("lap", plates()) : assemble(plates());
         ASSERT_EQ(seam(scripts + "joints.js lap.prt" + out).err, "");
         ASSERT_EQ(seam(scripts + "bevel.js lap.prt lap_0 40 2 0" + out).err, "");
         for (const int left : {2, 3}) {
@@ -294,7 +294,7 @@ TEST_F(Sheets, ATJointWithAGrooveWeldGetsFilletsOnlyBesideAThickLand) {
             SCOPED_TRACE(land);
             const BV_list plates{box({0, 0, 0}, {312.4, 180.6, 14.7}), box({20.3, 80.1, 14.7}, {290.8, 91.9, 135}),
                                  box({60.1, 130.3, 14.7}, {161.4, 139.6, 91.8})};
-            in_one_part ? put_in_one_part(plates) : assemble(plates);
+            in_one_part ? part("lap", plates) : assemble(plates);
             const std::string bevel = std::string("bevel.js lap.prt lap_0 45 ") + land + " 0";
             for (const std::string& step :
                  {std::string("joints.js lap.prt"), bevel, std::string("groove.js lap.prt lap_0")})

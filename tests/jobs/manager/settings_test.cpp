@@ -68,7 +68,7 @@ TEST_F(Settings, AreThoseOfThePartWhenALaterRunOnlyUpdatesIt) {
             var kind = f.GetUserAttribute("Test"), named = f.GetUserAttribute("Connected Part 1");
             if (kind) print(kind, named);
         });)";
-    BV_STEP_write(dir / "longer.step", {{{"yard", plates(20), {}, "yard"}}, {0}, 0.001});
+    step("longer", plates(20));
     for (const char* defaults : {"--defaults site.txt", ""}) {
         write("update.js", basics() + update);
         const Outcome o = seam(std::string("run update.js yard.prt -o updated.prt ") + defaults);
@@ -90,7 +90,7 @@ TEST_F(Settings, ThatStandForNothingAreNamed) {
 TEST_F(Settings, AreThoseOfThePartAgainWhenAChoiceIsUndone) {
     write("site.txt", "Weld_ConnectedPartNumberTitle = HEAT\n");
     part("yard", plates());
-    BV_STEP_write(dir / "longer.step", {{{"yard", plates(20), {}, "yard"}}, {0}, 0.001});
+    step("longer", plates(20));
     EXPECT_EQ(with_site("yard.prt", legs + R"(
         part.SetUserAttribute("HEAT", "47");
         part.SetUserAttribute("REVISION", "A");

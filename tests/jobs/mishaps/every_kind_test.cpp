@@ -12,7 +12,7 @@ class Mishaps : public EveryKind {
     // Runs a script in this process, where QVOpen.Mishap is known, on the yard as it is before the welding.
     std::string in_the_yard(const std::string& script, const std::vector<std::string>& args = {}) const {
         yard();
-        BV_STEP_write(dir / "longer.step", {{{"yard", plates(20), {}, "yard"}}, {0}, 0.001});
+        step("longer", plates(20));
         KYR::System::InitializeLibraries();
         const auto folder = std::filesystem::current_path();
         std::filesystem::current_path(dir);

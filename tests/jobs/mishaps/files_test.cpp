@@ -92,7 +92,7 @@ TEST_F(Files, AnAssemblyKeepsItsOwnPlatesBesideAnEarlierCopyOfItsFolder) {
     ASSERT_EQ(weld(short_side, "top.prt").status, 0);
     fs::create_directory(dir / "before");
     for (const std::string part : {"top.prt", "floor.prt", "post.prt"}) copy(part.c_str(), ("before/" + part).c_str());
-    BV_STEP_write(dir / "wider.step", {{{"post", {block(0, 0, {40, 27.3, 50})}, {}}}, {0}, 0.001});
+    step("wider", {block(0, 0, {40, 27.3, 50})});
     ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " top.prt C3 wider.step -o top.prt").status, 0);
     write("later.js", std::regex_replace(read("edit.js"), std::regex(R"(QVOpen\.find\(""\))"),
                                          "QVOpen.PartCollection.Open(args[0])") +
@@ -226,7 +226,7 @@ TEST_F(Program, RefusesANewPartThatCouldNotBeSaved) {
 
 TEST_F(Program, RefusesDamagedStepFilesAndTellsOfLostGeometry) {
     const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.02, 0.1);
-    BV_STEP_write(dir / "rod.step", {{{"rod", {rod}, {}}}, {0}, 0.001});
+    step("rod", {rod});
     const struct {
         std::string file;
         const char *entity, *damaged, *says;

@@ -1,6 +1,5 @@
 // Plates and tubes in millimetres, written to STEP files, and scripts that find their faces by a point.
 #pragma once
-#include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "tests/jobs/results/scripted.h"
 
@@ -17,25 +16,6 @@ class Shop : public Scripted {
     static BV_ENTITY_t without(BV_ENTITY_t body, const BV_list& tools) {
         for (const BV_ENTITY_t tool : tools) BV_BODY_boolean_2(body, tool, {.function = BV_subtract});
         return body;
-    }
-    void step(const std::string& name, const BV_list& bodies) const {
-        BV_STEP_write(dir / (name + ".step"), {{{name, bodies, {}}}, {0}, mm});
-        BV_ENTITY_delete(bodies);
-    }
-    void part(const std::string& name, const BV_list& bodies, const std::string& options = "") const {
-        step(name, bodies);
-        std::filesystem::remove(dir / (name + ".prt"));
-        const Outcome o = seam("new " + name + ".step " + name + ".prt " + options);
-        ASSERT_EQ(o.status, 0) << o.err;
-    }
-    void assembly(const std::string& name, const std::vector<std::string>& components) const {
-        std::string script = "var p = QVOpen.PartCollection.Create('" + name + ".prt', QVOpen.Part.Units.Millimeters);";
-        for (const std::string& c : components)
-            script += "QVOpen.Assemblies.ComponentAssembly(p).AddComponent('" + c + ".prt', '" + c +
-                      "', {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});";
-        write("assemble.js", script + "p.Save();");
-        const Outcome o = seam("run assemble.js");
-        ASSERT_EQ(o.status, 0) << o.err;
     }
 
     static constexpr char tools[] = R"(

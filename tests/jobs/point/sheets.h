@@ -37,13 +37,6 @@ class Sheets : public Scripted {
         const Outcome o = seam("new lap.step lap.prt " + options);
         ASSERT_EQ(o.status, 0) << o.err;
     }
-    void put_in_one_part(const BV_list& plates) const { // as lap.prt, too
-        std::filesystem::remove(dir / "lap.prt");
-        BV_STEP_write(dir / "one.step", {{{"lap", plates, {}}}, {0}, 0.001});
-        BV_ENTITY_delete(plates);
-        const Outcome o = seam("new one.step lap.prt");
-        ASSERT_EQ(o.status, 0) << o.err;
-    }
     int do_as_told(const std::string& by_a_script) const { // gives the number of commands that it has printed
         const std::string program = "  " + in_build("seam") + ' ';
         std::istringstream lines(by_a_script);
