@@ -8,18 +8,15 @@ var flaws = [
     {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism]}
 ];
 function isLaidBySpots(weld) { return components.length > 0 && weld.feature.GetUserAttribute("Weld_Type") === "Resistance Spot"; }
-function excesses(flaw, spots) { // how far each is beyond a limit: {ID: share of it}
-    var all = {};
-    flaw.checks.forEach(function (check) {
-        var found = beyondLimit(check, spots);
-        for (var spot in found) all[spot] = Math.max(all[spot] || 0, Math.abs(found[spot][0] / found[spot][1] - 1));
-    });
-    return all;
-}
-function flawsIn(spots) { // for each of them the excess of every flaw, 0 for none
-    var found = flaws.map(function (flaw) { return excesses(flaw, spots); });
+function flawsIn(spots) { // of each how far it is beyond the limit of every flaw, as a share of that; 0 for none
+    var found = flaws.map(function (flaw) { return beyondLimits(flaw.checks, spots); });
     return spots.map(function (spot) {
-        return found.map(function (excess) { return excess[spot.GetUserAttribute("ID")] || 0; });
+        var name = spot.GetUserAttribute("ID");
+        return found.map(function (checks) {
+            return Math.max.apply(null, checks.map(function (values) {
+                return values[name] ? Math.abs(values[name][0] / values[name][1] - 1) : 0;
+            }));
+        });
     });
 }
 function sheetsOf(spot) {
@@ -37,6 +34,7 @@ function laidAnew(spots, rules) { // {at, sheets, flaws}
     }));
     if (rules.fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move);
     builder.SetMaximumSpacingBetweenPoints(rules.spacing);
+    builder.SetMinimumSpacingBetweenPoints(0); // the site's, as spots.js does
     builder.SetMaximumSingleThickness(rules.thickness);
     builder.Commit();
     var made = builder.GetCommittedObjects(), found = flawsIn(made);
@@ -80,12 +78,14 @@ function spotsToLayAnew() {
 }
 function nameSpotsToLayAnew() {
     var told = {}, names = anew.spots.map(function (spot) { return spot.name; });
-    function tell(spot, what) { (told[what] = told[what] || []).push(spot.name); }
+    function tell(spot, one, several) { (told[several] = told[several] || {one: one, spots: []}).spots.push(spot.name); }
     anew.spots.forEach(function (spot) {
-        spot.flaws.forEach(function (excess, i) { if (excess) tell(spot, " stand " + flaws[i].says); });
-        spot.further.forEach(function (sheet) { tell(spot, " do not join " + sheet + ", which lies at their sheets now"); });
+        spot.flaws.forEach(function (excess, i) { if (excess) tell(spot, " stands " + flaws[i].says, " stand " + flaws[i].says); });
+        spot.further.forEach(function (sheet) {
+            tell(spot, " does not join " + sheet + ", which lies at its sheets now", " do not join " + sheet + ", which lies at their sheets now");
+        });
     });
-    for (var what in told) print(QVOpen.ranges(told[what]) + what);
+    for (var several in told) print(QVOpen.ranges(told[several].spots) + (told[several].spots.length > 1 ? several : told[several].one));
     if (names.length) {
         print(anew.words === null ? "this takes them away:" : "new spots lie better:");
         print("  " + QVOpen.command("delete.js", QVOpen.ranges(names)));
