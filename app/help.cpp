@@ -49,8 +49,8 @@ This welds the tee of app/example:
   fillet.GetContourheight().SetFormula(1); // of the crown, which else has 1.875 mm whatever the leg
   fillet.GetFirstleg().SetFormula(5);
   fillet.Commit();
-  // An edit: the builder gets the weld in place of null. The last of the committed objects is the weld's set.
-  var made = fillet.GetCommittedObjects(), weld = made[made.length - 2];
+  // An edit: the builder gets the weld in place of null. Some kinds also commit a set, which has no ID.
+  var weld = fillet.GetCommittedObjects().filter(function (made) { return made.HasUserAttribute("ID"); })[0];
   var edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
   edit.GetFirstleg().SetFormula(7);
   // A handler is called for what is committed with CommitAsCommand; a plain Commit calls none.
@@ -75,15 +75,23 @@ What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Wel
 "seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:
 )";
 
+constexpr const char* in_a_set =
+    "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds and then the set.";
 // What a builder takes without a word, and what a script would wonder about afterwards.
 constexpr struct {
     std::string_view builder;
     const char* text;
 } notes[] = {
-    {"QVOpen.Features.FeatureBuilder",
-     "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds before it."},
     {"QVOpen.Assemblies.ComponentAssembly", "Welds follow a component that was moved, and tell what is in doubt, after "
                                             "QVOpen.Update.Run()."},
+    {"QVOpen.Weld.FilletBuilder", in_a_set},
+    {"QVOpen.Weld.WeldGrooveBuilder", in_a_set},
+    {"QVOpen.Weld.WeldPointBuilder", "GetCommittedObjects() gives linked faces, then the points, and then their set."},
+    {"QVOpen.Weld.JointmarkBuilder",
+     "Marks lie in a row: GetFeature() gives the row, and GetCommittedObjects() the row "
+     "and then its marks."},
+    {"QVOpen.Weld.PlugSlotBuilder", "Welds lie in no set: GetCommittedObjects() gives one for each hole, and "
+                                    "GetFeature() the first of them."},
     {"QVOpen.Weld.FilletBuilder", "A weld runs on through ribs and other plates that stand in its way. reconnect.js "
                                   "names such welds, and the commands "
                                   "that end them there."},
@@ -127,6 +135,7 @@ constexpr struct {
     {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
+    {"QVOpen.Weld.WeldFillBuilder", "GetCommittedObjects() gives the layers of a new fill and then their set."},
     {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
     {"QVOpen.Weld.WeldJointBuilder",
      "GetShipcomponent() takes the plates among which ShowJoints() finds joints; without any it finds none."},

@@ -52,6 +52,12 @@ struct Call {
 enum Outcome : int { leave = -2, thrown = -1 }; // otherwise the number of results
 } // namespace
 
+// What it would edit, or null. Of undefined, as where a list has no such entry, it would silently make a new object.
+static bool gives_builder(const Member& m) {
+    return std::ranges::any_of(m.args, [](const Argument& a) {
+        return a.dir != Dir::in && a.type.name && std::string_view(a.type.name).ends_with("Builder");
+    });
+}
 static duk_ret_t read_arguments(duk_context* d, void* data) {
     Call& c = *static_cast<Call*>(data);
     c.failure.catch_from([&] {
@@ -68,7 +74,8 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
         for (std::size_t i = 0; i < m.args.size(); ++i) {
             if (m.args[i].dir != Dir::in) continue;
             const duk_idx_t at = next++;
-            if (pull(d, at < given ? at : DUK_INVALID_INDEX, m.args[i].type, c.args[i])) continue;
+            const bool lacks_object = at < given && duk_is_undefined(d, at) && gives_builder(m);
+            if (!lacks_object && pull(d, at < given ? at : DUK_INVALID_INDEX, m.args[i].type, c.args[i])) continue;
             const char* const flaw = at >= given               ? "missing"
                                      : duk_is_undefined(d, at) ? "undefined" // such as a misspelled value
                                                                : "of the wrong kind";
@@ -77,6 +84,7 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             if (at < given && !duk_is_undefined(d, at)) take_text(d, at, seen);
             return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" is " + flaw +
                                                             ": expected " + type_text(m.args[i].type) +
+                                                            (lacks_object ? ", or null" : "") +
                                                             (seen.empty() ? "" : ", not " + seen));
         }
     });

@@ -93,6 +93,7 @@ TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKindsWhichNameItsOwn) {
         var own = {other: editors.fillet};
         Object.keys(editors).forEach(function (kind) { own[kind] = editors[kind]; });
         editors.pattern = "CreateEasyPatternBuilder";
+        made.misspelt = undefined; // which is no null
         Object.keys(editors).forEach(function (kind) {
             var taken = Object.keys(made).filter(function (other) {
                 if (other === kind) return false;
