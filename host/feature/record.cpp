@@ -169,9 +169,18 @@ FEATURE_RECORD& CM_create_frec(FEATURE_PARMS& parms, tag_t part) {
     FeatureOrder::enter(*f);
     return *f;
 }
+// The feature was built with its formulas and collectors as they are now. That they were edited is no reason to build
+// it once more, unless others use them too.
+static void log_as_built(FEATURE_RECORD& f) {
+    for (const tag_t t : inputs_of(f))
+        if (const OM::Object* o = OM::find(t); o && o->is_auxiliary() && !SO_is_so(t) && UPDATE_is_object_logged(t) &&
+                                               users_of(*o) == std::vector{f.ask_tag()})
+            UPDATE_unlog_object(t);
+    UPDATE_log_object_created(f.ask_tag());
+}
 void FREC_first_build(FEATURE_RECORD& f) {
     Build::run(f, BuildMode::create);
-    UPDATE_log_object_created(f.ask_tag());
+    log_as_built(f);
 }
 void CM_create_brep_frecs(tag_t part) {
     for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
@@ -202,15 +211,6 @@ FEATURE_RECORD& FREC_create(const OM::Class& parms, ApplData& data) {
     FREC_first_build(f);
     undo.keep();
     return f;
-}
-// The feature was built with its formulas and collectors as they are now. That they were edited is no reason to build
-// it once more, unless others use them too.
-static void log_as_built(FEATURE_RECORD& f) {
-    for (const tag_t t : inputs_of(f))
-        if (const OM::Object* o = OM::find(t); o && o->is_auxiliary() && !SO_is_so(t) && UPDATE_is_object_logged(t) &&
-                                               users_of(*o) == std::vector{f.ask_tag()})
-            UPDATE_unlog_object(t);
-    UPDATE_log_object_created(f.ask_tag());
 }
 void FREC_edit(FEATURE_RECORD& f, ApplData& data) {
     UNDO_scope undo("edit feature");

@@ -99,7 +99,8 @@ function weldStanding(joints, leg, leave) {
 function entangledPlates(known) {
     return gather(plates, function (plate, i) {
         return plates.slice(i + 1).filter(function (other) {
-            return overlap(plate.box, other.box) > fit / 20 && !has(known, plate.name + " on " + other.name) &&
+            return overlap(plate.box, other.box) > fit / 20 && mostShared(plate.box, other.box) > Math.pow(fit, 3) &&
+                   !has(known, plate.name + " on " + other.name) &&
                    plate.body.GetCommonVolume(other.body) > Math.pow(fit, 3);
         }).map(function (other) { return [plate.name, other.name]; });
     });

@@ -111,9 +111,9 @@ function canMake(make) {
     }
 }
 function isBuried(body, joined) { // in a further plate that lies against the same side
-    var box = body.GetBox();
+    var box = body.GetBox(), half = body.GetVolume() / 2;
     return plates.some(function (plate) {
-        return !has(joined, plate.name) && overlap(box, plate.box) > 0 && body.GetCommonVolume(plate.body) > body.GetVolume() / 2;
+        return !has(joined, plate.name) && mostShared(box, plate.box) > half && body.GetCommonVolume(plate.body) > half;
     });
 }
 function lengthOf(weld) { return weld.GetUserAttribute("Segment Length"); }
@@ -144,7 +144,8 @@ function shapeOf(body) {
 // side of a plate the middles of two fillets are further apart than a third of both legs. Those of two plates that stand close
 // to each other are not: they differ in what stands there.
 function fillsMostOf(other, body) {
-    return overlap(other.GetBox(), body.GetBox()) > 0 && other.GetCommonVolume(body) > body.GetVolume() / 2;
+    var half = body.GetVolume() / 2;
+    return mostShared(other.GetBox(), body.GetBox()) > half && other.GetCommonVolume(body) > half;
 }
 function twinOf(body, standing) {
     var at = body.GetCentroid(), shape = shapeOf(body);

@@ -19,6 +19,11 @@ function boxOf(a, b) { // around two points
 function overlap(a, b) {
     return Math.min.apply(null, axes.map(function (x) { return Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]); }));
 }
+function mostShared(a, b) { // the volume that two boxes have in common: what lies in them cannot share more
+    return axes.reduce(function (volume, x) {
+        return volume * Math.max(0, Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]));
+    }, 1);
+}
 function gapBetween(a, b) { // two boxes
     return Math.sqrt(axes.reduce(function (sum, x) {
         return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);

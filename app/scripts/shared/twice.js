@@ -25,6 +25,7 @@ function sharedVolume(place, other) { // a point has only a symbol, through whic
     if (a.Max.X <= b.Min.X || b.Max.X <= a.Min.X || place.isPoint !== other.isPoint || overlap(a, b) <= 0) return 0;
     var volume = place.body.GetVolume(), length = place.weld.GetUserAttribute("Segment Length");
     var least = place.isPoint ? volume / 2 : length ? 2 * Math.pow(volume / length, 1.5) : volume / 100;
+    if (mostShared(a, b) < least) return 0;
     var shared = place.body.GetCommonVolume(other.body);
     return shared < least || (joinedAt(other) && joinedAt(other) !== joinedAt(place)) ? 0 : shared;
 }

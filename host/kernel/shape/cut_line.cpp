@@ -3,11 +3,13 @@
 #include "host/kernel/shape/walk.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <GCE2d_MakeSegment.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2d_BSplineCurve.hxx>
@@ -29,6 +31,12 @@ struct Use { // an edge that runs past a point, as one face uses it
     int face; // place in the list
     double t; // of the point
 };
+
+Bnd_Box box_of(const TopoDS_Edge& e) {
+    Bnd_Box box;
+    BRepBndLib::Add(e, box);
+    return box;
+}
 
 struct Front { // where a line has come to
     gp_Pnt at;
@@ -227,7 +235,9 @@ class Tracer {
         // it begins on one of them, so its first bit does not count
         const double skip = from + (to - from) * std::min(0.5, 5 * m_near / length_of(edge(from, to)));
         for (const TopoDS_Edge& other : others) {
-            const BRepExtrema_DistShapeShape gap(edge(skip, to), other);
+            const TopoDS_Edge mine = edge(skip, to);
+            if (box_of(mine).Distance(box_of(other)) > m_near) continue; // the exact distance takes milliseconds
+            const BRepExtrema_DistShapeShape gap(mine, other);
             if (!gap.IsDone() || gap.Value() > m_near) continue;
             for (int i = 1; i <= gap.NbSolution(); ++i) {
                 double t = to;

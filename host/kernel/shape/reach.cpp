@@ -29,9 +29,18 @@ static double farthest(const Edges& edges, const TopoDS_Shape& line) {
     return most;
 }
 
+// The line in which they meet lies on a sheet that stays as it is, so the edges have to get at least that far.
+static double least_reach(const Growth& a, const Growth& b) {
+    constexpr double measured = 1e-6;
+    if (a.at.empty() == b.at.empty()) return 0;
+    return a.at.empty() ? least_reach(b, a) : farthest(a.at, compound_of(b.sheet)) - measured;
+}
+
 std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Growth& b) {
     constexpr double longest = 2;
+    const double least = least_reach(a, b);
     for (double length = std::max(1e-4, 2 * distance(all_of(a), all_of(b))); length < longest; length *= 3) {
+        if (length < least) continue;
         const TopoDS_Shape grown_a = a.at.empty() ? sheet_of(a.sheet) : extended(a.sheet, a.at, length).shape;
         const TopoDS_Shape grown_b = b.at.empty() ? sheet_of(b.sheet) : extended(b.sheet, b.at, length).shape;
         BRepAlgoAPI_Section section(grown_a, grown_b, false);
