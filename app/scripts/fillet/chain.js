@@ -254,6 +254,24 @@ function placesAlong(chain, leg) {
         });
     });
 }
+// The sides that touch the plate, if their body has its fillets wherever they do: then every further weld between the same
+// faces would be one of those again. Else null.
+function sidesIfWelded(chain, plate, leg) {
+    var standing = chain[0].face.GetBody(), touching = [];
+    function isAlongFillet(p) { return fillets.some(function (weld) { return isOn(weld.body, p) && joins(weld, standing); }); }
+    var isWhole = chain.every(function (side) {
+        var length = side.edge.GetLength(), parts = Math.ceil(2 * length / leg), isTouching = false;
+        for (var i = 0; i < parts; ++i) {
+            var p = side.edge.GetPointAt((i + 0.5) / parts * length);
+            if (!plate.some(function (face) { return face.GetDistance(p) < fit / 100; })) continue;
+            if (parts > 60 || !isAlongFillet(p)) return false; // to look at long ones takes longer than to weld them
+            isTouching = true;
+        }
+        if (isTouching) touching.push(side);
+        return true;
+    });
+    return isWhole ? touching : null;
+}
 // Where the plate below ends or is interrupted, a chain gets several welds, and so does the end of a tube on one that is
 // as wide. Gives their number.
 function weldChain(chain, plate, leg, fail) {
@@ -266,6 +284,12 @@ function weldChain(chain, plate, leg, fail) {
         if (place.isFurther && fillets.length === before && !isKnown) return;
         if (isWelded(place.point, place.isFurther ? 0 : before) || isInsideTube(place.point, place.side, plate)) {
             covered.push(place.side);
+            return;
+        }
+        var welded = fillets.length > before || isKnown ? sidesIfWelded(chain, plate, Number(leg)) : null;
+        if (welded) {
+            covered = covered.concat(welded);
+            isKnown = true;
             return;
         }
         QVOpen.Session.SetUndoMark(true, "fillet");
