@@ -13,6 +13,7 @@
 var points = QVOpen.points(args.slice(3));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
+if (args.length === 1 && Number(args[0]) <= 0) throw "the leg length has to be a number above 0, not " + args[0];
 
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 QVOpen.include("shared/geometry.js");

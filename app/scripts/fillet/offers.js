@@ -12,10 +12,11 @@ function grooveBetween(faces1, faces2, shape, depth, angle) {
         return makeGroove({faces: [faces1, faces2], type: shapes[shape], depths: [depth], angle: angle});
     }};
 }
-function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the rounding and the wall of a tube let it be
+// Filled until it is as thick as the leg between the rounding and the plate, or as the rounding and the wall of a tube let it be.
+function flaresAlong(rounding, faces, leg) {
+    var radius = rounding.GetRadius(), thickness = Math.min(leg, radius), deepest = Math.sqrt(thickness * (2 * radius - thickness));
     return [1, 0.9, 0.7, 0.5, 0.3].map(function (share) {
-        var depth = Number(Math.min(leg, share * rounding.GetRadius()).toPrecision(2));
-        return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
+        return grooveBetween([rounding], faces, "flared-bevel", Number((share * deepest).toPrecision(2)), 0);
     });
 }
 function smallerFillets(faces1, faces2, leg) {

@@ -56,7 +56,14 @@ TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.3 -o cross.prt";
     const std::vector<std::string> followed = follow_commands(seam(weld).out);
     EXPECT_EQ(followed.size(), 4U);
-    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" flared-bevel 4.3 0")) << command;
+    // At a height of 4.3 the roundings of 6.3 and 7.1 are 5.97 and 6.52 away from where they touch.
+    const auto with_depth = [&](const char* depth) {
+        return std::ranges::count_if(followed, [&](const std::string& command) {
+            return command.ends_with(std::string(" flared-bevel ") + depth + " 0");
+        });
+    };
+    EXPECT_EQ(with_depth("6"), 2);
+    EXPECT_EQ(with_depth("6.5"), 2);
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
