@@ -250,7 +250,7 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatCrossesARoundedBar) {
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057),
            BV_BODY_create_solid_block(Point3{0, -0.0104, 0.0461} + aslant * 0.15, z, aslant, 0.3, 0.0313, 0.0063)},
           {34.7, 34.7},
-          3}});
+          4}});
 }
 
 TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
