@@ -1,16 +1,19 @@
 // Welds two plates in a groove, which is cut into them:
 //
-//     seam run groove.js PART.prt FACE1 FACE2 SHAPE DEPTH ANGLE [OPENING] -o PART.prt
+//     seam run groove.js PART.prt FACE1 FACE2 [FACE1 FACE2...] SHAPE DEPTH ANGLE [OPENING] -o PART.prt
 //     seam run groove.js PART.prt JOINT -o PART.prt
 //
-// The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+". The shapes are
-// square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the weld fills all that the bevels of its plates
-// leave open, also between their lands; a double bevel gets two welds. A plate that was chamfered down to a thinner one is
-// welded level with that. Plates that bevel.js has cut take no other weld than that.
+// The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+", and each further
+// pair gets a weld of its own. The shapes are square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the
+// weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two welds. A plate
+// that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no other weld than
+// that.
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("groove/weld.js");
-if (args.length !== 1 && (args.length < 5 || args.length > 6 || !shapes.hasOwnProperty(args[2].toLowerCase())))
+QVOpen.include("shared/pairs.js");
+var picked = countPicked(args, 3), sizes = args.slice(picked), shape = String(sizes[0]).toLowerCase();
+if (args.length !== 1 && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
@@ -52,14 +55,14 @@ function refuseInTheAir(size) {
         return Math.min.apply(null, second.map(function (b) { return gapBetween(a.GetBox(), b.GetBox()); })); // at least
     }));
     if (gap > 2 * depth + Number(size.opening || 0))
-        throw args[0] + " and " + args[1] + " lie " + +gap.toPrecision(4) + " apart, too far for a groove of depth " + args[3];
+        throw namesOf(first) + " and " + namesOf(second) + " lie " + +gap.toPrecision(4) + " apart, too far for a groove of depth " + depth;
     var thickest = Math.max(thickness(first), thickness(second));
     if (depth > 1.05 * thickest)
-        throw "a groove of depth " + args[3] + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
+        throw "a groove of depth " + depth + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 }
 // Where plates fold down from each other, a groove in both takes the corner itself away, and its walls soon meet below.
 function refuseToCutOffCorner(size) {
-    var shape = args[2].toLowerCase(), lean = shape === "square" ? 0 : size.angle / 2;
+    var lean = shape === "square" ? 0 : size.angle / 2;
     function isNear(face, other) { // plates that are open towards the outside have a corner to fill
         return other.GetEdges().some(function (edge) {
             return face.GetDistance(edge.GetPointAt(edge.GetLength() / 2)) < size.depths[0] / 2;
@@ -74,8 +77,8 @@ function refuseToCutOffCorner(size) {
     }
     if (has(["square", "v", "u"], shape) &&
         size.faces[0].every(function (face) { return size.faces[1].every(function (other) { return losesCorner(face, other); }); }))
-        throw args[0] + " and " + args[1] + " meet in an outer corner, which this groove would cut off and hardly fill: take a " +
-              "bevel, which keeps the corner; one of 45 degrees gets about half as deep as its DEPTH";
+        throw namesOf(size.faces[0]) + " and " + namesOf(size.faces[1]) + " meet in an outer corner, which this groove would " +
+              "cut off and hardly fill: take a bevel, which keeps the corner; one of 45 degrees gets about half as deep as its DEPTH";
 }
 
 function weldFaces(size) {
@@ -114,5 +117,6 @@ function fill(name) {
 if (args.length === 1)
     fill(args[0]);
 else
-    weldFaces({faces: [found(args[0]), found(args[1])], type: shapes[args[2].toLowerCase()], depths: [args[3]], angle: args[4],
-               opening: args[5]});
+    weldEachPair(pairsAmong(args.slice(0, picked)), function (pair) {
+        weldFaces({faces: pair, type: shapes[shape], depths: [sizes[1]], angle: sizes[2], opening: sizes[3]});
+    });

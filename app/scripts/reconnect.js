@@ -16,9 +16,12 @@ QVOpen.include("shared/objects.js");
 var part = QVOpen.find(""), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
 var features = design.GetFeatures(part).filter(isWhole);
-var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(features);
-builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
-var tree = builder.GetConnectionfinder();
+function finderFor(features) {
+    var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(features);
+    builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
+    return builder;
+}
+var builder = finderFor(features), tree = builder.GetConnectionfinder();
 
 QVOpen.include("reconnect/off_place.js");
 var placed = features.map(function (feature) {
@@ -30,9 +33,6 @@ var placed = features.map(function (feature) {
     };
 }).filter(function (weld) { return weld.plates.length; });
 
-var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
-tree.SetFilter(args.indexOf("all") >= 0 ? filters.All : filters.Passed);
-tree.SaveAllTree();
 // Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
 function joinsOthers(weld) {
     var joined = says(weld.feature, [3630235]) && QVOpen.platesOf(weld.feature).map(id);
@@ -40,36 +40,44 @@ function joinsOthers(weld) {
         return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
     });
 }
-if (args.indexOf("all") < 0 && !design.GetComponents(part).length)
-    placed.filter(joinsOthers).forEach(function (weld) { tree.ClearMarking(weld.feature); });
-
-// A weld that cannot be saved keeps no other from it.
-function commit() {
-    try {
-        builder.Commit();
-        return true;
-    } catch (e) {
-        print(e.message.replace(/; nothing was saved\. Commit again.*/, "")); // which the next round does
-        if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
-        var refused = placed.filter(function (weld) { // its faces are no plates: their part holds welds, for example
-            return !weld.refused && e.message.indexOf('"' + weld.name + '"') >= 0;
-        })[0];
-        if (!refused) throw e;
-        refused.refused = true;
-        tree.ClearMarking(refused.feature);
-        return false;
+// Gives those that were saved. A weld that cannot be saved keeps no other from it.
+var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
+function saveAll(builder, filter, others) { // but those
+    var tree = builder.GetConnectionfinder(), refused = [];
+    function commit() {
+        try {
+            builder.Commit();
+            return true;
+        } catch (e) {
+            if (filter === wanted) print(e.message.replace(/; nothing was saved\. Commit again.*/, "")); // which the next round does
+            if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
+            var weld = placed.filter(function (weld) { // its faces are no plates: their part holds welds, for example
+                return !has(refused, weld) && e.message.indexOf('"' + weld.name + '"') >= 0;
+            })[0];
+            if (!weld) throw e;
+            refused.push(weld);
+            tree.ClearMarking(weld.feature);
+            return false;
+        }
     }
+    tree.SetFilter(filter);
+    tree.SaveAllTree();
+    others.forEach(function (weld) { tree.ClearMarking(weld.feature); });
+    while (!commit()) {}
+    return builder.GetCommittedObjects();
 }
-while (!commit()) {}
-
-var saved = {};
-builder.GetCommittedObjects().forEach(function (weld) { saved[id(weld)] = true; });
-builder.Destroy();
+var wanted = args.indexOf("all") >= 0 ? filters.All : filters.Passed, saved = {};
+saveAll(builder, wanted, wanted === filters.All || design.GetComponents(part).length ? [] : placed.filter(joinsOthers)).forEach(function (weld) {
+    saved[id(weld)] = true;
+});
 // Saved or not, the part says of some that they do not lie as they did.
 function says(feature, codes) {
     return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
 function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276]); }
+QVOpen.include("reconnect/seams.js");
+var keptByAll = savedByAll(builder);
+builder.Destroy();
 // A fillet follows one line, and a plate that now reaches over a border may leave two. Null: another weld has the second.
 function otherLine(feature) {
     var note = feature.GetDiagnostics().filter(function (note) { return note.Code === 3630001; })[0];
@@ -105,7 +113,9 @@ placed.forEach(function (weld) {
     var way = lost ? "" : howFar(weld.nearest.way), gap = gaps[weld.feature.GetUserAttribute("ID")], isLeft = verdict === "left for review";
     weld.hangsInGap = isLeft && gap; // no other place helps as long as the sheets lie apart
     weld.isAway = lost || isLeft && !gap && isSpot(weld) && says(weld.feature, [3630235]);
-    weld.isSavedByAll = isLeft && !gap && !saved[id(weld.feature)] && args.indexOf("all") < 0;
+    weld.isLeft = isLeft;
+    weld.isSavedByAll = isLeft && !gap && !saved[id(weld.feature)] && wanted !== filters.All &&
+                        (keptByAll[id(weld.feature)] || !isSeam(weld) || !isOutOfDate(weld.feature));
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
                         (weld.moved ? "moved " + weld.moved + "  " : way && way + " off  ") +
                         (gap ? "sheets " + howFar(gap[0]) + " apart  " : "") + verdict);
@@ -113,7 +123,7 @@ placed.forEach(function (weld) {
 
 QVOpen.include("reconnect/spacing.js");
 QVOpen.include("reconnect/anew.js");
-var anew = spotsToLayAnew();
+var anew = spotsToLayAnew(), seams = seamsToLayAnew();
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
 var others = design.GetFeatures(part).filter(function (feature) { // the commit has deleted old links
     return /WELD_JOINT|^Surface Weld$/.test(feature.GetFeatureType()) && isWhole(feature);
@@ -134,20 +144,21 @@ var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
 beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this part, to a subset that is not in it: run reconnect.js on a workset that has both"); });
+function namesWhere(test) { return QVOpen.ranges(placed.filter(test).map(function (weld) { return weld.name; })); }
 var isBare = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
     isBare = isBare || / a plate is missing$/.test(line); // behind the names of the faces that are left
     isInReview = isInReview || /left for review$/.test(line);
 }
+function isSavedByAll(weld) { return weld.isSavedByAll && !has(anew.spots, weld) && !has(seams, weld); }
+var namesForAll = namesWhere(isSavedByAll), isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
 if (isInReview)
     print('left for review: a warning, or a note in "seam show", tells why' +
-          (placed.some(function (weld) { return weld.isSavedByAll && !has(anew.spots, weld); }) ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
-function namesAway(test) {
-    return QVOpen.ranges(placed.filter(function (weld) { return weld.isAway && test(weld); }).map(function (weld) { return weld.name; }));
-}
+          (namesForAll ? "; where the faces are right, reconnect.js saves " + (isForAll ? "them" : namesForAll) + ' with "all"' : ""));
+function namesAway(test) { return namesWhere(function (weld) { return weld.isAway && test(weld); }); }
 var spotsAway = namesAway(isLaidBySpots), pointsAway = namesAway(function (weld) { return isPoint(weld) && !isLaidBySpots(weld); });
-var seamsAway = namesAway(function (weld) { return !isPoint(weld); });
+var seamsAway = namesAway(function (weld) { return !isPoint(weld) && !seams.length; }); // else they go with those
 if (spotsAway || pointsAway) {
     print("welds away from a plate of theirs do not hold it:");
     print("  if it does not belong where it lies now, put it back and run reconnect.js again");
@@ -166,15 +177,17 @@ if (isBare) {
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");
     print("  if it is gone, delete.js takes the weld away");
 }
-placed.filter(function (weld) { return weld.otherLine; }).forEach(function (weld) {
+var linesLeft = placed.filter(function (weld) { return weld.otherLine && !has(seams, weld); });
+linesLeft.forEach(function (weld) {
     var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld.feature); // knows all faces that were picked
     var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(id).join("+"); });
     fillet.Destroy();
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
     print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
 });
+if (linesLeft.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(linesLeft)));
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
-nameCrossedFillets(kept);
+nameSeamsToLayAnew(kept);
 QVOpen.include("shared/twice.js");
 nameAllInOnePlace(kept, bodiesOf);
 QVOpen.include("reconnect/steps.js");

@@ -1,5 +1,4 @@
 // Finds the places where plates, bars and tubes stand on others, and welds each; what is left is named.
-QVOpen.include("beside.js");
 QVOpen.include("chain.js");
 QVOpen.include("laps.js");
 QVOpen.include("edges.js");
@@ -168,8 +167,8 @@ function findTheRest(joints, laps, edges, leg) {
 function nameTheRest(rest, leg) {
     function list(title, commands) { if (commands.length) print(title + ":\n  " + commands.join("\n  ")); }
     list("laps, edges and flush sides are not welded; these commands do it",
-         rest.commands.filter(function (command) { return !has(smaller, command); }));
-    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", smaller);
+         inTheirOrder(rest.commands.filter(function (command) { return !has(smaller, command); })));
+    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", inTheirOrder(smaller));
     list("welds that leave a part of their joint: " + QVOpen.ranges(partial) + ". Made anew they fill it", partial.length ? [
         QVOpen.command("delete.js", QVOpen.ranges(partial)), QVOpen.command("fillet.js", leg)] : []);
     list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);

@@ -1,6 +1,7 @@
 // What stays for the user to decide gets a command that welds it, which has been tried.
 QVOpen.include("../groove/weld.js");
 var offered = {}; // commands by the faces that they join: several sides may lead to one place
+var offers = {};  // what they consist of: {script, faces, words}
 var smaller = []; // those of them with a smaller leg than the user's
 
 // A weld between faces: {faces: [2], words, make}.
@@ -38,12 +39,31 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
     for (var i = 0; i < open.length; ++i) {
         var weld = open[i].weld, place = weld.faces.map(namesOf).sort().join(" ");
         if (!offered[place] && canMake(weld.make)) {
-            offered[place] = QVOpen.command(weld.script, weld.faces.map(namesOf).join(" ") + " " + weld.words);
+            var faces = weld.faces.map(namesOf).join(" "), command = QVOpen.command(weld.script, faces + " " + weld.words);
+            offered[place] = command;
+            offers[command] = {script: weld.script, faces: faces, words: String(weld.words)};
             if (weld.isSmaller) smaller.push(offered[place]);
         }
         if (offered[place]) return offered[place];
     }
     return "";
+}
+// Grooves that cut the plates come last: they take away what a fillet stands on. Of many commands, those that differ only in
+// their faces are one.
+function inTheirOrder(commands) {
+    var kinds = {}, isLong = commands.length > 10;
+    [/fillet/, /groove.* flared-/, /./].reduce(function (left, kind) {
+        function isNow(command) { return kind.test(offers[command].script + " " + offers[command].words); }
+        left.filter(isNow).forEach(function (command) {
+            var offer = offers[command], alike = isLong ? offer.script + " " + offer.words : command;
+            kinds[alike] = kinds[alike] || {script: offer.script, words: offer.words, faces: []};
+            kinds[alike].faces.push(offer.faces);
+        });
+        return left.filter(function (command) { return !isNow(command); });
+    }, commands);
+    return Object.keys(kinds).map(function (alike) {
+        return QVOpen.command(kinds[alike].script, kinds[alike].faces.join(" ") + " " + kinds[alike].words);
+    });
 }
 
 function sorted(faces) { return faces.sort(function (a, b) { return id(a) < id(b) ? -1 : 1; }); }

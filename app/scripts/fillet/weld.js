@@ -162,7 +162,7 @@ function twinOf(body, standing) {
 
 // ---- what it runs through -----------------------------------------------------------------------------------------
 
-var fit = (isMetric ? 0.5 : 0.02) + (Number(args[args.length === 1 ? 0 : 2]) || 0) / 10; // a usual gap between plates
+var fit = (isMetric ? 0.5 : 0.02) + (Number(leg) || 0) / 10; // a usual gap between plates
 
 function crossedBeside(weld, faces) { // those that it joins
     return platesCrossed(weld, faces.map(function (face) { return face.GetBody(); }));

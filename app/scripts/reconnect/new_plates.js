@@ -6,19 +6,12 @@ QVOpen.include("../shared/crossed.js");
 function bodiesOf(weld) { // that it joins
     return once(gather(weld.picked, function (faces) { return faces.map(function (face) { return face.GetBody(); }); }));
 }
-function nameCrossedFillets(all) {
-    var crossed = all.filter(function (weld) {
+function crossedFillets(all) {
+    return all.filter(function (weld) {
         if (!/^Fillet/.test(weld.feature.GetUserAttribute("Weld_Type"))) return false;
         var others = platesCrossed(weld.feature, bodiesOf(weld));
         if (others.length) print(weld.name + " runs through " + others.map(id).join(", "));
         return others.length;
-    }).map(function (weld) { return weld.feature; });
-    if (!crossed.length) return;
-    print("fillets that are made anew end at such plates:");
-    print("  " + QVOpen.command("delete.js", crossed.map(function (weld) { return weld.GetUserAttribute("ID"); }).join(" ")));
-    var legs = crossed.map(legOf);
-    legs.filter(function (leg, i) { return legs.indexOf(leg) === i; }).forEach(function (leg) {
-        print("  " + QVOpen.command("fillet.js", String(leg)));
     });
 }
 

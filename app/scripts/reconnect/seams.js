@@ -1,0 +1,69 @@
+// Fillets and grooves that an exchanged plate has left without their place, such as those in the corners of a tube that is
+// narrower now. They go together with the others of the same two plates, as a joint of another form takes other welds.
+function isSeam(weld) { return /^(Fillet|GROOVE)/.test(weld.feature.GetUserAttribute("Weld_Type")); }
+function isOutOfDate(feature) { // and keeps the shape that it had
+    return feature.GetDiagnostics().some(function (note) { return note.Level === 0; });
+}
+// Which of them "all" would save is tried, and taken back.
+function savedByAll(builder) {
+    function isLost(weld) { return isSeam(weld) && isOutOfDate(weld.feature); }
+    var kept = {};
+    if (wanted === filters.All || !placed.some(isLost)) return kept;
+    QVOpen.Session.SetUndoMark(true, "all");
+    saveAll(builder, filters.All, placed.filter(function (weld) { return !isLost(weld); })).forEach(function (feature) {
+        kept[id(feature)] = !isOutOfDate(feature) && !isInDoubt(feature);
+    });
+    QVOpen.Session.UndoToMark("all");
+    QVOpen.Session.DeleteUndoMark("all");
+    return kept;
+}
+function pairOf(weld) { return QVOpen.platesOf(weld.feature).map(id).sort().join(" "); }
+// Plates meet where an edge of one lies on the other.
+function liesOn(body, other, reach) {
+    var box = other.GetBox(), faces = other.GetFaces().map(function (face) { return {face: face, box: face.GetBox()}; });
+    return gapBetween(body.GetBox(), box) < reach && body.GetEdges().some(function (edge) {
+        return [0, 0.5].some(function (share) {
+            var p = edge.GetPointAt(share * edge.GetLength()), place = boxOf(p, p);
+            return gapBetween(box, place) < reach && faces.some(function (side) {
+                return gapBetween(side.box, place) < reach && side.face.GetDistance(p) < reach;
+            });
+        });
+    });
+}
+function stillMeet(weld) {
+    var plates = QVOpen.platesOf(weld.feature), reach = isMetric ? 0.5 : 0.02;
+    return plates.length === 2 && (liesOn(plates[0], plates[1], reach) || liesOn(plates[1], plates[0], reach));
+}
+function seamsToLayAnew() {
+    var seams = placed.filter(function (weld) { return isSeam(weld) && !weld.feature.GetSuppressed(); });
+    seams.forEach(function (weld) { weld.pair = pairOf(weld); });
+    function isLost(weld) { return isOutOfDate(weld.feature) && !keptByAll[id(weld.feature)]; }
+    function hasLostASide(weld) { // a new one goes further
+        return weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
+    }
+    var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; });
+    seams.filter(isLost).forEach(function (weld) {
+        if (!has(pairs, weld.pair) && (!weld.isAway || stillMeet(weld))) pairs.push(weld.pair);
+    });
+    return seams.filter(function (weld) { return has(pairs, weld.pair); });
+}
+// The leg that most of the fillets have, by their length.
+function usualLeg(seams) {
+    var lengths = {};
+    seams.forEach(function (weld) {
+        var leg = legOf(weld.feature);
+        if (leg) lengths[leg] = (lengths[leg] || 0) + weld.feature.GetUserAttribute("Segment Length");
+    });
+    return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
+}
+function nameSeamsToLayAnew(kept) {
+    var crossed = crossedFillets(kept.filter(function (weld) { return !has(seams, weld); }));
+    var all = placed.filter(function (weld) {
+        return has(seams, weld) || has(crossed, weld) || (seams.length && weld.isAway && !isPoint(weld));
+    });
+    if (!all.length) return;
+    if (seams.length) print("welds whose joints have another form now are made anew, with the others of the same plates:");
+    else print("fillets that are made anew end at such plates:");
+    print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.map(function (weld) { return weld.name; }))));
+    print("  " + QVOpen.command("fillet.js", usualLeg(all) || usualLeg(placed)));
+}
