@@ -562,7 +562,10 @@ TEST_F(Sheets, AFilletThatHasLostASideIsKnownAndMadeAnew) {
     EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4.1" + out).out, "135.4 mm long"); // 2 (35.6 + 32.1)
     step("post", {post(21.4)});
     seam(scripts + "replace.js lap.prt C3 post.step" + out);
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "along a part of the joint  saved\n");
+    const std::string reconnected = seam(scripts + "reconnect.js lap.prt" + out).out;
+    EXPECT_HOLDS(reconnected, "along a part of the joint  saved\n");
+    EXPECT_HOLDS(reconnected, "delete.js lap.prt SPW1 -o lap.prt\n");
+    EXPECT_HOLDS(reconnected, "fillet.js lap.prt 4.1 -o lap.prt\n");
 
     const std::string told = seam(scripts + "fillet.js lap.prt 4.1" + out).out;
     EXPECT_HOLDS(told, "welds that leave a part of their joint: SPW1. Made anew they fill it:\n");
