@@ -595,6 +595,7 @@ TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
                                      {"0, 0, 0.3", 0},
                                      {"3.1, 0, 0", 2},
                                      {"0, 4.7, 0", 3}, // also that at the border, which is still on its sheet
+                                     {"0, 0, 1.7", 8}, // the underside is near to them now
                                      {"0, 0, 31", 8},
                                      {"0, 150.7, 0", 8}}) {
         std::filesystem::copy_file(dir / "laid.prt", dir / "lap.prt",
@@ -603,6 +604,24 @@ TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
         EXPECT_EQ(shown("note 3630235"), noted) << way;
         change("welds().forEach(function (f) { finish(QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(f)); });");
         EXPECT_EQ(shown("note 3630235"), noted) << way << ", after an edit that changes nothing";
+    }
+}
+
+// Another side of its sheet lies within 1 mm of each, but looks elsewhere. So does the plug end close below its hole.
+TEST_F(Lap, WhatLiesOnAFaceIsNotTakenToAnotherSideOfItsSheet) {
+    const BV_ENTITY_t lid = block({20, 0, 2}, {60, 18, 5.9});
+    BV_BODY_boolean_2(lid, bar({40, 9, 1}, 8, 10), {.function = BV_subtract});
+    add("lid", {lid});
+    script("plug.js", "C4/O2/F.3 C2/O2/F.6 1.9");
+    script("datum.js", "C3/O2/F.6 61,57,4");
+    script("datum.js", "C3/O2/F.2 400,57,3");
+    for (const auto& [plate, way, notes, told] :
+         {std::tuple{1, "4.3, 0, 0", 1, "DAT2  C3/O2/F.2  4.3 mm off  left for review"},
+          {1, "-4.3, 0, 1.9", 1, "DAT1  C3/O2/F.6  1.9 mm off  left for review"},
+          {2, "0, 0, 2.3", 2, "SPW1  ?  C2/O2/F.6  2.3 mm away from C4, lid"}}) {
+        change("assembly.MoveComponent(part.GetComponents()[" + std::to_string(plate) + "], at(" + way + "));");
+        EXPECT_EQ(shown("note 3630235"), notes) << way;
+        for (const char* when : {"first", "second"}) EXPECT_HOLDS(script("reconnect.js", ""), told) << when;
     }
 }
 

@@ -41,6 +41,8 @@ class Matching {
     std::optional<PlateHit> TakeSheetRoundOpening(std::size_t i);
     void TakeSheetOfOwnEdges();
     bool StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const;
+    bool LooksAway(const Vector3& normal, const Vector3& axis) const;
+    bool LooksPast(const PlateHit&) const;
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
@@ -85,6 +87,21 @@ bool Matching::StandBeside(const PlateHit& nearest, const PlateSearch::Component
     const auto at_weld = m_plates.NearestFace(m_point.position);
     return at_weld && IsWithinFindingTolerance(*at_weld) &&
            m_plates.FacesInLine(m_point.position, at_weld->face, named).empty();
+}
+
+// Which way a datum looks tells its face from all others; what else lies at an axis may look either way.
+bool Matching::LooksAway(const Vector3& normal, const Vector3& axis) const {
+    return Is(m_point.feature_type, Trait::locator) && !StandsInOpening() && dot(normal, axis) < 0;
+}
+// A datum whose sheet has moved or become longer may lie within that, close to another side of it.
+bool Matching::LooksPast(const PlateHit& hit) const {
+    const auto axis = LiesRoundAxis() ? Axis() : std::nullopt;
+    if (!axis || (VEC3_is_parallel(hit.normal, *axis, std::sin(45 * degrees)) && !LooksAway(hit.normal, *axis)))
+        return false;
+    const auto* weld = parms_of<WeldParms>(WeldOf(m_point.object.tag));
+    return !weld || std::ranges::none_of(weld->Inputs().faces, [&](const SC_collector* picked) {
+        return picked && std::ranges::count(DIEDES_UTILS_OCC_convert_tags(picked->AskKyEids()), hit.face);
+    }); // one whose axis was turned lies well on its own face
 }
 
 void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
@@ -157,6 +174,7 @@ void Matching::PreferFaceAlongAxis(std::size_t i, tag_t anchor) {
                                : pxlook(f);
         const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
         if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(steepest * degrees))) continue;
+        if (LooksAway(hit->normal, *axis)) continue;
         const double away = hit->distance + (dot(hit->normal, *axis) < 0 ? 2 * same : 0);
         if (away >= least - same) continue;
         least = away;
@@ -247,7 +265,7 @@ void Matching::TakeFaces(const PlateHit& anchor, const PlateSearch::Components& 
     for (const std::size_t i : sets)
         if (is_open(i)) AttachInAnyPart(i);
 
-    if (in_opening || IsWithinFindingTolerance(anchor)) return;
+    if (in_opening || (IsWithinFindingTolerance(anchor) && !LooksPast(anchor))) return;
     if (Face(0).tag == anchor.face) mark(Face(0), Status::error, Code::too_far);
     if (LiesRoundAxis()) PreferFaceAlongAxis(0, anchor.face);
 }

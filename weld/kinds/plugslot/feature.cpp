@@ -12,6 +12,7 @@
 #include "weld/base/geometry/section.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/plugslot/body.h"
@@ -172,6 +173,11 @@ static tag_list bodies_behind(const SC_collector* picked) {
         if (const tag_t body = ES_solid_ask_body(face)) bodies.push_back(body);
     return bodies;
 }
+// Where the plates have parted by more than its depth. It touches its hole, however near to that it may lie.
+static bool ends_below(tag_t weld, const tag_list& plate) {
+    constexpr double misfit = 1e-5;
+    return !plate.empty() && Utils::HasLeftAPlate(weld, {plate}, misfit - FindingTolerance());
+}
 int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
     const tag_t weld = f.ask_tag(), body = FREC_ask_body_eid(f);
     if (!body) return 0;
@@ -195,7 +201,9 @@ int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
     size("Slot Length", m_length, m_length != 0);
     size("Slot Width", m_width, m_length != 0);
     SetConnectedPartTitles(f, Family::weld, 1, true);
-    Utils::NoteWhenOffPlates(f, {bodies_behind(m_face1), m_face2 ? m_face2->AskKyEids() : tag_list{}});
+    const tag_list top = bodies_behind(m_face1);
+    Utils::NoteWhenOffPlates(f, {top, m_face2 ? m_face2->AskKyEids() : tag_list{}});
+    Utils::NoteOffPlates(f, ends_below(body, top), "The weld ends below the plate whose hole it fills");
 
     constexpr tag_t was_built = 10;
     NotifyWeldDialogLibrary(body, was_built);

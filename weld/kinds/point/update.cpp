@@ -192,7 +192,13 @@ bool is_beside_sheets(const Record& d, const Point3& p, const std::vector<Join::
     const PART_scale scale = scale_of(d.frec->ask_part());
     if (has_left_border(d, p * scale.to_kernel)) return true;
     if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
-    return std::ranges::any_of(hits, [&](const Join::RangeHit& hit) { return HasLeft(p, hit, scale); }) ||
+    // A weld may lie within its sheets, whereas what is measured or held is their surface.
+    const double most =
+        Is(d.weld_type, Trait::joins_sheets) ? HUGE_VAL : FindingTolerance() + BV_SESSION_ask_precision();
+    const auto has_left = [&](const Join::RangeHit& hit) {
+        return HasLeft(p, hit, scale) || hit.distance * scale.to_kernel > most;
+    };
+    return std::ranges::any_of(hits, has_left) ||
            (hits.size() == d.face_set_info.face_sets.size() && HasLeftItsPile(d.frec->ask_tag(), p, hits));
 }
 // Datums and measurements may be put beside their sheets: only those that once lay there have left them.
