@@ -37,15 +37,23 @@ function stillMeet(weld) {
 function seamsToLayAnew() {
     var seams = placed.filter(function (weld) { return isSeam(weld) && !weld.feature.GetSuppressed(); });
     seams.forEach(function (weld) { weld.pair = pairOf(weld); });
-    function isLost(weld) { return isOutOfDate(weld.feature) && !keptByAll[id(weld.feature)]; }
     function hasLostASide(weld) { // a new one goes further
-        return weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
+        return (weld.otherLine && says(weld.feature, [3630006])) ||
+               weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
     }
-    var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; });
-    seams.filter(isLost).forEach(function (weld) {
-        if (!has(pairs, weld.pair) && (!weld.isAway || stillMeet(weld))) pairs.push(weld.pair);
+    function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back
+    var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; }), bare = [];
+    seams.filter(function (weld) { return isOutOfDate(weld.feature) && !keptByAll[id(weld.feature)]; }).forEach(function (weld) {
+        if (hasNoPlate(weld) && !components.length) bare.push(weld);
+        else if (!hasNoPlate(weld) && !has(pairs, weld.pair) && (!weld.isAway || stillMeet(weld))) pairs.push(weld.pair);
     });
-    return seams.filter(function (weld) { return has(pairs, weld.pair); });
+    function boxes(weld) { return weld.feature.GetBodies().map(function (body) { return body.GetBox(); }); }
+    var boxesOfBare = gather(bare, boxes);
+    return seams.filter(function (weld) { // with those that ended at a plate which is gone
+        return has(pairs, weld.pair) || has(bare, weld) || (bare.length && boxes(weld).some(function (box) {
+            return boxesOfBare.some(function (other) { return overlap(box, other) > 0; });
+        }));
+    });
 }
 // The leg that most of the fillets have, by their length.
 function usualLeg(seams) {
@@ -62,7 +70,7 @@ function nameSeamsToLayAnew(kept) {
         return has(seams, weld) || has(crossed, weld) || (seams.length && weld.isAway && !isPoint(weld));
     });
     if (!all.length) return;
-    if (seams.length) print("welds whose joints have another form now are made anew, with the others of the same plates:");
+    if (seams.length) print("welds whose joints have changed are made anew, with their neighbours:");
     else print("fillets that are made anew end at such plates:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.map(function (weld) { return weld.name; }))));
     print("  " + QVOpen.command("fillet.js", usualLeg(all) || usualLeg(placed)));
