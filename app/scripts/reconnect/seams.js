@@ -73,5 +73,12 @@ function nameSeamsToLayAnew(kept) {
     if (seams.length) print("welds whose joints have changed are made anew, with their neighbours:");
     else print("fillets that are made anew end at such plates:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.map(function (weld) { return weld.name; }))));
-    print("  " + QVOpen.command("fillet.js", usualLeg(all) || usualLeg(placed)));
+    var leg = usualLeg(all) || usualLeg(placed), odd = {};
+    print("  " + (leg ? QVOpen.command("fillet.js", leg) : "groove.js welds them anew, by the faces beside their joints"));
+    all.forEach(function (weld) {
+        var own = legOf(weld.feature);
+        if (own && own !== Number(leg)) odd[own] = (odd[own] || []).concat(weld.name);
+    });
+    for (var own in odd)
+        print("  this gives legs of " + leg + " in place of the " + own + " of " + QVOpen.ranges(odd[own]) + ": to keep those, weld their joints first");
 }

@@ -55,6 +55,9 @@ TEST_F(Program, NamesTheLegThatFitsBetweenPlatesCloseToEachOther) {
                    BV_BODY_create_solid_cyl({0.0317, 0, 0}, z, x, 0.0303, 0.1)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
     EXPECT_NE(seam(weld + "O3/F.1 O2/F.6 4.3").out.find("  it runs through O4"), std::string::npos);
+    const std::string several = seam(weld + "O3/F.1 O2/F.6 O3/F.2 O2/F.5 O4/F.1 O2/F.6 2.1").out;
+    for (const char* told : {"welded SPW1 ", "welded SPW2 ", "\nnot welded: O3/F.2 O2/F.5: "})
+        EXPECT_NE(several.find(told), std::string::npos) << told << several;
     const std::string tight = seam(weld + "4.3 -o posts.prt").out;
     EXPECT_FALSE(tight.starts_with("welded")) << tight;
     const std::vector<std::string> followed = follow_commands(tight);
