@@ -179,6 +179,16 @@ TEST_F(OnRail, SaysHowMuchOfATubeStaysBareOverRoundings) {
     }
 }
 
+// The toe reaches 1.1 mm beyond the flat of 44, which alone is picked. The way round is 40.2 pi.
+TEST_F(OnRail, GoesRoundAPostOverTheRoundingsBesideTheFlatThatWasPicked) {
+    stand(0.0201, 0.06, 0.008);
+    const std::string shown = seam("show post.prt").out;
+    std::smatch flat;
+    ASSERT_TRUE(std::regex_search(shown, flat, std::regex("(O2/F\\.\\d+) +plane .* normal 0 0 1\n"))) << shown;
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt O3/F.1 " + flat.str(1) + " 3";
+    EXPECT_NE(seam(weld).out.find("  126.292 mm long\n"), std::string::npos) << seam(weld).out;
+}
+
 namespace {
 struct OnPlate : Program {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
