@@ -65,7 +65,7 @@ function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
 
 // Along one side.
 function weldBetween(others, whole, side, plate, leg, fail) {
-    var at = whole.from, last = null, free = [], near = middleOf(side.edge);
+    var at = whole.from, last = null, free = [], near = side.edge.GetPointAt((whole.from + whole.to) / 2);
     others.concat([{from: whole.to, to: whole.to}]).sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
         var to = Math.min(other.from, whole.to), next = other.from < whole.to ? other : null;
         if (to - at > fit && !isInsideTube(side.edge.GetPointAt((at + to) / 2), side, plate))
@@ -83,24 +83,43 @@ function weldBetween(others, whole, side, plate, leg, fail) {
 }
 
 // Plates that stand closer to a side than the weld is wide leave room for it beside them. Where that is less than half of the
-// side, a smaller weld is the better choice.
+// way, a smaller weld is the better choice.
 function weldBesideClose(close, whole, side, plate, leg, fail) {
     var stretches = gather(close, function (body) { return stretchesOf(body, side, Number(leg)); });
     var length = sum(stretches, function (other) { return other.to - other.from; });
-    if (!length || length > side.edge.GetLength() / 2) refuseToCross(close);
+    if (!length || length > (whole.to - whole.from) / 2) refuseToCross(close);
     weldBetween(stretches, whole, side, plate, leg, fail);
     leaveBare(side, plate, length);
 }
 
+// The stretches of a way that have the plate below them, where openings part it.
+function partsOver(plate, course) {
+    var parts = gather(course.pieces, function (piece) {
+        if (!isStraight(piece.side)) return {from: piece.from, to: piece.to};
+        var stretches = stretchesOver(plate, piece.side);
+        return piece.runsBack ? stretches.reverse().map(function (stretch) {
+            return {from: piece.to - stretch.to, to: piece.to - stretch.from};
+        }) : stretches.map(function (stretch) { return {from: piece.from + stretch.from, to: piece.from + stretch.to}; });
+    }).reduce(function (parts, next) {
+        var last = parts[parts.length - 1];
+        if (last && next.from - last.to < fit / 10) last.to = next.to;
+        else parts.push(next);
+        return parts;
+    }, []);
+    var last = parts[parts.length - 1];
+    if (course.isRing && parts.length > 1 && parts[0].from + course.length - last.to < fit / 10) last.to += parts.shift().to;
+    return parts;
+}
 // Round a bar or tube, or from end to end of the hollow of a profile.
-function blocksAlong(course, plate) { // plates in the way, together where they stand side by side
+function blocksAlong(course, plate, part) { // plates in the way, together where they stand side by side
     var others = gather(course.pieces, function (piece) {
         return inTheWay(piece.side, plate).map(function (other) {
+            var from = piece.runsBack ? piece.to - other.to : piece.from + other.from;
+            var turn = from + other.to - other.from < part.from ? course.length : 0; // round to where the part goes on
             return {edge: other.edge, runsBack: other.runsBack !== piece.runsBack, piece: piece,
-                    from: piece.runsBack ? piece.to - other.to : piece.from + other.from,
-                    to: piece.runsBack ? piece.to - other.from : piece.from + other.to};
+                    from: from + turn, to: from + turn + other.to - other.from};
         });
-    });
+    }).filter(function (other) { return other.from < part.to; });
     return others.sort(function (a, b) { return a.from - b.from; }).reduce(function (blocks, other) {
         var block = blocks[blocks.length - 1];
         if (!block || other.from > block.last.to + fit) blocks.push({first: other, last: other, all: [other]});
@@ -111,23 +130,24 @@ function blocksAlong(course, plate) { // plates in the way, together where they 
         return blocks;
     }, []);
 }
-function weldAround(course, plate, leg, fail) {
-    var length = course.length, blocks = blocksAlong(course, plate), first = course.pieces[0];
-    var faces = once(course.pieces.map(function (piece) { return piece.side.face; }));
+function weldAround(course, plate, leg, fail, part) { // or along a part of the way, between openings
+    var length = course.length, isRing = course.isRing && !part, first = course.pieces[0], whole = part || {from: 0, to: length};
+    var faces = once(course.pieces.map(function (piece) { return piece.side.face; })), blocks = blocksAlong(course, plate, whole);
     function isClear(body) {
         return !blocks.some(function (block) {
-            return block.all.some(function (other) { return isOn(body, pointOn(other.piece, (other.from + other.to) / 2)); });
+            return block.all.some(function (other) { return isOn(body, pointOn(other.piece, (other.from + other.to) / 2 % length)); });
         });
     }
-    (course.isRing ? blocks : blocks.concat({})).forEach(function (block, i) {
-        var next = block.first, last = (blocks[i - 1] || (course.isRing ? blocks[blocks.length - 1] : {})).last;
-        var from = last ? last.to : 0, to = next ? next.from : length;
-        if (course.isRing && i === 0) to += length;
+    (isRing ? blocks : blocks.concat({})).forEach(function (block, i) {
+        var next = block.first, last = (blocks[i - 1] || (isRing ? blocks[blocks.length - 1] : {})).last;
+        var from = last ? last.to : whole.from, to = next ? next.from : whole.to;
+        if (isRing && i === 0) to += length;
         var middle = pointAlong(course, (from + to) / 2 % length);
         if (to - from < fit || isWelded(middle) || isInsideTube(middle, first.side, plate)) return;
-        var ends = [endAt(last, true, from), endAt(next, false, length - to)];
+        // Points would find the way from another opening on.
+        var ends = [endAt(!part && last, true, from - whole.from), endAt(!part && next, false, whole.to - to)];
         if (startsAtEnd(first.side, plate[0]) !== first.runsBack) ends.reverse();
-        weldStretch(plate, faces, leg, middleOf((next || last).piece.side.edge), ends, course.isRing, function (body) {
+        weldStretch(plate, faces, leg, part ? middle : middleOf((next || last).piece.side.edge), ends, isRing, function (body) {
             return isOn(body, middle) && isClear(body);
         }, fail);
     });
@@ -159,6 +179,15 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
         QVOpen.Session.UndoToMark("fillet");
         weldAround(course, plate, leg, fail);
     } else {
+        var part = others.length && course ? partsOver(plate, course).filter(function (part) {
+            return Math.abs(part.to - part.from - length) < 4 * Number(leg) &&
+                   isOn(weld.GetBodies()[0], pointAlong(course, (part.from + part.to) / 2 % course.length));
+        })[0] : null;
+        if (part) {
+            QVOpen.Session.UndoToMark("fillet");
+            weldAround(course, plate, leg, fail, part);
+            return;
+        }
         var crossed = crossedBeside(weld, plate.concat(sides.map(function (side) { return side.face; })));
         if (others.length || !crossed.length) {
             keep(weld, crossed);
@@ -245,9 +274,19 @@ function weldInMitre(chain, plate, leg) { // only in its corner is there room fo
     return fillets.length - before;
 }
 
-// Where to try a weld: beside the middle of each side, and then beside what is still free of a long curved one.
-function placesAlong(chain, leg) {
-    return gather(chain, function (side) {
+// Where to try a weld: beside the middle of each side, and then beside what is still free of a long curved one. Where openings of
+// the plate part some sides, beside each stretch between them.
+function placesAlong(chain, plate, leg) {
+    var stretches = chain.map(function (side) { return isStraight(side) ? stretchesOver(plate, side) : []; });
+    var isParted = stretches.some(function (ofSide) { return ofSide.length > 1; });
+    return gather(chain, function (side, i) {
+        if (isParted && stretches[i].length) return stretches[i].map(function (stretch) {
+            var points = [0.5, 0.25, 0.75].map(function (share) {
+                return side.edge.GetPointAt(stretch.from + share * (stretch.to - stretch.from));
+            }), others = furtherPlates(side, plate);
+            var free = points.filter(function (p) { return !others.some(function (other) { return isOn(other.body, p); }); })[0];
+            return {side: side, point: free || points[0], isStretch: true, isFree: !!free};
+        });
         var isWhole = isStraight(side) || side.edge.GetLength() < 4 * Number(leg);
         return [0.5].concat(isWhole ? [] : [0, 0.25, 0.75]).map(function (share, i) {
             return {side: side, point: side.edge.GetPointAt(share * side.edge.GetLength()), isFurther: i > 0};
@@ -278,15 +317,15 @@ function weldChain(chain, plate, leg, fail) {
     if (isMitre(chain, plate)) return weldInMitre(chain, plate, leg);
     var faces = once(chain.map(function (side) { return side.face; })), course = wayAlong(chain);
     var left = sum(chain, function (side) { return side.edge.GetLength(); });
-    var before = fillets.length, covered = [], isKnown = false, fault;
-    placesAlong(chain, leg).forEach(function (place) {
+    var before = fillets.length, covered = [], missed = [], isKnown = false, fault;
+    placesAlong(chain, plate, leg).forEach(function (place) {
         if (left < 1e-3 * place.side.edge.GetLength()) return;
         if (place.isFurther && fillets.length === before && !isKnown) return;
-        if (isWelded(place.point, place.isFurther ? 0 : before) || isInsideTube(place.point, place.side, plate)) {
+        if (isWelded(place.point, place.isFurther || place.isStretch ? 0 : before) || isInsideTube(place.point, place.side, plate)) {
             covered.push(place.side);
             return;
         }
-        var welded = fillets.length > before || isKnown ? sidesIfWelded(chain, plate, Number(leg)) : null;
+        var welded = !place.isStretch && (fillets.length > before || isKnown) ? sidesIfWelded(chain, plate, Number(leg)) : null;
         if (welded) {
             covered = covered.concat(welded);
             isKnown = true;
@@ -299,8 +338,8 @@ function weldChain(chain, plate, leg, fail) {
                 return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
             });
             covered = covered.concat(sides);
-            var twin = twinOf(body, chain[0].face.GetBody());
-            if (twin || (course && isWeldedInStretches(course))) {
+            var twin = place.isFree ? null : twinOf(body, chain[0].face.GetBody()); // which would lie at that place
+            if (twin || (course && !place.isStretch && isWeldedInStretches(course))) {
                 if (twin && isCutShort(twin, lengthOf(weld) - Number(leg))) name(partial, twin.name);
                 QVOpen.Session.UndoToMark("fillet");
                 isKnown = true;
@@ -311,12 +350,19 @@ function weldChain(chain, plate, leg, fail) {
         } catch (e) {
             if (isWelded(place.point)) isKnown = true; // with a smaller leg
             else fault = e;
+            if (fault === e && place.isStretch) missed.push(place);
         }
         QVOpen.Session.DeleteUndoMark("fillet");
     });
     if (covered.length && left > 1e-3 * chain[0].edge.GetLength()) nameBareSides(chain, covered, plate);
     var made = fillets.length - before;
-    if (!fault || isKnown || (made && !fault.isNarrow)) return made;
+    var isPartly = made || isKnown || covered.length > 0;
+    if (isPartly) missed.forEach(function (place) { // beside stretches that have their welds
+        var where = filletBetween([place.side.face], plate, leg, place.point).at;
+        fail(id(place.side.face) + " on " + namesOf(plate) + " at " + where, fault.message,
+             smallerFillets([place.side.face], plate, leg, place.point));
+    });
+    if (!fault || isKnown || (isPartly && missed.length) || (made && !fault.isNarrow)) return made;
     if (chain.every(function (side) { return isOnNext(side, plate); })) return made;
     function weldEach(chains) { return made + sum(chains, function (chain) { return weldChain(chain, plate, leg, fail); }); }
     function alone(sides) { return sides.map(function (side) { return [side]; }); }

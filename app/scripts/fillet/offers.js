@@ -5,8 +5,10 @@ var offers = {};  // what they consist of: {script, faces, words}
 var smaller = []; // those of them with a smaller leg than the user's
 
 // A weld between faces: {faces: [2], words, make}.
-function filletBetween(faces1, faces2, leg) {
-    return {faces: [faces1, faces2], script: "fillet.js", words: leg, make: function () { return makeFillet(faces1, faces2, leg); }};
+function filletBetween(faces1, faces2, leg, near) { // where they meet in several places, at the one near to a point
+    var at = near ? axes.map(function (x) { return Number(near[x].toFixed(2)); }).join() : "";
+    return {faces: [faces1, faces2], script: "fillet.js", words: leg + (at && " " + at), at: at,
+            make: function () { return makeFillet(faces1, faces2, leg, near); }};
 }
 function grooveBetween(faces1, faces2, shape, depth, angle) {
     return {faces: [faces1, faces2], script: "groove.js", words: shape + " " + depth + " " + angle, make: function () {
@@ -20,9 +22,9 @@ function flaresAlong(rounding, faces, leg) {
         return grooveBetween([rounding], faces, "flared-bevel", Number((share * deepest).toPrecision(2)), 0);
     });
 }
-function smallerFillets(faces1, faces2, leg) {
+function smallerFillets(faces1, faces2, leg, near) {
     return [0.9, 0.8, 0.7, 0.6, 0.5].map(function (share) {
-        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2))), make = weld.make;
+        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2)), near), make = weld.make;
         weld.make = function () {
             var made = make();
             refuseToCross(crossedBeside(made, faces1.concat(faces2)));
@@ -37,7 +39,7 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
     }).filter(function (attempt) { return attempt.share <= 0.5 || isUnderPlates; }).sort(function (a, b) { return a.share - b.share; });
     for (var i = 0; i < open.length; ++i) {
-        var weld = open[i].weld, place = weld.faces.map(namesOf).sort().join(" ");
+        var weld = open[i].weld, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
         if (!offered[place] && canMake(weld.make)) {
             var faces = weld.faces.map(namesOf).join(" "), command = QVOpen.command(weld.script, faces + " " + weld.words);
             offered[place] = command;

@@ -2,6 +2,7 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
+#include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -223,4 +224,24 @@ TEST_F(Program, WeldsABarInARelievedOpeningAlongEachWall) {
         for (auto at = out.find(length); at != out.npos; at = out.find(length, at + 1)) ++found;
         EXPECT_EQ(found, 4) << out;
     }
+}
+
+// Bolt holes of 18 mm lie below one side of a web, and below two walls of a post with a gusset, which is 120 x 80 wide.
+TEST_F(Program, WeldsEachStretchBetweenTheHolesOfAPlate) {
+    const auto block = [](double x, double y, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x, y, 0}, {0, 0, 1}, {1, 0, 0}, length, width, height);
+    };
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.3, 0.01);
+    BV_list holes;
+    for (const auto& [x, y] : {std::pair{-0.0713, -0.1}, {0.0062, -0.1}, {0.0831, -0.1}, {0.06, 0.05}, {-0.03, 0.08}})
+        holes.push_back(BV_BODY_create_solid_cyl({x, y, -0.02}, {0, 0, 1}, {1, 0, 0}, 0.009, 0.03));
+    BV_BODY_boolean_2(plate, holes, {BV_subtract});
+    part("base", {plate, block(0, -0.11, 0.26, 0.02, 0.05), block(0, 0.04, 0.12, 0.08, 0.2),
+                  block(-0.1, 0.04, 0.08, 0.008, 0.09)});
+    const std::string script = "run " + in_tree("app/scripts/fillet.js") + " base.prt 4 -o base.prt",
+                      out = seam(script).out;
+    // Four stretches of the web, three of the post, and both sides of the gusset's foot and end.
+    const std::vector<double> expected{37.9, 49.7, 57, 58.9, 59.5, 80, 80, 90, 90, 102, 197, 260};
+    EXPECT_EQ(lengths_in(out), expected) << out;
+    EXPECT_EQ(seam(script).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
