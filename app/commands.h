@@ -23,6 +23,7 @@ struct RunOptions {
     std::filesystem::path part;    // empty: the script opens or makes one
     std::vector<std::string> args; // for the script
     std::filesystem::path out, journal;
+    std::vector<std::string> settings; // the options by which the site's rules come in, as "--defaults", "site.txt"
 };
 void run(const RunOptions&);
 

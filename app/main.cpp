@@ -90,7 +90,7 @@ std::string checked_part_name(std::string file) { // under another name "seam ru
     return file;
 }
 
-void run_command(std::string_view command, Arguments& args) {
+void run_command(std::string_view command, Arguments& args, const std::vector<std::string>& settings) {
     if (command == "new") {
         NewOptions o{args.next("The STEP file"), checked_part_name(args.next("The name of the new part")),
                      args.take("--inch").has_value()};
@@ -114,6 +114,7 @@ void run_command(std::string_view command, Arguments& args) {
         o.journal = args.take("--journal").value_or("");
         args.check_all_taken(false);
         o.args = args.plain();
+        o.settings = settings;
         run(o);
     } else
         throw WrongUse{"There is no command " + std::string(command)};
@@ -124,11 +125,18 @@ int checking_level(const std::string& text) {
     return text[0] - '0';
 }
 
-void read_settings(Arguments& args) {
-    if (const auto defaults = args.take("--defaults"))
+std::vector<std::string> read_settings(Arguments& args) { // answers the options that it took
+    std::vector<std::string> taken;
+    if (const auto defaults = args.take("--defaults")) {
         for (const std::string& key : PMAN_load_file(*defaults))
             std::fprintf(stderr, "%s: there is no customer default %s\n", defaults->c_str(), key.c_str());
-    if (const auto level = args.take("--check")) MACH__checking_level = checking_level(*level);
+        taken.insert(taken.end(), {"--defaults", *defaults});
+    }
+    if (const auto level = args.take("--check")) {
+        MACH__checking_level = checking_level(*level);
+        taken.insert(taken.end(), {"--check", *level});
+    }
+    return taken;
 }
 
 template <class Step> int status_of(const Step& step) { // 1 after telling why it failed
@@ -174,9 +182,10 @@ int main(int count, char** words) {
             std::fputs("libseam.so is missing: it belongs beside libhost.so\n", stderr);
             return 1;
         }
-        if (status_of([&] { read_settings(args); })) return 1;
+        std::vector<std::string> settings;
+        if (status_of([&] { settings = read_settings(args); })) return 1;
         const LDR_Module module(library); // which takes over the settings of the site at once
-        const int result = status_of([&] { run_command(words[1], args); });
+        const int result = status_of([&] { run_command(words[1], args, settings); });
         for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes
         KYR::UI::SetObserver(nullptr);
         if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return result;

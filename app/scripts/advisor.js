@@ -2,10 +2,10 @@
 //
 // The part of each sheet says its "MATERIAL" and, in its own units, its "THICKNESS"; attribute.js writes them. The
 // defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does, from the folder
-// in which the program is started. Without them no sheets pass. The table of spacings is for spots that join the same
-// sheets; all others keep the least distance of the site. A gap is as wide as the sides of two sheets are apart, also where
-// the sheets run into each other. Beads come into the report in the order of the part and without identifiers; those that
-// fail are printed with theirs.
+// in which the program is started. Without them no sheets pass, and spots.js needs them, too, to lay spots that pass. The
+// table of spacings is for spots that join the same sheets; all others keep the least distance of the site. A gap is as wide
+// as the sides of two sheets are apart, also where the sheets run into each other. Beads come into the report in the order
+// of the part and without identifiers; those that fail are printed with theirs.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
@@ -133,7 +133,9 @@ if (nameNarrowFlanges(welds.filter(isSpot).filter(function (weld) {
     return beside.some(function (values) { return values[weld.GetUserAttribute("ID")]; });
 }), advisor).length)
     print("reconnect.js names the spots that would stand better elsewhere, and how they get there");
-nameCloseSpots(welds.filter(isSpot), near, Boolean);
+nameCloseSpots(welds.filter(isSpot), near, Boolean, {
+    cause: "", advice: "this tells which of them to lay anew, and which to take away:\n    " + QVOpen.command("reconnect.js", "")
+});
 
 // Nothing is wrong with the sheets of such a spot, but nobody has said how to weld them.
 var unfit = advisor.GetFailedObjects(Check.MetalStackUp).weldId, tables = {Weld_Force: "schedules", Resistance: "resistances"};
@@ -161,8 +163,10 @@ Object.keys(silent).forEach(function (title) {
     var file = QVOpen.exists(files[0]) ? files[0] : paths[files[0]]; // the assembly may lie in another folder
     print("  each needs it:  " + QVOpen.command("attribute.js", "part " + title + " VALUE", file));
 });
-if (unlisted)
+if (unlisted) {
     print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");
+    print("run spots.js and reconnect.js with the same --defaults, too: they lay spots by its tables");
+}
 if (unlisted && part.GetPartunits() === QVOpen.Part.Units.Inches)
     print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
 print(advisor.GetObjects().length + " checked: " + (failures ? Object.keys(failing).length + " fail, in " + failures + " checks" : "none fails"));

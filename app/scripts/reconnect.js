@@ -172,6 +172,7 @@ if (seamsAway) {
     print("  " + QVOpen.command("delete.js", seamsAway));
 }
 nameSpotsToLayAnew();
+nameSpotsTooClose();
 if (isBare) {
     print("a plate is missing where none is found below the weld or within " + (isMetric ? "20 mm:" : "0.8 in:"));
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");
@@ -183,7 +184,7 @@ linesLeft.forEach(function (weld) {
     var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(id).join("+"); });
     fillet.Destroy();
     print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
-    print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
+    print("  " + QVOpen.command("fillet.js", sides.concat(legOf(weld.feature), weld.otherLine).join(" ")));
 });
 if (linesLeft.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(linesLeft)));
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });

@@ -31,7 +31,7 @@ var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (
 function byFlange(welds, tell) {
     var flanges = {};
     welds.forEach(function (weld) {
-        var parts = sheetsOfSpot(weld);
+        var parts = sheetsOfSpot(weld).join(" + ");
         (flanges[parts] = flanges[parts] || []).push(tell(weld));
     });
     return flanges;
@@ -78,7 +78,7 @@ if (bent.length)
     print("sheets bend, lean or end beside " + QVOpen.ranges(bent.map(idOf)) + ": make them flat there, or advisor.js refuses these spots");
 
 var near = beyondLimits([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.length ? welds.concat(earlier) : []);
-nameCloseSpots(welds.concat(earlier), near, function (spot) { return welds.indexOf(spot) >= 0; });
+nameCloseSpots(welds.concat(earlier), near, function (spot) { return welds.indexOf(spot) >= 0; }, takeOneAway);
 if (!welds.length && !Object.keys(room).length) {
     print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other and can be welded, or all have some already");
 }

@@ -22,8 +22,9 @@ struct ScriptError
 struct ScriptOptions {
     std::vector<std::string> args{};
     // What stands before, between and behind the name and the arguments of another script, when the user runs it on the
-    // same part; and then what stands between them after an error, which leaves that part as it was.
-    std::array<std::string, 4> command{"seam run ", " ", "", " "};
+    // same part; what stands between them after an error, which leaves that part as it was; and the settings of this
+    // run.
+    std::array<std::string, 5> command{"seam run ", " ", "", " ", ""};
     std::function<void(std::string_view)> print{}; // a line without its end; unset: standard output
     double seconds = 300;                          // of the script's own computing; commands take the time they need
     std::size_t memory = std::size_t{1} << 30;     // bytes that its own values may take

@@ -21,7 +21,7 @@ struct Plan {
     std::vector<Branch> branches;
     std::vector<const Enumeration*> enumerations;
     const std::vector<std::string>& arguments;
-    const std::array<std::string, 4>& command;
+    const std::array<std::string, 5>& command;
     std::vector<const Member*>& members;
 };
 } // namespace
@@ -129,9 +129,10 @@ constexpr const char* helpers = R"((function () {
     var around = QVOpen.command;
     QVOpen.command = function (script, words, file) {
         file = file && file.replace(/[ \t"'\\$`&|;<>()[\]{}*?!#~]/g, '\\$&');
-        return around[0] + script + (file ? ' ' + file + ' ' : around[1]) + words + (file ? ' -o ' + file : around[2]);
+        var start = around[0] + script + (file ? ' ' + file : around[1].slice(0, -1)) + (words ? ' ' + words : '');
+        return start + (file ? ' -o ' + file : around[2]) + around[4];
     };
-    QVOpen.commandInstead = function (script, words) { return around[0] + script + around[3] + words + around[2]; };
+    QVOpen.commandInstead = function (script, words) { return around[0] + script + around[3] + words + around[2] + around[4]; };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };

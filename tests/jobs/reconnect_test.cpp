@@ -13,7 +13,7 @@ class Reconnect : public Program {
     void SetUp() override {
         Program::SetUp();
         spots::Stack stack(2, spots::assembly);
-        stack.weld({{20, 30}, {40, 30}, {80, 30}});
+        stack.weld({{12, 30}, {40, 30}, {80, 30}});
         plate(stack.folder / "wall.prt", "W", {50, 0, 0}, {55, 60, 40});
         OCC_add_component(stack.part, stack.folder / "wall.prt", {}, "wall");
         PART_save(stack.part);

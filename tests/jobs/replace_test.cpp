@@ -431,15 +431,21 @@ TEST_F(Sheets, TheThicknessThatAPlateTellsFollowsTheNewPlate) {
 TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble(
-        {box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 60, 0})});
+        {box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 97, 0})});
     ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("do not join"), std::string::npos);
-    for (const double gap : {0.9, 0.}) { // over which no flanges are welded
-        step("wide", {box({0, 5, -1.3 - gap}, {203.7, 60, -gap})});
+    const struct {
+        double from, gap; // no flanges are welded over one of 0.9
+        const char* fault;
+    } sheets[] = {{5, 0.9, ""},
+                  {16.1, 0, "SPW1-SPW5 stand at the end of C4/O2, which they do not join\n"}, // 1.6 beside them
+                  {5, 0, "SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n"}};
+    for (const auto& [from, gap, fault] : sheets) {
+        step("wide", {box({0, from, -1.3 - gap}, {203.7, 97, -gap})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 wide.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
-        EXPECT_EQ(told.find("SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n") == told.npos, gap > 0)
-            << told;
+        EXPECT_HOLDS(told, fault);
+        EXPECT_EQ(told.find("C4/O2, ") == told.npos, !*fault) << told;
     }
 }
 

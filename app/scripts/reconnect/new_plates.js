@@ -17,27 +17,50 @@ function crossedFillets(all) {
 
 // ---- spots ----------------------------------------------------------------------------------------------------------
 
-function axisOf(spot) {
-    return {X: spot.GetUserAttribute("Weld_i_value"), Y: spot.GetUserAttribute("Weld_j_value"), Z: spot.GetUserAttribute("Weld_k_value")};
-}
 function gapTo(body, p) { return Math.min.apply(null, body.GetFaces().map(function (face) { return face.GetDistance(p); })); }
 function isSameBox(a, b) {
     return axes.every(function (x) { return Math.abs(a.Min[x] - b.Min[x]) + Math.abs(a.Max[x] - b.Max[x]) < 1e-6; });
 }
-function furtherSheets(spot, joined) { // that lie on those which it joins
-    var p = placeOf(spot), reach = isMetric ? 10 : 0.4, gap = reach / 20, names = joined.map(id);
-    var near = plates.filter(function (plate) {
-        return !has(names, plate.name) && overlap(plate.box, boxOf(p, p)) > -reach && plate.body.GetVolume() > 0; // no copy of a face
+function bodiesJoined(spot) { // also where it was made just now
+    return gather(QVOpen.platesOf(spot), function (sheet) { return sheet.GetBodies ? sheet.GetBodies() : [sheet]; });
+}
+// The spots are {at, axis, joined}, with the bodies that they join.
+var reach = isMetric ? 10 : 0.4, gap = reach / 20;
+function otherSheetsNear(spot) {
+    var names = spot.joined.map(id), boxes = spot.joined.map(function (body) { return body.GetBox(); });
+    return plates.filter(function (plate) {
+        return !has(names, plate.name) && overlap(plate.box, boxOf(spot.at, spot.at)) > -reach && plate.body.GetVolume() > 0 && // no copy of a face
+               !boxes.some(function (box) { return isSameBox(box, plate.box); }); // several subsets of a workset may show one sheet
     });
-    if (!near.length || joined.length > 3) return []; // a spot joins four sheets at most
-    var boxes = joined.map(function (body) { return body.GetBox(); }); // several subsets of a workset may show one sheet
-    near = near.filter(function (plate) { return !boxes.some(function (box) { return isSameBox(box, plate.box); }); });
-    return near.filter(function (plate) {
-        var away = gapTo(plate.body, p);
+}
+function isOnJoined(spot, p) { return spot.joined.some(function (body) { return gapTo(body, p) < gap; }); }
+function furtherSheets(spot) { // that lie on those which it joins
+    if (spot.joined.length > 3) return []; // a spot joins four sheets at most
+    return otherSheetsNear(spot).filter(function (plate) {
+        var away = gapTo(plate.body, spot.at);
         return away < reach && [1, -1].some(function (side) { // straight below or above the spot, not beside it
-            var foot = moved(p, axisOf(spot), side * away);
-            return gapTo(plate.body, foot) < gap / 100 &&
-                   joined.some(function (body) { return gapTo(body, foot) < gap; });
+            var foot = moved(spot.at, spot.axis, side * away);
+            return gapTo(plate.body, foot) < gap / 100 && isOnJoined(spot, foot);
         });
     }).map(function (plate) { return plate.name; });
+}
+// Those whose flange ends on the joined ones closer to the spot than spots.js would lay it: {name, away}. The narrow face on
+// which a plate stands is no flange.
+function sheetsThatEndAt(spot) {
+    return gather(otherSheetsNear(spot), function (plate) {
+        var away = Math.min.apply(null, gather(plate.body.GetFaces(), function (face) {
+            if (face.GetDistance(spot.at) > reach || Math.abs(dot(face.GetMiddle().Normal, spot.axis)) < 0.9) return [];
+            var edges = face.GetEdges(), around = sum(edges, function (edge) { return edge.GetLength(); });
+            if (2 * face.GetArea() < leastFlange * around) return [];
+            return edges.map(function (edge) {
+                var end = edge.GetPointAt(edge.GetLengthTo(spot.at)), off = way(spot.at, end);
+                off = moved(off, spot.axis, -dot(off, spot.axis));
+                return isOnJoined(spot, end) ? Math.sqrt(dot(off, off)) : Infinity;
+            });
+        }));
+        return away < 0.99 * offEdges ? [{name: plate.name, away: away}] : [];
+    });
+}
+function isFartherFromEnds(next, spot) {
+    return sheetsThatEndAt(next).every(function (sheet) { return sheet.away > 2 * spot.beside[0].away; });
 }

@@ -2,6 +2,7 @@
 var usualSpots = manager.CreateAutoPointBuilder(null);
 var usualSpacing = usualSpots.GetMaximumSpacingBetweenPoints(), tolerance = usualSpots.GetUniformSpacingTolerance();
 var usualThickness = usualSpots.GetMaximumSingleThickness(), widestGap = usualSpots.GetFaceGapDistance();
+var offEdges = usualSpots.GetOffsetDistanceFromEdge(), leastFlange = usualSpots.GetMinimumFlangeWidth();
 usualSpots.Destroy();
 
 // Of all spots that stand in rows: {spots, gaps: how many there are between them, widest, isEven}. A row goes on over further

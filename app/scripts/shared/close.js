@@ -9,18 +9,18 @@ function placeOfSpot(spot) { return vectorOf(spot, ["X_Pos", "Y_Pos", "Z_Pos"]);
 function axisOfSpot(spot) { return vectorOf(spot, ["Weld_i_value", "Weld_j_value", "Weld_k_value"]); }
 function sheetsOfSpot(spot) { // one stack may be seen from both sides
     for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
-    return sheets.sort().join(" + ");
+    return sheets.sort();
 }
 // `beyond`: what valuesBeyond has found of the distances between all spots, and between those through the same sheets.
-// Only pairs with one that `isMeant` are named.
-function nameCloseSpots(spots, beyond, isMeant) {
+// Only pairs with one that `isMeant` are named. `help` tells what helps those that hold the same flange.
+function nameCloseSpots(spots, beyond, isMeant, help) {
     var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", widest = 0;
     var places = spots.filter(function (spot) {
         return beyond.some(function (values) { return values[spot.GetUserAttribute("ID")]; });
     }).map(function (spot) {
         var id = spot.GetUserAttribute("ID"), least = beyond.map(function (values) { return values[id] ? values[id][1] : 0; });
         widest = Math.max(widest, least[0], least[1]);
-        return {id: id, at: placeOfSpot(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), least: least, isMeant: isMeant(spot)};
+        return {id: id, at: placeOfSpot(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot).join(), least: least, isMeant: isMeant(spot)};
     }).sort(function (a, b) { return a.at.X - b.at.X; });
 
     var kinds = {}; // by the least distance, and by whether each holds a flange of its own round a corner
@@ -44,9 +44,13 @@ function nameCloseSpots(spots, beyond, isMeant) {
             print("  leave them if the site allows that, and say so in Weld_Advisor_ResSpotMinimumSpacing" +
                   (unit === " in" ? "_EU" : "_MU") + ", in the file that --defaults names");
         } else {
-            print("less than " + kind.least + unit + " apart, so that delete.js may take one of them away: " +
-                  (kind.pairs.length > 12 ? all : kind.pairs.join(", ")));
-            print("  take the one that joins fewer sheets; spots.js lays none there again");
+            print("less than " + kind.least + unit + " apart" + help.cause + ": " + (kind.pairs.length > 12 ? all : kind.pairs.join(", ")));
+            print("  " + help.advice);
         }
     }
 }
+// Where spots.js would lay them no better.
+var takeOneAway = {
+    cause: ", so that delete.js may take one of them away",
+    advice: "take the one that joins fewer sheets; spots.js lays none there again"
+};

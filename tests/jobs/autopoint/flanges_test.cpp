@@ -215,6 +215,27 @@ TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
     EXPECT_HOLDS(seam(again).out, "no new welds");
 }
 
+// 8 gaps of 40.16 become 7 of 45.9: each command that is named goes by the tables of the run that names it.
+TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
+    write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
+    write("site.txt", "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");
+    assemble({box({0, 0, 0}, {351.3, 60, 1.4}), box({0, -40, 1.4}, {351.3, 20, 2.8})});
+    const std::string scripts = "run " + in_tree("app/scripts/"), program = in_build("seam") + ' ';
+    for (const std::string sheet : {"S1.prt", "S2.prt"})
+        seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.4 -o " + sheet);
+    EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 40 -o lap.prt").out, ", 9: SPW1-SPW9\n");
+    const auto follow = [&](const std::string& told, const std::string& script) {
+        const auto at = told.find(program + scripts + script);
+        return at == told.npos ? told
+                               : seam(told.substr(at + program.size(), told.find('\n', at) - at - program.size())).out;
+    };
+    const std::string check = scripts + "advisor.js lap.prt report.xml --defaults site.txt";
+    const std::string told = follow(seam(check).out, "reconnect.js");
+    EXPECT_EQ(follow(told, "delete.js"), "deleted SPW1-SPW9\n");
+    EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
+    EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
+}
+
 // The bend begins 2.4 from the outside of the wall; the site wants 8 from there, and 6 to the edge.
 TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     const auto angle = [](double width) { // 1.2 thick, and 2.4 round outside

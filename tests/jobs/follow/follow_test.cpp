@@ -492,12 +492,9 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
     change("assembly.RotateComponent(part.GetComponents()[1], at(120, 58.4, 0), Z, 90);");
     EXPECT_EQ(shown("length 120.3 mm"), 1);
     EXPECT_EQ(shown("the plates also meet along another 120.3, at "), 1);
-    const std::string told = script("reconnect.js", ""), command = "\n  fillet.js PART ";
+    const std::string told = script("reconnect.js", "");
     EXPECT_HOLDS(told, "  along a part of the joint  saved\n");
-    ASSERT_NE(told.find(command), told.npos) << told;
-    std::string arguments = told.substr(told.find(command) + command.size());
-    arguments.erase(arguments.find('\n'));
-    script("fillet.js", arguments.replace(arguments.find("LEG"), 3, "5"));
+    EXPECT_EQ(follow_commands(told.substr(0, told.find("this does so"))).size(), 1u) << told;
     EXPECT_EQ(shown("  1503.75 mm3  "), 2);
     EXPECT_EQ(shown("the plates also meet"), 0) << "each line has its weld";
     EXPECT_EQ(script("reconnect.js", "").find("part of the joint"), std::string::npos);
