@@ -122,6 +122,9 @@ constexpr struct {
      "to its start point."},
     {"QVOpen.Weld.PlugSlotBuilder",
      "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
+    {"QVOpen.Weld.PlugSlotBuilder",
+     "The crown of a Convex weld is as wide as the hole and Contourheight high: flat, with a rounded rim, and no "
+     "spherical cap. A Concave weld has a dish of the same shape."},
     {"QVOpen.Weld.WeldPointBuilder",
      "A new row takes SetFaceSet, CommitFaceSets, CommitReferenceSheets(Creation), SetFirstSection, CreateOffsetCurve, "
      "CommitSection and CalculateWeldPoints, in this order."},

@@ -17,12 +17,16 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <chrono>
+#include <condition_variable>
 #include <csignal>
 #include <cstdio>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <sstream>
 #include <stdexcept>
+#include <thread>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -138,6 +142,18 @@ static std::array<std::string, 5> ask_command(const RunOptions& o) {
             " " + part + " ", " -o " + part, " " + shell_word(o.part) + " ", settings};
 }
 
+// Tells whoever waits at a terminal that a long run has not come to a halt.
+static std::jthread reassure(const fs::path& script) {
+    if (!isatty(STDERR_FILENO)) return {};
+    return std::jthread([name = script.filename().string()](const std::stop_token& ended) {
+        std::mutex mutex;
+        std::unique_lock lock(mutex);
+        if (!std::condition_variable_any().wait_for(lock, ended, std::chrono::seconds(3),
+                                                    [&] { return ended.stop_requested(); }))
+            std::fprintf(stderr, "\r%s is still at work; Ctrl+C stops it\033[K\n", name.c_str());
+    });
+}
+
 void run(const RunOptions& o) {
     const std::string source = ReadTextFile(o.script);
     if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
@@ -157,6 +173,7 @@ void run(const RunOptions& o) {
     }
     MissingComponents missing;
     missing.tell_new_ones();
+    const std::jthread reassurance = reassure(o.script);
     const NewNotes notes;
     std::optional<MadeAgain> made_again; // scripts look for themselves where their welds lie, and journals cannot
     if (source.find("QVOpen.replay(") != source.npos) made_again.emplace();

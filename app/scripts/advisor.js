@@ -58,6 +58,21 @@ function sheetsOf(weld) { // "ZINC 0.8 + ZINC 1.5"
     }
     return all.sort().join(" + ");
 }
+function symbolsOf(weld) { // of a spot's sheets by the tables, in their order: "AG0.80GA", or "NOMATCH0.80"
+    var all = [];
+    for (var i = 1; weld.HasUserAttribute("Surface Condition Symbol " + i); i++)
+        all.push(weld.GetUserAttribute("Surface Condition Symbol " + i));
+    return all;
+}
+function ratioBeyond(weld) { // "thickness ratio 3.429 exceeds 3"
+    function short(number) { return Number(Number(number).toPrecision(4)); }
+    var pair = advisor.GetReferenceObjects(weld, Check.MetalStackUp)[0];
+    if (pair) return pair.LogMessage.replace("Thickness", "thickness").replace(/\d+\.\d+/g, short);
+    var sheets = symbolsOf(weld).map(function (symbol) { return parseFloat(symbol.replace(/^\D+/, "")); });
+    var ratio = sheets[0] / sheets[sheets.length - 1], most = advisor.GetThicknessOuterRatio(QVOpen.Weld.WeldAdvisorCustomerDefault.ResistanceSpot);
+    ratio = Math.max(ratio, 1 / ratio);
+    return sheets.length > 2 && ratio > most + 1e-9 ? "thickness ratio " + short(ratio) + " of the outer sheets exceeds " + short(most) : "";
+}
 var silent = {THICKNESS: [], MATERIAL: []}, paths = {}; // files of sheets
 function isSilent(weld, title) {
     var found = false;
@@ -87,8 +102,10 @@ function causeOf(check, id, failed) {
         text = text.replace("Point " + id, "").replace(/^; /, "");
         if (text) return text;
         if (noMaterial) return "a sheet without MATERIAL";
+        var ratio = ratioBeyond(failed.Entity), isUnlisted = symbolsOf(failed.Entity).some(function (symbol) { return /^NOMATCH/.test(symbol); });
+        if (ratio && !isUnlisted) return ratio + ": " + sheetsOf(failed.Entity);
         unlisted = true;
-        return "no table of --defaults has its sheets, or one is far thicker: " + sheetsOf(failed.Entity);
+        return (ratio ? ratio + ", and " : "") + "no table of --defaults has its sheets: " + sheetsOf(failed.Entity);
     }
     if (check === "SpacingPerPanelCombination" && !text)
         return bare.indexOf(id) >= 0                ? "a sheet is missing; reconnect.js tells which"

@@ -746,4 +746,6 @@ TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
     EXPECT_HOLDS(check(),
                  "no Weld_Force, no row of the schedules is for MILD 0.83 + NICKEL 1.37, governed by 0.83BN: SPW1-SPW");
     EXPECT_EQ(seam(scripts + "advisor.js frame.prt report.xml " + tables).err, ""); // nothing new to save
+    describe("lower.prt", "THICKNESS 2.5");
+    EXPECT_HOLDS(check(), "MetalStackUp, thickness ratio 3.012 exceeds 3: MILD 0.83 + NICKEL 2.5: SPW1-SPW");
 }
