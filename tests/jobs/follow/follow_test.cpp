@@ -604,6 +604,22 @@ TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
     }
 }
 
+TEST_F(Lap, WeldsNameTheNewNumberOfTheirPlateOnceThatIsConfirmed) {
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 190");
+    script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 3");
+    script("fill.js", "C3/O2/F.6 2 10.3,65.1,4 50.3,85.1,4");
+    script("datum.js", "C3/O2/F.6 61,77,4");
+    write("number.js", "QVOpen.find('').SetUserAttribute('PART_NUMBER', '4711');");
+    ASSERT_EQ(seam("run number.js up.prt -o up.prt").err, "");
+    const int welds = shown("connected: up");
+    EXPECT_EQ(shown("note 3630222"), welds);
+    EXPECT_HOLDS(script("reconnect.js", ""), "left for review");
+    script("reconnect.js", "all");
+    EXPECT_EQ(shown("connected: 4711"), welds);
+    EXPECT_EQ(shown("note "), 0);
+    EXPECT_EQ(script("reconnect.js", "").find("left for review"), std::string::npos);
+}
+
 // Another side of its sheet lies within 1 mm of each, but looks elsewhere. So does the plug end close below its hole.
 TEST_F(Lap, WhatLiesOnAFaceIsNotTakenToAnotherSideOfItsSheet) {
     const BV_ENTITY_t lid = block({20, 0, 2}, {60, 18, 5.9});

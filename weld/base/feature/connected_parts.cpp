@@ -253,6 +253,21 @@ void Utils::AssignConnectedPartTitleAttributes(Family family, const std::string&
     write_titles(target, title, values);
 }
 
+bool NamesItsParts(tag_t weld) {
+    const std::vector<std::string> named = AskConnectedPartTitles(weld);
+    if (named.empty()) return true;
+    const InPartOf working(weld);
+    tag_list parts;
+    for (const auto& plate : AskConnectedParts(weld)) {
+        if (plate.empty() || !plate[0]) return true; // another note says that it is missing
+        parts.push_back(PartOrComponentOf(plate[0]));
+    }
+    const Family family = AskFamily(KindOf(weld));
+    const auto numbers =
+        WELD_read_conn_part_attributes(AskPartNumberTitle(family == Family::none ? Family::weld : family), parts);
+    return numbers.empty() || std::set(numbers.begin(), numbers.end()) == std::set(named.begin(), named.end());
+}
+
 static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
     OM::Set parts;
     if (const auto* split = dynamic_cast<SplitWeld*>(&joint))

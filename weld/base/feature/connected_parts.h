@@ -21,6 +21,7 @@ void WeldAttrFil_sort_attribute_title(std::vector<std::string>&);
 void WriteConnectedPartTitles(tag_t, std::span<const std::string>); // these, in place of all that it had
 // Titles for a joint, which knows its parts by what it has taken from them; they are written on the work part too.
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint);
+bool NamesItsParts(tag_t weld); // false when its plates have got other numbers since it was built
 std::vector<std::string> AskConnectedPartTitles(tag_t);   // in the order of their numbers
 std::set<std::string> AskConnectedPartTitleValues(tag_t); // also of titles that only contain the text
 void ForgetConnectedParts(tag_t);                         // the post-update writes them anew

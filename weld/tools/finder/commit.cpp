@@ -163,7 +163,7 @@ bool is_approved(const WeldToSave& save) {
     const auto is = [](const FEATURE_RECORD* weld) {
         const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
         const auto* info = parms ? parms->GetChecksumInfo().get() : nullptr;
-        return weld->AskDiagnostics().empty() && (!info || !info->GetAlertFlag());
+        return weld->AskDiagnostics().empty() && (!info || !info->GetAlertFlag()) && NamesItsParts(weld->ask_tag());
     };
     return is(save.weld) && std::ranges::all_of(WeldsOf(*save.weld), is) && std::ranges::all_of(segments_of(save), is);
 }
@@ -186,6 +186,7 @@ void Saving::Features(std::span<const WeldToSave> saves) {
             if (stays && save.found.faces.size() > 1) return approve(save);
             for (const tag_t link : parms.UpdateFromConnectedFaceFinder(save.found, m_updateCoordinateSystem))
                 m_links.insert(link);
+            if (!NamesItsParts(save.weld->ask_tag())) UPDATE_log_object_to_update(save.weld->ask_tag());
         };
         Try(save, [&] { Note(in_part_of(*save.weld, take_faces)); });
     }
