@@ -152,8 +152,9 @@ function weldAround(course, plate, leg, fail, part) { // or along a part of the 
         }, fail);
     });
 }
+function isOnFillet(weld, point) { return isNear(weld.box, boxOf(point, point)) && isOn(weld.body, point); }
 function isWelded(point, since) { // by the fillets from that number on, or by any
-    return fillets.slice(since || 0).some(function (weld) { return isOn(weld.body, point); });
+    return fillets.slice(since || 0).some(function (weld) { return isOnFillet(weld, point); });
 }
 function isWeldedInStretches(course) { // then all its corners are welded, and round a bar all but narrow gaps
     if (course.pieces.length > 1) return course.pieces.slice(course.isRing ? 0 : 1).every(function (piece) {
@@ -294,17 +295,22 @@ function placesAlong(chain, plate, leg) {
     });
 }
 // The sides that touch the plate, if their body has its fillets wherever they do: then every further weld between the same
-// faces would be one of those again. Else null.
-function sidesIfWelded(chain, plate, leg) {
-    var standing = chain[0].face.GetBody(), touching = [];
-    function isAlongFillet(p) { return fillets.some(function (weld) { return isOn(weld.body, p) && joins(weld, standing); }); }
+// faces would be one of those again. Else null, also where a side stands off and a first weld may bridge that gap.
+function sidesIfWelded(chain, plate, leg, isFirst) {
+    var standing = chain[0].face.GetBody(), touching = [], boxes = once(chain.map(function (side) { return side.foot; })).map(function (foot) {
+        return foot.GetBox();
+    });
+    var here = fillets.filter(function (weld) {
+        return boxes.some(function (box) { return isNear(box, weld.box); }) && joins(weld, standing);
+    });
+    function isAlongFillet(p) { return here.some(function (weld) { return isOnFillet(weld, p); }); }
     var isWhole = chain.every(function (side) {
         var length = side.edge.GetLength(), parts = Math.ceil(2 * length / leg), isTouching = false;
         for (var i = 0; i < parts; ++i) {
             var p = side.edge.GetPointAt((i + 0.5) / parts * length);
-            if (!plate.some(function (face) { return face.GetDistance(p) < fit / 100; })) continue;
-            if (parts > 60 || !isAlongFillet(p)) return false; // to look at long ones takes longer than to weld them
-            isTouching = true;
+            var stands = plate.some(function (face) { return face.GetDistance(p) < fit / 100; });
+            if (stands ? parts > 60 || !isAlongFillet(p) : isFirst) return false; // to look at long ones takes longer than to weld them
+            isTouching = isTouching || stands;
         }
         if (isTouching) touching.push(side);
         return true;
@@ -317,15 +323,18 @@ function weldChain(chain, plate, leg, fail) {
     if (isMitre(chain, plate)) return weldInMitre(chain, plate, leg);
     var faces = once(chain.map(function (side) { return side.face; })), course = wayAlong(chain);
     var left = sum(chain, function (side) { return side.edge.GetLength(); });
-    var before = fillets.length, covered = [], missed = [], isKnown = false, fault;
+    var before = fillets.length, covered = [], missed = [], isKnown = false, known = null, twins = [], fault; // twins: earlier welds of this chain
+    function isOnTwin(point) { return twins.some(function (twin) { return isOnFillet(twin, point); }); }
     placesAlong(chain, plate, leg).forEach(function (place) {
         if (left < 1e-3 * place.side.edge.GetLength()) return;
         if (place.isFurther && fillets.length === before && !isKnown) return;
-        if (isWelded(place.point, place.isFurther || place.isStretch ? 0 : before) || isInsideTube(place.point, place.side, plate)) {
+        if (isWelded(place.point, place.isFurther || place.isStretch ? 0 : before) || isOnTwin(place.point) ||
+            isInsideTube(place.point, place.side, plate)) {
             covered.push(place.side);
             return;
         }
-        var welded = !place.isStretch && (fillets.length > before || isKnown) ? sidesIfWelded(chain, plate, Number(leg)) : null;
+        if (!place.isStretch) known = known || sidesIfWelded(chain, plate, Number(leg), fillets.length === before && !isKnown);
+        var welded = place.isStretch ? null : known;
         if (welded) {
             covered = covered.concat(welded);
             isKnown = true;
@@ -340,6 +349,7 @@ function weldChain(chain, plate, leg, fail) {
             covered = covered.concat(sides);
             var twin = place.isFree ? null : twinOf(body, chain[0].face.GetBody()); // which would lie at that place
             if (twin || (course && !place.isStretch && isWeldedInStretches(course))) {
+                if (twin) twins.push(twin);
                 if (twin && isCutShort(twin, lengthOf(weld) - Number(leg))) name(partial, twin.name);
                 QVOpen.Session.UndoToMark("fillet");
                 isKnown = true;

@@ -128,7 +128,7 @@ function doubtLeg(leg, thicknesses) { // 47 for 4.7
 // ---- what there is already ----------------------------------------------------------------------------------------
 
 function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type")); }
-function placeOf(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), body: body}; }
+function placeOf(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), box: body.GetBox(), body: body}; }
 function joins(place, plate) { return !joinedAt(place) || has(joinedAt(place).split(","), id(plate)); }
 var fillets = welds.filter(isFillet).map(placeOf); // with those of this run
 

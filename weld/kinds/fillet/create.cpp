@@ -39,7 +39,8 @@ struct Built { // lengths in units of the part
     double elsewhere = 0;             // of other lines in which the plates meet
     Point3 other_line{};              // a place on them
     std::optional<Point3> own_line{}; // one on that of the weld, when the second plate was picked elsewhere
-    double gap = 0, gap_of_path = 0;  // between the plates below the weld, and below its whole path, at most
+    double gap = 0;                   // at most, between the plates below the weld, which could be closed
+    double gap_of_path = 0;           // below its whole path
     bool closed = false;              // the path
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
@@ -68,7 +69,7 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .elsewhere = s.path.elsewhere.length / task.to_kernel,
             .other_line = s.path.elsewhere.middle * (1 / task.to_kernel),
             .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt,
-            .gap = gap.widest(roots) / task.to_kernel,
+            .gap = gap.widest_to_close(roots) / task.to_kernel,
             .gap_of_path = gap.widest(s.path.edges) / task.to_kernel,
             .closed = s.path.closed};
 }

@@ -1,13 +1,15 @@
 // Measures from plate to plate.
 #include "weld/kinds/fillet/gap.h"
+#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/fillet/openings.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
 static constexpr std::array places{0., 0.25, 0.5, 0.75, 1.}; // shares of a line
 
-Gap::Gap(const Task& task) : m_reach(std::max(task.leg(0), task.leg(1)) + together) {
+Gap::Gap(const Task& task) : m_task(task), m_reach(std::max(task.leg(0), task.leg(1)) + together) {
     if (task.is_extended(0) || task.is_extended(1)) m_plates = plates_as_picked(task);
 }
 
@@ -26,6 +28,28 @@ double Gap::widest(const std::vector<Rail>& root) const {
     double widest = 0;
     for (const Rail& r : root)
         for (const double share : places) widest = std::max(widest, at(r.at_share(share)));
+    return widest;
+}
+
+// A tube bends away in its rounding from what stands on the flat beside that: they cannot come any nearer.
+bool Gap::is_over_rounding(const Point3& root) const {
+    return std::ranges::any_of(std::array{0, 1}, [&](int side) {
+        const BV_list &plate = m_plates[side].get(), &other = m_plates[1 - side].get();
+        const BV_ENTITY_t foot = BV_range(plate, BV_range(other, root).a.point).a.sub;
+        if (BV_ENTITY_ask_class(foot) != BV_CLASS::face || BVP_FACE_is_planar(foot)) return false;
+        const PlacedFaces around = PlaceFaces(OM::find_as<SC_collector>(m_task.set[side]->collector), corner_angle);
+        BV_list flats = around.faces();
+        std::erase_if(flats, [](BV_ENTITY_t face) { return !BVP_FACE_is_planar(face); });
+        return !flats.empty() && BV_range(flats, other, {together});
+    });
+}
+double Gap::widest_to_close(const std::vector<Rail>& root) const {
+    double widest = 0;
+    for (const Rail& r : root)
+        for (const double share : places) {
+            const Point3 p = r.at_share(share);
+            if (const double gap = at(p); gap > widest + together && !is_over_rounding(p)) widest = gap;
+        }
     return widest;
 }
 } // namespace KYR::Weld::Fillet

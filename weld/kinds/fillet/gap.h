@@ -10,9 +10,12 @@ class Gap { // between the plates as they were picked, when they were extended t
     bool is_bridged(const Point3& root) const { return at(root) <= m_reach; } // by the longer leg
     bool is_bridged(const Rail&) const;                                       // somewhere
     double widest(const std::vector<Rail>& root) const;
+    double widest_to_close(const std::vector<Rail>& root) const; // by bringing the plates together
 
   private:
     double at(const Point3& root) const;
+    bool is_over_rounding(const Point3& root) const;
+    const Task& m_task;
     std::array<OwnedList, 2> m_plates; // empty when none was extended
     double m_reach;
 };
