@@ -18,12 +18,17 @@ if (!part.GetComponents().length)
 
 QVOpen.include("shared/limits.js");
 QVOpen.include("shared/narrow.js");
-var spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
-spots.GetComponentsToJoin().Set(part.GetComponents());
-if (sizes.length) spots.SetMaximumSpacingBetweenPoints(Number(sizes[0]));
-if (sizes.length > 1) spots.SetMaximumSingleThickness(Number(sizes[1]));
-var thickness = spots.GetMaximumSingleThickness();
-spots.SetMinimumSpacingBetweenPoints(0); // as the site has it
+var Types = QVOpen.Weld.AutoPointBuilder.Types;
+function newBuilder() {
+    var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
+    builder.GetComponentsToJoin().Set(part.GetComponents());
+    if (sizes.length) builder.SetMaximumSpacingBetweenPoints(Number(sizes[0]));
+    if (sizes.length > 1) builder.SetMaximumSingleThickness(Number(sizes[1]));
+    builder.SetMinimumSpacingBetweenPoints(0); // as the site has it
+    if (fills) builder.SetType(Types.Move); // and as nothing is to be moved, the old ones stay
+    return builder;
+}
+var spots = newBuilder(), thickness = spots.GetMaximumSingleThickness();
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
@@ -37,10 +42,8 @@ function byFlange(welds, tell) {
     return flanges;
 }
 
-var Types = QVOpen.Weld.AutoPointBuilder.Types, room = {};
-if (fills) spots.SetType(Types.Move); // and as nothing is to be moved, the old ones stay
 spots.Commit();
-var welds = spots.GetCommittedObjects();
+var welds = spots.GetCommittedObjects(), room = {};
 if (!fills && earlier.length) { // what "fill" would do
     QVOpen.Session.SetUndoMark(true, "room");
     spots.SetType(Types.Move);
@@ -51,6 +54,14 @@ if (!fills && earlier.length) { // what "fill" would do
     QVOpen.Session.UndoToMark("room");
 }
 spots.Destroy();
+// A new row keeps off the old spots of other flanges, and may then have room beside them.
+for (var more = welds, rounds = 0; fills && more.length && rounds < 5; ++rounds) {
+    spots = newBuilder();
+    spots.Commit();
+    more = spots.GetCommittedObjects();
+    welds = welds.concat(more);
+    spots.Destroy();
+}
 
 var flanges = byFlange(welds, function (weld) { return weld.GetName(); });
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));

@@ -155,6 +155,17 @@ TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
     EXPECT_EQ(spots("summary();"), "12: " + ten + " 506.85 548.7, y 10\n");
 }
 
+// The end of a new row keeps off the old spots of the sheet above it, and may find room farther on.
+TEST_F(Flanges, OneRunFillsAllRows) {
+    const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 55 fill -o lap.prt";
+    std::vector<Point3> old;
+    for (int i = 0; i < 7; ++i) old.push_back({15 + 51.2 * i, 15, 1});
+    assemble({box({0, 0, 0}, {337.2, 257.3, 1}), box({0, -9, 1}, {337.2, 30, 2}), box({125, 20, -1}, {143, 257.3, 0})});
+    import_spots(old);
+    EXPECT_HOLDS(seam(again).out, ": SPW");
+    EXPECT_HOLDS(seam(again).out, "no new welds");
+}
+
 // The third has three welds, 79.45 apart. Those of a plan stand 31 to either side of the middle.
 TEST_F(Flanges, AFullRowLacksNoWelds) {
     const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 80";

@@ -97,9 +97,29 @@ TEST_F(Folded, SpotsRoundACornerFromEachOtherAreAllNeeded) {
     EXPECT_HOLDS(o.out, ", 10: ");
     EXPECT_EQ(o.out.find("delete.js"), o.out.npos) << o.out;
     EXPECT_HOLDS(o.out, "less than 25 mm from another one, which advisor.js refuses: SPW1-SPW10 ");
+    EXPECT_HOLDS(o.out, "and lower Weld_Advisor_ResSpotMinimumSpacing_MU in the file");
     seam(scripts + "delete.js lap.prt SPW2 SPW5 SPW8 -o lap.prt");
     EXPECT_HOLDS(seam(again).out, "room for 3 more");
     EXPECT_HOLDS(seam(again + " fill").out, ", 3: SPW");
+}
+
+// The rows on two walls of 40 stand 28 from each other, which the least distance of the site, 25, allows.
+TEST_F(Folded, TheLimitThatRefusesSpotsRoundACornerIsNamed) {
+    assemble({angle({}, {41.5, 41.5, 237.3}, 1.5), angle({1.5, 1.5, 0}, {41.5, 41.5, 237.3}, 1.5)});
+    const std::string scripts = "run " + in_tree("app/scripts/"), table = "ResSpotTblSpacingPerPanelCombination";
+    for (const std::string sheet : {"S1.prt", "S2.prt"})
+        seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.5 -o " + sheet);
+    write("site.txt", "Weld_Advisor_" + table + " = spacings.csv\n");
+    write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
+    const std::string sites = " --defaults site.txt -o lap.prt",
+                      check = scripts + "advisor.js lap.prt report.xml" + sites;
+    for (const std::string& told : {seam(scripts + "spots.js lap.prt 60" + sites).out, seam(check).out}) {
+        EXPECT_HOLDS(told, "and lower the spacing for these sheets in the table that Weld_Advisor_" + table);
+        EXPECT_EQ(told.find("MinimumSpacing_MU"), told.npos) << told;
+    }
+    write("spacings.csv", "From,To,Spacing\n0.5,3,27\n");
+    const std::string lowered = seam(check).out;
+    EXPECT_EQ(lowered.find("less than"), lowered.npos) << lowered;
 }
 
 // Only the metal of the walls leads from one flange to the next. Flanges of 366.7 take 8 spots, and those of 250.9 six.
