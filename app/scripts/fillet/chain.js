@@ -31,12 +31,29 @@ function isOn(body, point) {
 
 // A weld that ends at another plate follows it there: by a point of its edge, which goes with it.
 function endAt(other, isBehind, free) {
-    return {free: free, point: other && function () {
-        var point = QVOpen.PointCollection(part).CreatePointOnCurve(other.edge, isBehind === other.runsBack ? 0 : 1);
-        point.SetIsblanked(true);
-        point.SetIscondemned(true);
-        return point;
+    function pointOf(edge, share) {
+        return function () {
+            var point = QVOpen.PointCollection(part).CreatePointOnCurve(edge, share);
+            point.SetIsblanked(true);
+            point.SetIscondemned(true);
+            return point;
+        };
+    }
+    if (!other) return {free: free};
+    var share = isBehind === other.runsBack ? 0 : 1;
+    return {free: free, point: pointOf(other.edge, share), behindRounding: function (faces) {
+        var corner = roundedCorner(other.edge, share, faces);
+        return corner && {free: free, point: pointOf(corner.edge, corner.share)};
     }};
+}
+// A rail that lies below the plate touches it with its flat alone. Its roundings leave no room for a weld beside that.
+function roundedCorner(edge, share, faces) { // of its end, which lies against these faces
+    var ends = endsOf(edge), from = ends[share], out = way(ends[1 - share], from);
+    return gather(edge.GetFaces(), function (face) { return face.GetEdges(); }).map(function (next) {
+        var its = endsOf(next), far = distance(its[0], from) < fit / 100 ? 1 : 0;
+        var isNext = id(next) !== id(edge) && distance(its[1 - far], from) < fit / 100 && !isStraight({edge: next, ends: its});
+        return isNext && dot(way(from, its[far]), out) > 0 && isAt(faces, its[far]) ? {edge: next, share: far} : null;
+    }).filter(Boolean)[0];
 }
 // Most welds start where the outward normals of plate and side tell.
 function startsAtEnd(side, plate) {
@@ -48,12 +65,25 @@ function startsAtEnd(side, plate) {
 // The second attempt starts from the other end.
 function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
     var fault;
+    function makeBehindRoundings() {
+        var weld = makeFillet(plate, faces, leg, near, ends.map(function (end) {
+            return end.behindRounding && end.behindRounding(faces) || end;
+        }), isRing);
+        refuseToCross(crossedBeside(weld, plate.concat(faces)));
+        return weld;
+    }
     QVOpen.Session.SetUndoMark(true, "stretch");
     var isWelded = [0, 1].some(function (attempt) {
         try {
             var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends, isRing);
             if (attempt || isRight(weld.GetBodies()[0])) {
-                keep(weld, crossedBeside(weld, plate.concat(faces)));
+                var crossed = crossedBeside(weld, plate.concat(faces));
+                if (crossed.length && canMake(makeBehindRoundings)) {
+                    QVOpen.Session.UndoToMark("stretch");
+                    weld = makeBehindRoundings();
+                    crossed = [];
+                }
+                keep(weld, crossed);
                 return true;
             }
         } catch (e) { fault = fault || e; }

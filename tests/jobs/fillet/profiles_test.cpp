@@ -49,6 +49,21 @@ static BV_ENTITY_t bar(const Point3& end, const Vector3& along, const Vector3& s
     return body;
 }
 
+// A rail of 40.7 between a post of 70.3 x 61.1 and a web 251.1 long touches the plate below them with its flat alone.
+// Its roundings fill the room beside that, so that the welds on the plate leave its whole width.
+TEST_F(Program, EndsWeldsAtTheRoundingsOfARail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    part("rail", {BV_BODY_create_solid_block({0.2, 0, -0.01}, z, x, 0.7, 0.4, 0.01),
+                  BV_BODY_create_solid_block({-0.03515, 0, 0}, z, x, 0.0703, 0.0611, 0.1),
+                  BV_BODY_create_solid_block({0.40465, 0, 0}, z, x, 0.0093, 0.2511, 0.1),
+                  bar({0, 0.0031, 0.02035}, x, y, 0.0407, 0.0053)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 3.1 -o welded.prt").out;
+    EXPECT_EQ(out.find("runs through"), std::string::npos) << out;
+    for (const double length : {222.1, 108.3, 102.1}) // 2 * (70.3 + 61.1) - 40.7, and 251.1 / 2 +- 3.1 - 40.7 / 2
+        EXPECT_EQ(std::ranges::count_if(lengths_in(out), [&](double is) { return std::abs(is - length) < 0.01; }), 1)
+            << length << " in " << out;
+}
+
 // One lies across the other, and touches it beside the roundings of both: only a flared groove has room there.
 TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0};
