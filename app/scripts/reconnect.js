@@ -29,7 +29,8 @@ var placed = features.map(function (feature) {
     var picked = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) { return picked.GetObjects(); });
     return {
         feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf),
-        opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature)
+        opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature),
+        lengthBefore: feature.GetUserAttribute("Segment Length")
     };
 }).filter(function (weld) { return weld.plates.length; });
 

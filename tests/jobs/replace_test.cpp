@@ -580,6 +580,32 @@ TEST_F(Sheets, AFilletThatHasLostASideIsKnownAndMadeAnew) {
     EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4.1" + out).out, "148.6 mm long"); // 2 (35.6 + 38.7)
 }
 
+// The next larger beam leaves 2.5 of its end plate beside the tips of the flanges: each other side gets its own weld.
+TEST_F(Sheets, AFilletRoundABeamIsMadeAnewWhereTheNextOneLeavesItASide) {
+    const auto beam = [](double height, double width, double web, double flange) {
+        const double x = height / 2, y = width / 2;
+        const BV_ENTITY_t whole = box({-x, -y, 0}, {x, y, 430});
+        BV_BODY_boolean_2(whole,
+                          {box({flange - x, -y, 0}, {x - flange, -web / 2, 430}),
+                           box({flange - x, web / 2, 0}, {x - flange, y, 430})},
+                          {.function = BV_subtract});
+        return BV_list{whole, box({-x - 10, -77.5, -12}, {x + 10, 77.5, 0})};
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";
+    step("small", beam(270, 135, 6.6, 10.2));
+    step("large", beam(300, 150, 7.1, 10.7));
+    ASSERT_EQ(seam("new small.step part.prt").status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4" + out).out, "1066.8 mm long"); // 2 (270 + 2 * 135 - 6.6)
+    EXPECT_EQ(seam(scripts + "replace.js part.prt part large.step" + out).status, 0);
+    const std::string told = seam(scripts + "reconnect.js part.prt" + out).out;
+    EXPECT_HOLDS(told, "delete.js part.prt SPW1 -o part.prt\n");
+    EXPECT_HOLDS(told, "fillet.js part.prt 4 -o part.prt\n");
+    EXPECT_EQ(seam(scripts + "delete.js part.prt SPW1" + out).status, 0);
+    const std::string made = seam(scripts + "fillet.js part.prt 4" + out).out;
+    EXPECT_HOLDS(made, "150 mm long");
+    EXPECT_HOLDS(made, "421.5 mm long"); // 278.6 along the web, and 150 - 7.1 below the flanges
+}
+
 // A rib between two plates, whose new release ends 5.7 short of the second one.
 TEST_F(Sheets, AFilletTellsHowFarItsPlateEndsFromIt) {
     const std::string scripts = "run " + in_tree("app/scripts/");

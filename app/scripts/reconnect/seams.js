@@ -34,11 +34,53 @@ function stillMeet(weld) {
     var plates = QVOpen.platesOf(weld.feature), reach = isMetric ? 0.5 : 0.02;
     return plates.length === 2 && (liesOn(plates[0], plates[1], reach) || liesOn(plates[1], plates[0], reach));
 }
+function lengthOf(weld) { return weld.feature.GetUserAttribute("Segment Length"); }
+function numberIn(weld, code, text) { // of the note with that code; none: NaN
+    var note = weld.feature.GetDiagnostics().filter(function (note) { return note.Code === code; })[0];
+    return Number(((note && text.exec(note.Text)) || [])[1]);
+}
+// Where a tube stands in place of the I-beam that a weld went round, it finds two sides, which are far shorter together.
+function hasShrunk(weld) {
+    return weld.otherLine && lengthOf(weld) + numberIn(weld, 3630001, /another (\S+), at/) < 0.75 * weld.lengthBefore;
+}
+function lengthAlong(side, others, leg) { // of a weld there, which is tried and taken back; without room: 0
+    var fillet = manager.CreateFilletBuilder(null);
+    QVOpen.Session.SetUndoMark(true, "side");
+    try {
+        pick(fillet.GetFaceset1(), others);
+        pick(fillet.GetFaceset2(), [side]);
+        fillet.GetFirstleg().SetFormula(leg);
+        fillet.GetSecondleg().SetFormula(leg);
+        fillet.Commit();
+        var made = fillet.GetCommittedObjects();
+        return made[made.length - 2].GetUserAttribute("Segment Length");
+    } catch (e) {
+        return 0;
+    } finally {
+        fillet.Destroy();
+        QVOpen.Session.UndoToMark("side");
+        QVOpen.Session.DeleteUndoMark("side");
+    }
+}
+// A weld that went round a beam keeps to one side where the next beam leaves it no room at a corner.
+function leavesSidesWithRoom(weld, seams) {
+    var whole = numberIn(weld, 3630006, /instead of (\S+?):/), leg = legOf(weld.feature);
+    var alike = seams.filter(function (other) { return other.pair === weld.pair; });
+    if (!leg || !(sum(alike, lengthOf) < 0.75 * whole)) return false;
+    var fillet = manager.CreateFilletBuilder(weld.feature); // knows all faces that were picked
+    var sets = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (set) { return set.GetObjects(); });
+    fillet.Destroy();
+    var welded = gather(alike, function (other) { return gather(other.picked, function (faces) { return faces.map(id); }); });
+    return sum([0, 1], function (i) {
+        var bare = sets[i].length < 2 ? [] : sets[i].filter(function (face) { return !has(welded, id(face)); });
+        return sum(bare, function (side) { return lengthAlong(side, sets[1 - i], leg); });
+    }) > 0.25 * whole;
+}
 function seamsToLayAnew() {
     var seams = placed.filter(function (weld) { return isSeam(weld) && !weld.feature.GetSuppressed(); });
     seams.forEach(function (weld) { weld.pair = pairOf(weld); });
     function hasLostASide(weld) { // a new one goes further
-        return (weld.otherLine && says(weld.feature, [3630006])) ||
+        return (weld.otherLine && says(weld.feature, [3630006])) || hasShrunk(weld) || leavesSidesWithRoom(weld, seams) ||
                weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
     }
     function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back
