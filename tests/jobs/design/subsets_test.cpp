@@ -162,7 +162,7 @@ TEST_F(Subsets, InInchesTellTheSizesOfPlugsInMillimetres) {
     all_panels("plate+cover", "Inches");
     EXPECT_EQ(job(R"(
         function at(x, y, z) { return {X: x / 25.4, Y: y / 25.4, Z: z / 25.4}; }
-        var plug = kinds.plug();
+        var plug = kinds.plug(null);
         plug.GetContourdepth().SetFormula("2 / 25.4");
         finish(plug);
         print(told(all()[0]));)"),
