@@ -99,8 +99,7 @@ constexpr struct {
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
     {"QVOpen.Weld.WeldGrooveBuilder",
      "Prepareedges EntireLength bevels the plates as far as they lie beside each other, whatever the limits of the "
-     "weld; "
-     "another weld there takes Edgetype Prepared. WeldLimits bevels them only as far as this weld runs."},
+     "weld; another weld there takes Edgetype Prepared. WeldLimits bevels them only as far as this weld runs."},
     {"QVOpen.Weld.WeldGrooveBuilder",
      "Where a plate stands off or leans, the weld also fills the gap below it, as far in as the groove is deep."},
     {"QVOpen.Weld.JointmarkBuilder",

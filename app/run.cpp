@@ -134,12 +134,16 @@ static std::string shell_word(const fs::path& file) {
     }
     return out;
 }
-static std::array<std::string, 5> ask_command(const RunOptions& o) {
+static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
     const std::string part = shell_word(o.out.empty() ? o.part : o.out);
     std::string settings; // without them the next script would lay welds by other limits
     for (const std::string& word : o.settings) settings += ' ' + shell_word(word);
-    return {shell_word(program_invocation_name) + " run " + shell_word(fs::path(o.script).replace_filename("")),
-            " " + part + " ", " -o " + part, " " + shell_word(o.part) + " ", settings};
+    return {.program =
+                shell_word(program_invocation_name) + " run " + shell_word(fs::path(o.script).replace_filename("")),
+            .part = " " + part + " ",
+            .part_as_it_was = " " + shell_word(o.part) + " ",
+            .result = " -o " + part,
+            .settings = settings};
 }
 
 // Tells whoever waits at a terminal that a long run has not come to a halt.

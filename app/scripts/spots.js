@@ -18,17 +18,8 @@ if (!part.GetComponents().length)
 
 QVOpen.include("shared/limits.js");
 QVOpen.include("shared/narrow.js");
-var Types = QVOpen.Weld.AutoPointBuilder.Types;
-function newBuilder() {
-    var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
-    builder.GetComponentsToJoin().Set(part.GetComponents());
-    if (sizes.length) builder.SetMaximumSpacingBetweenPoints(Number(sizes[0]));
-    if (sizes.length > 1) builder.SetMaximumSingleThickness(Number(sizes[1]));
-    builder.SetMinimumSpacingBetweenPoints(0); // as the site has it
-    if (fills) builder.SetType(Types.Move); // and as nothing is to be moved, the old ones stay
-    return builder;
-}
-var spots = newBuilder(), thickness = spots.GetMaximumSingleThickness();
+var numbers = sizes.map(Number), rules = {spacing: numbers[0], thickness: numbers[1], fills: fills};
+var spots = newSpotBuilder(part.GetComponents(), rules), thickness = spots.GetMaximumSingleThickness();
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
@@ -46,17 +37,18 @@ spots.Commit();
 var welds = spots.GetCommittedObjects(), room = {};
 if (!fills && earlier.length) { // what "fill" would do
     QVOpen.Session.SetUndoMark(true, "room");
-    spots.SetType(Types.Move);
+    spots.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move);
     spots.Commit();
     room = byFlange(spots.GetCommittedObjects().filter(function (weld) { return welds.indexOf(weld) < 0; }), function (weld) {
-        return ["X_Pos", "Y_Pos", "Z_Pos"].map(function (x) { return +weld.GetUserAttribute(x).toFixed(3); }).join(" ");
+        var at = placeOfPoint(weld);
+        return axes.map(function (x) { return +at[x].toFixed(3); }).join(" ");
     });
     QVOpen.Session.UndoToMark("room");
 }
 spots.Destroy();
 // A new row keeps off the old spots of other flanges, and may then have room beside them.
 for (var more = welds, rounds = 0; fills && more.length && rounds < 5; ++rounds) {
-    spots = newBuilder();
+    spots = newSpotBuilder(part.GetComponents(), rules);
     spots.Commit();
     more = spots.GetCommittedObjects();
     welds = welds.concat(more);

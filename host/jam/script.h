@@ -1,7 +1,6 @@
 // Runs JavaScript: the classes of the automation under "QVOpen", print(…) and args, and nothing else of the machine.
 #pragma once
 #include "host/system/tag.h"
-#include <array>
 #include <cstddef>
 #include <functional>
 #include <stdexcept>
@@ -19,12 +18,16 @@ struct ScriptError
     std::string text;
 };
 
+struct ScriptCommand { // what stands around the name and the words of another script, when the user runs it next
+    std::string program{"seam run "};
+    std::string part{" "};           // between them
+    std::string part_as_it_was{" "}; // in place of that, after an error
+    std::string result{};            // behind them: where the part goes
+    std::string settings{};          // of this run
+};
 struct ScriptOptions {
     std::vector<std::string> args{};
-    // What stands before, between and behind the name and the arguments of another script, when the user runs it on the
-    // same part; what stands between them after an error, which leaves that part as it was; and the settings of this
-    // run.
-    std::array<std::string, 5> command{"seam run ", " ", "", " ", ""};
+    ScriptCommand command{};
     std::function<void(std::string_view)> print{}; // a line without its end; unset: standard output
     double seconds = 300;                          // of the script's own computing; commands take the time they need
     std::size_t memory = std::size_t{1} << 30;     // bytes that its own values may take

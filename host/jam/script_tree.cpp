@@ -21,7 +21,7 @@ struct Plan {
     std::vector<Branch> branches;
     std::vector<const Enumeration*> enumerations;
     const std::vector<std::string>& arguments;
-    const std::array<std::string, 5>& command;
+    const ScriptCommand& command;
     std::vector<const Member*>& members;
 };
 } // namespace
@@ -129,10 +129,12 @@ constexpr const char* helpers = R"((function () {
     var around = QVOpen.command;
     QVOpen.command = function (script, words, file) {
         file = file && file.replace(/[ \t"'\\$`&|;<>()[\]{}*?!#~]/g, '\\$&');
-        var start = around[0] + script + (file ? ' ' + file : around[1].slice(0, -1)) + (words ? ' ' + words : '');
-        return start + (file ? ' -o ' + file : around[2]) + around[4];
+        var start = around.program + script + (file ? ' ' + file : around.part.slice(0, -1)) + (words ? ' ' + words : '');
+        return start + (file ? ' -o ' + file : around.result) + around.settings;
     };
-    QVOpen.commandInstead = function (script, words) { return around[0] + script + around[3] + words + around[2] + around[4]; };
+    QVOpen.commandInstead = function (script, words) {
+        return around.program + script + around.partAsItWas + words + around.result + around.settings;
+    };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };
@@ -269,10 +271,14 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_put_prop_string(d, -2, "exists");
     duk_push_c_function(d, include_file, 1);
     duk_put_prop_string(d, -2, "include");
-    duk_push_array(d);
-    for (duk_uarridx_t i = 0; i < plan.command.size(); ++i) {
-        push_text(d, plan.command[i]);
-        duk_put_prop_index(d, -2, i);
+    duk_push_object(d);
+    for (const auto& [name, text] : {std::pair{"program", &ScriptCommand::program},
+                                     {"part", &ScriptCommand::part},
+                                     {"partAsItWas", &ScriptCommand::part_as_it_was},
+                                     {"result", &ScriptCommand::result},
+                                     {"settings", &ScriptCommand::settings}}) {
+        push_text(d, plan.command.*text);
+        duk_put_prop_string(d, -2, name);
     }
     duk_put_prop_string(d, -2, "command"); // the helpers make a function of it
     for (const auto& [access, name] : {std::pair{PropertyAccess::get_one, "getProperty"},

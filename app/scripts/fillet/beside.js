@@ -59,55 +59,6 @@ function runAllAlong(stretches, side) {
     return stretches.some(function (other) { return other.from < fit && other.to > side.edge.GetLength() - fit; });
 }
 
-// ---- openings of the plate below ----------------------------------------------------------------------------------
-
-var borders = {}; // of faces, as points along each of their edges
-function bordersOf(face) {
-    return borders[id(face)] = borders[id(face)] || face.GetEdges().map(function (edge) {
-        var length = edge.GetLength(), parts = isStraight({edge: edge, ends: endsOf(edge)}) ? 1 : 24, points = [];
-        for (var i = 0; i <= parts; ++i) points.push(edge.GetPointAt(i / parts * length));
-        return {edge: edge, points: points, step: length / parts};
-    });
-}
-function crossingsOf(face, side) { // where borders of the face run below a straight side, as lengths along it
-    var start = side.ends[0], along = directionOf(side.edge), across = cross(along, face.GetMiddle().Normal);
-    function off(p) { return dot(way(start, p), across); }
-    function crossingAfter(border, i) {
-        var from = i * border.step, to = from + border.step, isLeft = off(border.points[i]) > 0, middle;
-        for (var times = 0; times < 16; ++times) {
-            middle = border.edge.GetPointAt((from + to) / 2);
-            if (off(middle) > 0 === isLeft) from = (from + to) / 2;
-            else to = (from + to) / 2;
-        }
-        return middle;
-    }
-    return gather(bordersOf(face), function (border) {
-        var offs = border.points.map(off);
-        return gather(border.points, function (p, i) {
-            if (Math.abs(offs[i]) < fit / 1000) return dot(way(start, p), along); // perhaps a corner, where two edges meet
-            return offs[i] * offs[i + 1] < 0 ? dot(way(start, crossingAfter(border, i)), along) : [];
-        });
-    });
-}
-// Holes and slots part a straight side into stretches {from, to} that have the plate below them.
-function stretchesOver(plate, side) {
-    var length = side.edge.GetLength(), flat = plate.filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
-    function isOver(face, p) {
-        var middle = face.GetMiddle();
-        return face.GetDistance(p) < Math.abs(dot(middle.Normal, way(middle.Point, p))) + fit / 100;
-    }
-    var turns = gather(flat, function (face) { return crossingsOf(face, side); }).filter(function (at) {
-        return at > 0 && at < length;
-    }).concat(length).sort(function (a, b) { return a - b; });
-    return turns.reduce(function (stretches, to, i) {
-        var from = i ? turns[i - 1] : 0, middle = side.edge.GetPointAt((from + to) / 2), last = stretches[stretches.length - 1];
-        if (to - from < fit / 100 || !flat.some(function (face) { return isOver(face, middle); })) return stretches;
-        if (last && from - last.to < fit / 100) last.to = to;
-        else stretches.push({from: from, to: to});
-        return stretches;
-    }, []);
-}
-
 // ---- more to stand on ---------------------------------------------------------------------------------------------
 
 // A web also stands on the groove weld between two plates, which its fillets cross with the first of them. Plates in parts

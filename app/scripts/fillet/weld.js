@@ -53,7 +53,6 @@ function limit(place, end) { // how much of the path stays free there: a length,
     if (end.point) place.SetPoint(end.point());
     else place.GetExpression().SetValue(end.free);
 }
-// Near a point, where the plates meet in several places. Its ends are what stays free there.
 // The end of a bar that was not cut to its plate touches with one edge, and gapes below the others.
 function leansOn(plate, foot) {
     var slope = -dot(plate.GetMiddle().Normal, foot.GetMiddle().Normal);
@@ -66,7 +65,8 @@ function haveLeaningFoot(sides, plate) {
         return leansOn(plate[0], foot) && foot.GetEdges().some(function (edge) { return plate[0].GetDistance(edge.GetStartPoint()) < fit; });
     });
 }
-// Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
+// Near a point, where the plates meet in several places; `ends` are what stays free there. Where they touch, plates are welded
+// as they are. Only those with a gap between them are extended to each other.
 function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);

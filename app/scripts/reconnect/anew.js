@@ -32,19 +32,14 @@ function laidAnew(spots, rules) { // {at, sheets, flaws}
     QVOpen.Session.SetUndoMark(true, "anew");
     QVOpen.Update.LogForDeletion(spots.map(function (spot) { return spot.feature; }));
     update();
-    var builder = manager.CreateAutoPointBuilder(null);
-    builder.GetComponentsToJoin().Set(part.GetComponents().filter(function (component) { // thicker ones would be named
+    var builder = newSpotBuilder(part.GetComponents().filter(function (component) { // thicker ones would be named
         var bodies = component.GetBodies().filter(function (body) { return body.GetVolume() > 0; });
         return !bodies.length || bodies.some(function (body) { return thicknessOf(body) <= rules.thickness; });
-    }));
-    if (rules.fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move);
-    builder.SetMaximumSpacingBetweenPoints(rules.spacing);
-    builder.SetMinimumSpacingBetweenPoints(0); // the site's, as spots.js does
-    builder.SetMaximumSingleThickness(rules.thickness);
+    }), rules);
     builder.Commit();
     var made = builder.GetCommittedObjects(), found = flawsIn(made, spotsBut(spots));
     made = made.map(function (spot, i) {
-        return {at: placeOf(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot), flaws: found[i]};
+        return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot), flaws: found[i]};
     });
     builder.Destroy();
     QVOpen.Session.UndoToMark("anew");
@@ -60,7 +55,7 @@ function spotsToLayAnew() {
     var there = spots.filter(function (spot) { return !spot.isAway; });
     flawsIn(there.map(function (spot) { return spot.feature; }), spotsBut(there)).forEach(function (found, i) { there[i].flaws = found; });
     spots.forEach(function (spot) {
-        spot.at = placeOf(spot.feature);
+        spot.at = placeOfPoint(spot.feature);
         spot.axis = axisOfSpot(spot.feature);
         spot.sheets = sheetsOfSpot(spot.feature);
         spot.joined = bodiesOf(spot);

@@ -31,7 +31,7 @@ function footOf(weld) { // where a seam lies on the plate that it has kept: its 
     }).filter(function (p) { return kept.some(function (face) { return face.GetDistance(p) < 0.01; }); });
 }
 function lostPlate(weld) { // "4.1 mm away from C5, hat2"
-    var places = isPoint(weld) ? [placeOf(weld.feature)] : footOf(weld), nearest = {way: Infinity};
+    var places = isPoint(weld) ? [placeOfPoint(weld.feature)] : footOf(weld), nearest = {way: Infinity};
     lostBodies(weld).forEach(function (lost) {
         lost.body.GetFaces().forEach(function (face) {
             places.forEach(function (p) {

@@ -1,16 +1,13 @@
 // Welds, datums and measurement points that lie off their place, and how they get back.
+QVOpen.include("../shared/spot.js");
 var manager = QVOpen.Weld.WeldManager(part), rules = QVOpen.ScRuleFactory;
 
-// Of a point, such as a planner's. It counts as near within the tolerance for finding faces.
-function placeOf(feature) {
-    return {X: feature.GetUserAttribute("X_Pos"), Y: feature.GetUserAttribute("Y_Pos"), Z: feature.GetUserAttribute("Z_Pos")};
-}
 function isMeasured(feature) { return feature.HasUserAttribute("Measurement Type"); }
 function wayToEdges(edges, p) {
     return Math.min.apply(null, edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); }));
 }
 function wayOff(feature, face) {
-    var p = placeOf(feature);
+    var p = placeOfPoint(feature);
     if (!isMeasured(feature) || feature.GetUserAttribute("Measurement Type") !== "Measurement Trim") return face.GetDistance(p);
     return wayToEdges(face.GetEdges(), p); // it lies on the edge, not anywhere on the sheet
 }
@@ -33,7 +30,7 @@ function isOffSheet(weld) {
 }
 function isBesideHole(weld) { return weld.opening && !has(weld.plates, "") && says(weld.feature, [3630235]); }
 function findsItsHole(weld) { // which no other pin is in, or nearer to
-    function way(pin) { return isBesideHole(pin) ? wayToEdges(weld.picked[0], placeOf(pin.feature)) : -1; }
+    function way(pin) { return isBesideHole(pin) ? wayToEdges(weld.picked[0], placeOfPoint(pin.feature)) : -1; }
     return isBesideHole(weld) && placed.every(function (other) {
         return other === weld || !other.opening || !has(other.plates[0].split("+"), id(weld.picked[0][0])) || way(other) > way(weld);
     });
@@ -48,7 +45,7 @@ function putOnSheet(weld) {
         datum.Destroy();
         return;
     }
-    var foot = QVOpen.PointCollection(part).CreatePointOnFace(weld.nearest.face, placeOf(weld.feature));
+    var foot = QVOpen.PointCollection(part).CreatePointOnFace(weld.nearest.face, placeOfPoint(weld.feature));
     var mark = manager.EditSinglePointMarkFeature(weld.feature);
     mark.GetPointlist().GetContents()[0].SetPoint(foot);
     mark.Commit();
@@ -67,8 +64,8 @@ function putIntoHole(weld) {
     pin.Destroy();
 }
 function project(weld) {
-    var from = placeOf(weld.feature);
+    var from = placeOfPoint(weld.feature);
     (weld.opening ? putIntoHole : putOnSheet)(weld);
     saved[id(weld.feature)] = true;
-    weld.moved = howFar(distance(from, placeOf(weld.feature))) || "a little";
+    weld.moved = howFar(distance(from, placeOfPoint(weld.feature))) || "a little";
 }

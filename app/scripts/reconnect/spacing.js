@@ -8,7 +8,7 @@ usualSpots.Destroy();
 // Of all spots that stand in rows: {spots, gaps: how many there are between them, widest, isEven}. A row goes on over further
 // sheets, where its spots may come closer.
 function rowsOfSpots() {
-    var stands = placed.filter(isSpot).map(function (spot) { return {spot: spot, at: placeOf(spot.feature), next: Infinity}; });
+    var stands = placed.filter(isSpot).map(function (spot) { return {spot: spot, at: placeOfPoint(spot.feature), next: Infinity}; });
     function isOn(faces, flange) { return flange.every(function (face) { return has(faces, face); }); }
     var byName = {};
     stands.forEach(function (stand) { byName[stand.spot.plates.slice().sort()] = stand.spot.plates; });

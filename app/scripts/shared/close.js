@@ -1,16 +1,7 @@
 // Names spots that stand nearer to each other than the site wants, and what helps.
 QVOpen.include("geometry.js");
+QVOpen.include("spot.js");
 
-function vectorOf(spot, titles) {
-    var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
-    return {X: v[0], Y: v[1], Z: v[2]};
-}
-function placeOfSpot(spot) { return vectorOf(spot, ["X_Pos", "Y_Pos", "Z_Pos"]); }
-function axisOfSpot(spot) { return vectorOf(spot, ["Weld_i_value", "Weld_j_value", "Weld_k_value"]); }
-function sheetsOfSpot(spot) { // one stack may be seen from both sides
-    for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
-    return sheets.sort();
-}
 // `beyond`: what valuesBeyond has found of the distances between all spots, and between those through the same sheets.
 // Only pairs with one that `isMeant` are named. `help` tells what helps those that hold the same flange.
 function nameCloseSpots(spots, beyond, isMeant, help) {
@@ -22,7 +13,7 @@ function nameCloseSpots(spots, beyond, isMeant, help) {
     }).map(function (spot) {
         var id = spot.GetUserAttribute("ID"), least = beyond.map(function (values) { return values[id] ? values[id][1] : 0; });
         widest = Math.max(widest, least[0], least[1]);
-        return {id: id, at: placeOfSpot(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot).join(), least: least, isMeant: isMeant(spot)};
+        return {id: id, at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot).join(), least: least, isMeant: isMeant(spot)};
     }).sort(function (a, b) { return a.at.X - b.at.X; });
 
     var kinds = {}; // by the least distance, and by whether each holds a flange of its own round a corner

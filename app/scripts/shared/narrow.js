@@ -10,7 +10,7 @@ function nearestFace(sheet, p) { // of a body, or of a component with several
 // The flange beside a spot, with the bend or edge on each side for which it lacks most: {away, least, isBend}. Nothing
 // where the sheet goes on.
 function sidesOf(spot, toBend, toEdge) {
-    var p = placeOfSpot(spot), up = axisOfSpot(spot), reach = 3 * (toBend + toEdge), sides = [];
+    var p = placeOfPoint(spot), up = axisOfSpot(spot), reach = 3 * (toBend + toEdge), sides = [];
     var across = vectorOf(spot, ["WeldX_i_value", "WeldX_j_value", "WeldX_k_value"]);
     QVOpen.platesOf(spot).forEach(function (sheet) {
         var flat = nearestFace(sheet, p);

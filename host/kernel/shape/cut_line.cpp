@@ -234,9 +234,11 @@ class Tracer {
                 others.push_back(TopoDS::Edge(x.Current()));
         // it begins on one of them, so its first bit does not count
         const double skip = from + (to - from) * std::min(0.5, 5 * m_near / length_of(edge(from, to)));
+        TopoDS_Edge mine;
+        Bnd_Box box;
         for (const TopoDS_Edge& other : others) {
-            const TopoDS_Edge mine = edge(skip, to);
-            if (box_of(mine).Distance(box_of(other)) > m_near) continue; // the exact distance takes milliseconds
+            if (mine.IsNull()) box = box_of(mine = edge(skip, to));
+            if (box.Distance(box_of(other)) > m_near) continue; // the exact distance takes milliseconds
             const BRepExtrema_DistShapeShape gap(mine, other);
             if (!gap.IsDone() || gap.Value() > m_near) continue;
             for (int i = 1; i <= gap.NbSolution(); ++i) {
@@ -247,6 +249,7 @@ class Tracer {
                     continue;
                 to = std::min(to, t);
                 m_met_line = true;
+                mine.Nullify(); // it ends earlier now
             }
         }
         m_found.added.push_back(edge(from, to));

@@ -1,6 +1,5 @@
 // Reads the tables, and the numbers in them alike in every locale.
 #include "weld/base/preferences/tables.h"
-#include "host/part/attribute.h"
 #include "host/system/csv.h"
 #include "host/system/files.h"
 #include "host/system/text.h"
@@ -9,7 +8,6 @@
 #include <charconv>
 #include <csv.h>
 #include <filesystem>
-#include <fmt/format.h>
 
 // What is measured is a half for all that its last digits say: the same weld in another place has other ones.
 double WELD_ADV_round_up(double value, int decimals) {
@@ -80,27 +78,5 @@ std::optional<double> WholeNumber(std::string_view text) {
 }
 bool IsInRange(double value, const std::string& least, const std::string& most) {
     return LeadingNumber(least) - epsilon <= value && value <= LeadingNumber(most) + epsilon;
-}
-
-Gauge AskGauge(tag_t part, const PART_scale& units) {
-    const auto attribute = Attr::GetUserAttribute(part, ThicknessTitle());
-    const auto* text = attribute ? std::get_if<std::string>(&attribute->value) : nullptr;
-    const double own = text ? LeadingNumber(*text) : 0;
-    if (own <= epsilon) return {};
-    const PART_scale scale = scale_of(part);
-    if (scale.to_part == units.to_part) return {WELD_ADV_round_up(own, DecimalsIn(units)), *text};
-    const double thickness = WELD_ADV_round_up(own * scale.to_kernel * units.to_part, DecimalsIn(units));
-    return {thickness, fmt::format("{:g}", thickness)};
-}
-
-// By the second thickest sheet: the thinner one of two, the middle one of three.
-StackSpacing SpacingOfStack(std::vector<double> thicknesses, const WELD_ADV_CSV_TABLE_s& spacings) {
-    std::ranges::sort(thicknesses, std::greater{});
-    if (thicknesses.size() < 2 || thicknesses.size() > 3 || thicknesses.back() <= epsilon) return {};
-    StackSpacing out{thicknesses[1]};
-    for (std::size_t r = 1; r < spacings.size() && !out.spacing; ++r)
-        if (const auto& row = spacings[r]; row.size() >= 3 && IsInRange(out.thickness, row[0], row[1]))
-            out.spacing = LeadingNumber(row[2]);
-    return out;
 }
 } // namespace KYR::Weld::Advisor

@@ -29,20 +29,4 @@ class Tables { // each is read when it is first asked for; a missing one is empt
 double LeadingNumber(std::string_view);              // "1.2 mm" is 1.2; 0 where there is none
 std::optional<double> WholeNumber(std::string_view); // only when the text is nothing else
 bool IsInRange(double, const std::string& least, const std::string& most);
-
-// ---- the sheets that a spot joins ---------------------------------------------------------------------------------
-
-inline std::string MaterialTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelMaterial"); }
-inline std::string ThicknessTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelThickness"); }
-struct Gauge {
-    double thickness = 0; // 0: the part does not say it
-    std::string text{};
-};
-Gauge AskGauge(tag_t part, const PART_scale& units); // of the sheet in that part, in these units
-
-struct StackSpacing {
-    double thickness = 0;            // that was looked up
-    std::optional<double> spacing{}; // none: not two or three sheets, a thickness is missing, or the table has no row
-};
-StackSpacing SpacingOfStack(std::vector<double> thicknesses, const WELD_ADV_CSV_TABLE_s& spacings);
 } // namespace KYR::Weld::Advisor

@@ -7,7 +7,7 @@
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/weld_queries.h"
-#include "weld/base/preferences/tables.h"
+#include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"

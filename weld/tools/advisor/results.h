@@ -2,7 +2,7 @@
 // attributes and the report read these, and judge nothing anew.
 #pragma once
 #include "weld/base/plates/records.h"
-#include "weld/base/preferences/tables.h"
+#include "weld/base/preferences/gauges.h"
 #include "weld/tools/advisor/settings.h"
 #include <map>
 
