@@ -1,7 +1,8 @@
 // Takes welds out of a part, and closes what they cut into the plates:  seam run delete.js PART.prt WELD... -o PART.prt
 //
 // A weld is named by its ID, as "seam show PART.prt" lists it, and several by the first and the last: SPW3-SPW9. Labels and
-// symbols are taken away by the names that it lists, such as O138. Plates that are components are saved in their own files.
+// symbols are taken away by the names that it lists, such as O138. Those of a deleted weld go with it, and the commands are
+// printed that give them to welds made in its place. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 QVOpen.include("shared/update.js");
 
@@ -34,6 +35,21 @@ var copies = gather(welds, function (weld) {
     var bevels = weld.GetChildren().filter(function (f) { return /WELD_PREPARATION/.test(f.GetFeatureType()); });
     return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
 });
+// What gives new welds the labels and symbols that go now: {script: [words]}. Numbers are never used twice.
+function annotatedAnew() {
+    var all = gather(features, idsOf).filter(Boolean), commands = {};
+    QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (note) {
+        var weld = note.GetWeld(), id = weld && welds.indexOf(weld) >= 0 && idsOf(weld)[0];
+        if (!id || notes.indexOf(note) >= 0) return;
+        var prefix = id.replace(/\d+$/, ""), last = Math.max.apply(null, all.map(function (id) {
+            return id.indexOf(prefix) === 0 && Number(id.slice(prefix.length)) || 0;
+        }));
+        var text = note.GetContent ? "" : "'" + note.GetTypedText().join("|").replace(/'/g, "'\\''") + "' ";
+        commands[QVOpen.command(text ? "label.js" : "symbols.js", text + prefix + (last + 1) + "-")] = true;
+    });
+    return Object.keys(commands).sort();
+}
+var commands = annotatedAnew();
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
@@ -42,3 +58,5 @@ QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });
 print("deleted " + args.join(", ") + (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
+if (commands.length)
+    print("labels and symbols went with them; when all is welded anew, this gives them to the new welds:\n  " + commands.join("\n  "));

@@ -10,6 +10,7 @@ if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
 var part = QVOpen.find("");
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/titles.js");
 update(); // plates may have changed
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function weldsOf(component) {
@@ -36,17 +37,11 @@ function amounts(objects) { // in the units of the part, whatever those of the c
     report.GetFabricationobjects().Set(objects);
     return [text(report.GetTotalLength(), unit), text(report.GetTotalVolume(), unit + "3")];
 }
-function typeOf(weld) {
-    return ["Joint_Type", "Weld_Type", "Datum Type", "Measurement Type"].reduce(function (type, title) {
-        return type || weld.GetUserAttribute(title);
-    }, "") || "-";
+function valuesOf(weld, column) {
+    return titlesOn(weld, column).map(function (title) { return weld.GetUserAttribute(title); });
 }
-function partsOf(weld) {
-    var parts = [];
-    for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++)
-        parts.push(weld.GetUserAttribute("Connected Part " + i));
-    return parts;
-}
+function typeOf(weld) { return valuesOf(weld, "Type")[0] || "-"; }
+function partsOf(weld) { return valuesOf(weld, "Connected parts"); }
 function bodiesOf(weld) { // under the names that "seam show" lists
     var feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")]; // none: of a component
     return feature ? QVOpen.platesOf(feature).map(function (body) { return body.GetJournalidentifier(); }) : [];

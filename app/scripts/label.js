@@ -5,9 +5,11 @@
 // Several welds are named by the first and the last: SPW3-SPW9. A joint that has its weld gets a label only by its
 // name. "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal and
 // "[0.3@Title]" with three; "|" starts a new line. A weld that has none of the attributes, or this very label already,
-// gets no other; a title that no weld has is refused. delete.js takes labels away.
+// gets no other; a title that no weld has is refused. The columns of "information.js PART.prt table" are titles, too:
+// "[0.1@Length]". delete.js takes labels away.
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/titles.js");
 var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
 
 function textOf(label) { return label.GetDisplayedText().join(" | "); }
@@ -18,32 +20,45 @@ QVOpen.PartCollection.GetContents().forEach(function (part) {
 });
 
 QVOpen.Session.SetUndoMark(true, "labels");
-var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
-labels.GetObjects().Set(welds);
-labels.GetText().SetEditorText(args[0].split("|"));
-labels.Commit();
-
-var made = labels.GetCommittedObjects(), bearers = []; // of the attributes that labels show
+var references = /\[([^\]@]*@)?([^\]]*)\]/g, byText = {};
+welds.forEach(function (weld) {
+    var text = args[0].replace(references, function (whole, format, title) {
+        var titles = [weld].concat(weld.GetCurves ? weld.GetCurves() : []).reduce(function (found, bearer) {
+            return found.length ? found : titlesOn(bearer, title);
+        }, []);
+        return titles.map(function (title) { return "[" + (format || "") + title + "]"; }).join(", ") || whole;
+    });
+    (byText[text] = byText[text] || []).push(weld);
+});
+var made = [], bearers = []; // of the attributes that labels show
+for (var text in byText) {
+    var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
+    labels.GetObjects().Set(byText[text]);
+    labels.GetText().SetEditorText(text.split("|"));
+    labels.Commit();
+    made = made.concat(labels.GetCommittedObjects());
+    labels.Destroy();
+}
 made.forEach(function (label) { bearers.push(label.GetWeld(), label.GetAssociatedObjects()[0]); });
-(args[0].match(/\[[^\]]*\]/g) || []).forEach(function (bracketed) {
+var asked = args[0].match(references) || [];
+asked.forEach(function (bracketed) {
     var title = bracketed.slice(bracketed.indexOf("@") + 1 || 1, -1), known = {};
-    if (!made.length || bearers.some(function (bearer) { return bearer.HasUserAttribute(title); })) return;
+    if (!made.length || bearers.some(function (bearer) { return titlesOn(bearer, title).length; })) return;
     bearers.forEach(function (bearer) {
         bearer.GetUserAttributes().forEach(function (attribute) { known[attribute.Title] = true; });
     });
     throw "no weld has the attribute " + title + ", only " + Object.keys(known).sort().join(", ");
 });
 
-var bare = args[0].replace(/\[[^\]]*\]/g, "").split("|").join(" | "); // what is left when a weld has none of the attributes
+var bare = args[0].replace(references, "").split("|").join(" | "); // what is left when a weld has none of the attributes
 var texts = {}, left = {}, superfluous = [];
 made.forEach(function (label) {
     var text = textOf(label);
-    var reason = text === bare && args[0].indexOf("[") >= 0 ? "no such attribute" : before[whatItTells(label)] ? "this label already" : "";
+    var reason = text === bare && asked.length ? "no such attribute" : before[whatItTells(label)] ? "this label already" : "";
     if (!reason) return texts[text] = (texts[text] || 0) + 1;
     superfluous.push(label);
     (left[reason] = left[reason] || []).push(label.GetWeld().GetName());
 });
-labels.Destroy();
 if (superfluous.length === made.length) {
     QVOpen.Session.UndoToMark("labels"); // the part is as it was
 } else {

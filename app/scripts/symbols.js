@@ -2,9 +2,12 @@
 //
 //     seam run symbols.js PART.prt [WELD...] -o PART.prt
 //
+// That is one in which no other weld lies at the same place, or none before it; welds without such a view are named. The
+// symbol takes the place of an older one.
 // A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too; a joint that
 // has its weld gets them only by its name. A mirrored row of spots gets one symbol for all. Symbols of one view that would
 // lie on each other are moved apart.
+QVOpen.include("shared/update.js");
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
@@ -49,12 +52,17 @@ pmi.GetObjects().Set(welds);
 pmi.Commit();
 pmi.Destroy();
 
-var symbols = manager.CreateAutoWeldSymbolsBuilder();
-symbols.GetDraftingviews().Set(drawings.GetViews());
-symbols.GetWelds().Set(welds);
-if (!symbols.Commit()) print("no weld gets a symbol; label.js suits datums and measurement points, too");
-symbols.Destroy();
+function draw(welds, views) {
+    var symbols = manager.CreateAutoWeldSymbolsBuilder();
+    symbols.GetDraftingviews().Set(views);
+    symbols.GetWelds().Set(welds);
+    var last = symbols.Commit();
+    symbols.Destroy();
+    return last;
+}
+if (!draw(welds, drawings.GetViews())) print("no weld gets a symbol; label.js suits datums and measurement points, too");
 
+QVOpen.include("symbols/clear_views.js");
 // To the nearest free place above or beside it, with room for a sign and its sizes.
 function moveOff(others, symbol) {
     var start = symbol.GetOrigin(), place = start, height = 3 * symbol.GetTextheight(), width = 2 * height;
@@ -73,12 +81,16 @@ function moveOff(others, symbol) {
     edit.Destroy();
 }
 
+deleteOldOnes();
+var hidden = moveToClearViews(symbolsInViews());
 var drawn = {}, places = {}; // the new ones of each type in each view, and where all symbols of each view lie
-QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (symbol) {
-    var leader = symbol.GetLeaders()[0];
-    if (!leader || !leader.View) return;
-    var view = leader.View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;
+symbolsInViews().forEach(function (symbol) {
+    var view = symbol.GetLeaders()[0].View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;
     moveOff(places[view] = places[view] || [], symbol);
     if (QVOpen.isNew(symbol)) (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
 });
-for (var alike in drawn) print(QVOpen.ranges(drawn[alike]) + "  " + alike);
+var names = welds.map(function (weld) { return weld.GetName(); });
+function inOrder(some) { return QVOpen.ranges(some.sort(function (a, b) { return names.indexOf(a) - names.indexOf(b); })); }
+for (var alike in drawn) print(inOrder(drawn[alike]) + "  " + alike);
+if (hidden.length)
+    print("in each view, other welds lie before " + inOrder(hidden) + " or at the same place: label.js gives them names");

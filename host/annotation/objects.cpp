@@ -107,6 +107,11 @@ std::vector<std::string> LabelObject::AskDisplayedText() const {
     for (const std::string& line : m_text) lines.push_back(DisplayedText(ask_part(), line));
     return lines;
 }
+std::vector<std::string> LabelObject::AskTypedText() const {
+    std::vector<std::string> lines;
+    for (const std::string& line : m_text) lines.push_back(TypedText(ask_part(), line));
+    return lines;
+}
 
 tag_t CreateLabel(tag_t part, const AnnotationData& d) {
     auto* label = OM::create<LabelObject>(part);

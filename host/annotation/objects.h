@@ -84,6 +84,7 @@ class LabelObject : public AnnotationObject {
     void Edit(const AnnotationData&) override;
     bool IsRetained() const override;
     std::vector<std::string> AskDisplayedText() const; // with the values that its references have now
+    std::vector<std::string> AskTypedText() const;     // from which another weld gets the same label
 
     ES_type entity_type() const override { return {25, 2}; }
 };

@@ -36,6 +36,7 @@ namespace label {
 CLASS(Annot::LabelObject, "QVOpen.Annotations.Annotation", 0, object)
 METHOD(GetText, ([](B& l) { return l.Ask().text; }), out("lines"))
 METHOD(GetDisplayedText, &B::AskDisplayedText, out("lines"))
+METHOD(GetTypedText, &B::AskTypedText, out("lines"))
 METHOD(GetLeaders, ([](B& l) { return l.Ask().leaders; }), out("leaders"))
 #undef JA_PREFIX
 } // namespace label
@@ -64,6 +65,14 @@ METHOD(CreateView, ([](B& s, std::string name, Matrix3 axes, double scale, Point
 namespace view {
 #define JA_PREFIX HOST_DRAFTING_VIEW
 CLASS(KYR::Drawing::View, "QVOpen.DisplayableObject", 0, object)
+GET(Axes, &B::GetAxes)
+GET(Scale, &B::GetScale)
+METHOD(GetMembers, ([](B& v) {
+           std::vector<tag_t> members;
+           for (const auto& member : v.GetMembers()) members.push_back(member.tag);
+           return members;
+       }),
+       out("members"))
 METHOD(AddBrokenMember, ([](B& v, std::string name, Point3 low, Point3 high, Point3 place) {
            return DRAFT_add_broken_view_member(v.ask_tag(), name, flat(low), flat(high), flat(place));
        }),

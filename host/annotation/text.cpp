@@ -100,15 +100,27 @@ std::vector<tag_t> AskAttributeExpressions(tag_t part, std::span<const std::stri
     return out;
 }
 
-std::string DisplayedText(tag_t part, const std::string& line) {
-    std::string shown;
+template <class F> static std::string with_references_as(const std::string& line, const F& text_for) {
+    std::string out;
     std::size_t done = 0;
     for (const Reference& r : references_in(line)) {
-        const auto value = value_of(part, r.name);
-        shown += line.substr(done, r.begin - done) + (value ? text_of(*value, decimals_of(r.format)) : "?");
+        out += line.substr(done, r.begin - done) + text_for(r);
         done = r.end;
     }
-    return shown + line.substr(done);
+    return out + line.substr(done);
+}
+std::string DisplayedText(tag_t part, const std::string& line) {
+    return with_references_as(line, [&](const Reference& r) {
+        const auto value = value_of(part, r.name);
+        return value ? text_of(*value, decimals_of(r.format)) : "?";
+    });
+}
+std::string TypedText(tag_t part, const std::string& line) {
+    return with_references_as(line, [&](const Reference& r) {
+        const AttributeExpression* e = attribute_expression(part, r.name);
+        return e ? '[' + (r.format.empty() ? "" : r.format + '@') + e->GetTitle() + ']'
+                 : line.substr(r.begin, r.end - r.begin);
+    });
 }
 void SetFormulaReader(FormulaReader reader) { read_formula = reader; }
 } // namespace KYR::Annot

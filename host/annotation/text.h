@@ -22,6 +22,7 @@ AttributeExpression* FindAttributeExpression(tag_t object, const std::string& ti
 std::vector<tag_t> AskAttributeExpressions(tag_t part, std::span<const std::string> text); // that the text names
 
 std::string DisplayedText(tag_t part, const std::string& line); // "?" for what has no value
+std::string TypedText(tag_t part, const std::string& line);     // "[0.2@Title]" for what shows an attribute
 
 // Formulas are known on a floor above this one, which says here how they are read.
 using FormulaReader = std::optional<double> (*)(tag_t part, const std::string& name);

@@ -164,10 +164,10 @@ constexpr const char* helpers = R"((function () {
     };
     QVOpen.each = function (texts, known) {
         return texts.reduce(function (all, text) {
-            var range = /^(.*?)(\d+)-(.*?)(\d+)$/.exec(text);
-            var those = known.indexOf(text) >= 0 || !range || range[1] !== range[3] ? [] : known.filter(function (name, i) {
+            var range = /^(.*?)(\d+)-(?:\1(\d+))?$/.exec(text); // "SPW47-": from there on
+            var those = known.indexOf(text) >= 0 || !range ? [] : known.filter(function (name, i) {
                 var number = name.slice(range[1].length);
-                return name.indexOf(range[1]) === 0 && /^\d+$/.test(number) && +number >= +range[2] && +number <= +range[4] &&
+                return name.indexOf(range[1]) === 0 && /^\d+$/.test(number) && +number >= +range[2] && !(+number > +range[3]) &&
                        known.indexOf(name) === i;
             });
             return all.concat(those.length ? those : text);

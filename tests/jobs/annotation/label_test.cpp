@@ -218,6 +218,9 @@ TEST_F(Labels, AreMadeOnceAndTakenAway) {
     EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"), "L=100.0 | SPW1\n");
     const Outcome again = seam("run " + in_tree("app/scripts/label.js") + " tee.prt 'L=[0.1@Segment Length]|[ID]'");
     EXPECT_EQ(again.out + again.err, "left SPW1: this label already\n"); // and nothing to be saved
+    EXPECT_EQ(
+        script("label.js", "tee.prt '[0.2@Length] [Type]|[Volume] [Connected parts]'"), // as in the table of welds
+        "100.00 Fillet T-Joint | 1250 Tee, Tee\n");
     const Outcome refused =
         seam("run " + in_tree("app/scripts/label.js") + " tee.prt '[ID] A=[0.1@Amperes]' -o tee.prt");
     EXPECT_EQ(refused.status, 1);
@@ -230,4 +233,19 @@ TEST_F(Labels, AreMadeOnceAndTakenAway) {
     EXPECT_EQ(script("delete.js", "tee.prt " + name + " -o tee.prt"), "deleted " + name + "\n");
     EXPECT_EQ(listing("tee.prt").find("L=100.0"), std::string::npos);
     EXPECT_HOLDS(listing("tee.prt"), "inspect");
+}
+
+TEST_F(Labels, AndSymbolsOfADeletedWeldAreForTheNextOne) {
+    weld_the_tee();
+    script("label.js", "tee.prt \"[ID] is mine, it's [0.1@Segment Length] long\" -o tee.prt");
+    script("symbols.js", "tee.prt -o tee.prt");
+    const std::string told = script("delete.js", "tee.prt SPW1 -o tee.prt");
+    const std::size_t label = told.find("/label.js "), symbol = told.find("/symbols.js ");
+    ASSERT_TRUE(label < symbol && symbol < told.size()) << told;
+    script("fillet.js", "tee.prt 5 -o tee.prt"); // one on each side
+    EXPECT_EQ(script("label.js", told.substr(label + 10, told.find('\n', label) - label - 10)),
+              "SPW2 is mine, it's 100.0 long\nSPW3 is mine, it's 100.0 long\n");
+    EXPECT_EQ(script("symbols.js", told.substr(symbol + 12, told.find('\n', symbol) - symbol - 12)),
+              "SPW2 SPW3  Fillet T-Joint  in Right\n");
+    EXPECT_EQ(script("delete.js", "tee.prt SPW2").substr(0, 13), "deleted SPW2\n");
 }

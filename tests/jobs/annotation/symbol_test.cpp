@@ -83,6 +83,28 @@ TEST_F(Symbols, TheExampleScriptReplacesItsOwn) {
     }
 }
 
+// Webs stand one behind the other, above a plate and below it. The section of their welds is seen from the front, where
+// the hindmost are hidden.
+TEST_F(Symbols, GoIntoAViewThatTellsTheirWeldsApart) {
+    const auto web = [](double y, double z) { return block(54.4, y, 8.3, 63.9, z, 41.3); };
+    part("above", {block(57, 110, 114, 220, 0, 11.3), web(62, 11.3), web(152, 11.3)});
+    part("both", {block(57, 110, 114, 220, 0, 11.3), web(62, 11.3), web(152, 11.3), web(62, -41.3), web(152, -41.3)});
+    for (const std::string name : {"above", "both"}) script("fillet.js", name + ".prt 3.7 -o " + name + ".prt");
+    EXPECT_EQ(script("symbols.js", "above.prt"), "SPW1-SPW4  Fillet T-Joint  in Top\n");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(script("symbols.js", "both.prt -o both.prt"),
+                  "SPW1 SPW2 SPW5-SPW7  Fillet T-Joint  in Front\n"
+                  "SPW4 SPW8  Fillet T-Joint  in Right\n"
+                  "SPW3  Fillet T-Joint  in Top\n"
+                  "in each view, other welds lie before SPW7 or at the same place: label.js gives them names\n");
+        const std::string shown = listing("both.prt");
+        int symbols = 0;
+        for (std::size_t at = shown.find("\nsymbol "); at != shown.npos; at = shown.find("\nsymbol ", at + 1))
+            ++symbols;
+        EXPECT_EQ(symbols, 8);
+    }
+}
+
 TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
     const auto ring = without(bar({0, 0, 10}, {0, 0, 1}, {0, -1, 0}, 200, 50),
                               {bar({0, 0, 0}, {0, 0, 1}, {0, -1, 0}, 190, 70), block(-150, 0, 300, 600, 0, 70),

@@ -1,0 +1,66 @@
+// In which view of a drawing the symbol of a weld can be told from those of others.
+function symbolsInViews() {
+    return QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (symbol) {
+        return symbol.GetContent && symbol.GetLeaders().length && symbol.GetLeaders()[0].View;
+    });
+}
+function deleteOldOnes() { // the view may be another one now
+    var symbols = symbolsInViews(), drawn = symbols.filter(QVOpen.isNew).map(function (symbol) { return symbol.GetWeld(); });
+    QVOpen.Update.LogForDeletion(symbols.filter(function (symbol) {
+        return !QVOpen.isNew(symbol) && drawn.indexOf(symbol.GetWeld()) >= 0;
+    }));
+    update();
+}
+// Where views show a box on their sheets: to the right, up, and towards the reader, each from and to.
+function seenIn(view, box) {
+    var axes = view.GetAxes(), scale = view.GetScale();
+    return [[axes.Xx, axes.Xy, axes.Xz], [axes.Yx, axes.Yy, axes.Yz], [axes.Zx, axes.Zy, axes.Zz]].map(function (axis) {
+        return [Math.min, Math.max].map(function (choose) {
+            return scale * ["X", "Y", "Z"].reduce(function (sum, x, i) {
+                return sum + choose(axis[i] * box.Min[x], axis[i] * box.Max[x]);
+            }, 0);
+        });
+    });
+}
+function middle(range) { return (range[0] + range[1]) / 2; }
+// Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
+function moveToClearViews(symbols) {
+    var lineWidth = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.012 : 0.3, moved = {}, hidden = [];
+    var views = drawings.GetViews(), pieces = Array.prototype.concat.apply([], views.map(function (view) { return view.GetMembers(); }));
+    views = views.filter(function (view) {
+        return !view.GetMembers().length && pieces.indexOf(view) < 0 && view.GetName().indexOf("SH") < 0;
+    });
+    var shown = symbols.map(function (symbol) {
+        var leader = symbol.GetLeaders()[0], end = {Min: leader.Point, Max: leader.Point};
+        var box = leader.Object.GetBody ? leader.Object.GetBody().GetBox() : end;
+        return {symbol: symbol, weld: symbol.GetWeld(), now: views.indexOf(leader.View),
+                boxes: views.map(function (view) { return seenIn(view, box); }), ends: views.map(function (view) { return seenIn(view, end); })};
+    });
+    // Two welds look like one where the arrows end at one place, or where one covers more than half of the other.
+    function look(weld, other, i) {
+        var a = weld.boxes[i], b = other.boxes[i];
+        function isNear(k) { return Math.abs(weld.ends[i][k][0] - other.ends[i][k][0]) < lineWidth; }
+        function isCovered(k) {
+            return Math.min(a[k][1], b[k][1]) - Math.max(a[k][0], b[k][0]) >= 0.5 * (a[k][1] - a[k][0]);
+        }
+        return (isNear(0) && isNear(1)) || (isCovered(0) && isCovered(1));
+    }
+    function flaw(weld, i) { // 0: it lies alone there, 1: others lie behind it, 2: others lie before it, or beside that
+        return shown.reduce(function (flaw, other) {
+            return flaw === 2 || other.weld === weld.weld || !look(weld, other, i) ? flaw
+                 : middle(weld.boxes[i][2]) - middle(other.boxes[i][2]) > lineWidth ? 1 : 2;
+        }, 0);
+    }
+    shown.forEach(function (weld) {
+        if (weld.now < 0 || !QVOpen.isNew(weld.symbol)) return;
+        var flaws = views.map(function (_, i) { return flaw(weld, i); }), least = Math.min.apply(null, flaws), best = flaws.indexOf(least);
+        if (least === 2) hidden.push(weld.weld.GetName());
+        else if (flaws[weld.now] > least) (moved[best] = moved[best] || []).push(weld);
+    });
+    for (var i in moved) {
+        draw(moved[i].map(function (weld) { return weld.weld; }), [views[i]]);
+        QVOpen.Update.LogForDeletion(moved[i].map(function (weld) { return weld.symbol; }));
+    }
+    update();
+    return hidden;
+}
