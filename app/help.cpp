@@ -1,5 +1,6 @@
 // What scripts can do with a class: its members with their types, values and defaults, and where its objects come from.
 #include "app/commands.h"
+#include "host/builder/on_path_dim.h"
 #include "host/jam/manager.h"
 #include "host/jam/property.h"
 #include "host/jam/wording.h"
@@ -78,6 +79,13 @@ What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Wel
 
 constexpr const char* in_a_set =
     "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds and then the set.";
+constexpr const char* itself = "Commit() gives the weld itself, as GetCommittedObjects() does.";
+constexpr const char* from_its_start =
+    "Seen from outside, a weld runs from its start with Faceset1 on its left. Start and "
+    "end distances are what it lacks there.";
+constexpr const char* skip_welds =
+    "Spacing is the gap between two skip welds. NumberLength reckons it, NumberSpacing the "
+    "length, and SpacingLength the number.";
 // What a builder takes without a word, and what a script would wonder about afterwards.
 constexpr struct {
     std::string_view builder;
@@ -86,7 +94,16 @@ constexpr struct {
     {"QVOpen.Assemblies.ComponentAssembly", "Welds follow a component that was moved, and tell what is in doubt, after "
                                             "QVOpen.Update.Run()."},
     {"QVOpen.Weld.FilletBuilder", in_a_set},
+    {"QVOpen.Weld.FilletBuilder", from_its_start},
+    {"QVOpen.Weld.FilletBuilder",
+     "Startvector true turns it round. With SpacingLength, a shorter weld takes the rest."},
+    {"QVOpen.Weld.FilletBuilder", skip_welds},
     {"QVOpen.Weld.WeldGrooveBuilder", in_a_set},
+    {"QVOpen.Weld.WeldGrooveBuilder", from_its_start},
+    {"QVOpen.Weld.WeldGrooveBuilder", skip_welds},
+    {"QVOpen.Weld.WeldGrooveBuilder",
+     "Penetrationdepth counts down from the top faces, and Grooveangle from wall to wall. BevelGroove and JGroove "
+     "have their slope on the side of Faceset2."},
     {"QVOpen.Weld.WeldPointBuilder", "GetCommittedObjects() gives linked faces, then the points, and then their set."},
     {"QVOpen.Weld.JointmarkBuilder",
      "Marks lie in a row: GetFeature() gives the row, and GetCommittedObjects() the row "
@@ -127,6 +144,7 @@ constexpr struct {
     {"QVOpen.Weld.WeldPointBuilder",
      "A new row takes SetFaceSet, CommitFaceSets, CommitReferenceSheets(Creation), SetFirstSection, CreateOffsetCurve, "
      "CommitSection and CalculateWeldPoints, in this order."},
+    {"QVOpen.Weld.AutoPointBuilder", "GetCommittedObjects() gives the points; Commit() gives null."},
     {"QVOpen.Weld.AutoPointBuilder", "A flange too short for MimimumNumberPointsOnOverlap points at the maximum "
                                      "spacing gets three, or fewer where these "
                                      "would stand closer than the minimum spacing."},
@@ -136,6 +154,19 @@ constexpr struct {
     {"QVOpen.Weld.DatumSurfaceBuilder",
      "A new datum takes its sizes from the site with SetCustomtypename(\"Surface\")."},
     {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},
+    {"QVOpen.Weld.DatumPinBuilder",
+     "Boundarycurve takes the edges of a hole, and InitializeAxis() then puts the pin into "
+     "its middle; without that it stays at the origin."},
+    {"QVOpen.Weld.WeldBeadBuilder", itself},
+    {"QVOpen.Weld.WeldBeadBuilder",
+     "Selecttopparts takes the primary faces, which every bead needs, and Selectbottomparts "
+     "the secondary ones. Beadlocation tells on which it lies."},
+    {"QVOpen.Weld.SurfaceWeldBuilder", itself},
+    {"QVOpen.Weld.DatumCommonBuilder", itself},
+    {"QVOpen.Weld.TransformBuilder", itself},
+    {"QVOpen.Weld.CompoundWeldBuilder", itself},
+    {"QVOpen.Weld.WeldJointBuilder", "GetCommittedObjects() gives all joints that were found, and Commit() the last."},
+    {"QVOpen.Weld.UserDefinedWeldBuilder", "GetCommittedObjects() gives the weld and then its set."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
     {"QVOpen.Weld.WeldFillBuilder", "GetCommittedObjects() gives the layers of a new fill and then their set."},
@@ -184,6 +215,13 @@ std::string whole_call(const Member& m) {
     return is_of_part(m) ? m.cls->name + "(QVOpen.find(\"\"))." + call(m) : call(m) + " of a " + m.cls->name;
 }
 
+std::string outcome(const Member& m) { // " gives QVOpen.Weld.FilletBuilder"
+    std::string out;
+    for (const Argument& a : m.args)
+        if (a.dir != Dir::in) out += (out.empty() ? " gives " : " and ") + type_text(a.type);
+    return out;
+}
+
 bool is_called_by_class(const Member& m) { return m.receiver == Receiver::none || is_of_part(m); }
 
 std::vector<const Member*> makers(const std::string& type) {
@@ -227,15 +265,40 @@ std::string value_text(const Type& type, const Value& value) {
             if (number == *i) return name;
     return std::to_string(*i);
 }
-std::string default_text(tag_t builder, const std::string& property) try {
+struct Default {
+    std::string text;
+    const char* measure = ""; // "length", or what else the number counts
+};
+const char* measure_of(const KYR::EXP_expression& e) {
+    return e.ask_unit() == KYR::Unit::length ? "length" : e.ask_unit() == KYR::Unit::angle ? "angle" : "number";
+}
+Default default_of(tag_t builder, const std::string& property) try {
     const auto found = KYR::Property::GetProperty(builder, property);
     if (!found) return {};
     const auto* object = std::get_if<Tag>(&found->value);
-    const bool is_formula = object && object->tag && !std::strcmp(found->type.name, "QVOpen.Expression");
-    return is_formula ? default_text(object->tag, "Value") : value_text(found->type, found->value);
+    const auto* place = object ? KYR::OM::find_as<OnPathDimBuilder>(object->tag) : nullptr;
+    const auto* formula = place    ? place->GetExpression()
+                          : object ? KYR::OM::find_as<EXP_expression>(object->tag)
+                                   : nullptr;
+    if (!formula) return {value_text(found->type, found->value)};
+    return {value_text(found->type, formula->ask_value()),
+            place ? place->IsFromEnd() ? "length from the end" : "length from the start" : measure_of(*formula)};
 } catch (const std::exception&) { return {}; } // it can't be read before something is picked
 
-using Defaults = std::map<std::string, std::string>; // by property
+// Plain numbers tell by their names, and by their defaults in inch parts, whether they are lengths or angles.
+bool has_word(const std::string& name, std::initializer_list<const char*> words) {
+    return std::ranges::any_of(words, [&](const char* word) { return STR_make_uc(name).find(word) != name.npos; });
+}
+std::string measure_by_name(const std::string& name) {
+    if (has_word(name, {"NUMBER", "RATIO", "FACTOR", "PERCENT", "COUNT", "PARAMETER"})) return "number";
+    if (has_word(name, {"ANGLE"})) return "angle";
+    const bool is_length =
+        has_word(name, {"DISTANCE", "LENGTH", "WIDTH", "HEIGHT", "RADIUS", "DIAMETER", "TOLERANCE", "THICK", "SPACING",
+                        "OFFSET", "DEPTH", "BASE", "COORDINATE", "GAP", "SIZE", "SEMIM"});
+    return is_length ? "length" : "number";
+}
+
+using Defaults = std::map<std::string, Default>; // by property
 Defaults ask_defaults(Class& builder, int units) {
     const tag_t part = PART_create("the part.prt", units);
     CONTEXT_set_root_part_quiet(part);
@@ -243,7 +306,7 @@ Defaults ask_defaults(Class& builder, int units) {
     if (const tag_t made = make_one(builder, part))
         for (const Class* c = &builder; c; c = find_class(c->super))
             for (const auto& m : c->members)
-                if (m->op == Op::get && !m->superseded) out.emplace(m->name, default_text(made, m->name));
+                if (m->op == Op::get && !m->superseded) out.emplace(m->name, default_of(made, m->name));
     PART_close(part);
     return out;
 }
@@ -260,8 +323,10 @@ class Help {
         const auto& own = m_class.members;
         const bool is_old = !own.empty() && std::ranges::all_of(own, [](const auto& m) { return m->superseded; });
         std::printf("%s%s\n", m_class.name.c_str(), is_old ? heir().c_str() : "");
-        for (const Member* m : makers(m_class.name))
+        const auto from = makers(m_class.name);
+        for (const Member* m : from)
             std::printf("from %s%s\n", whole_call(*m).c_str(), can_edit(*m) ? ", with null for a new one" : "");
+        if (from.empty()) print_holders();
         const auto called = std::ranges::find_if(
             own, [](const auto& m) { return m->op == Op::method && !m->superseded && is_called_by_class(*m); });
         if (called != own.end()) std::printf("called as %s\n", whole_call(**called).c_str());
@@ -271,6 +336,10 @@ class Help {
             for (const std::string& i : c->interfaces)
                 if (const Class* interface = find_class(i)) print_members(*interface);
         }
+        if (m_has_measures)
+            std::printf(
+                "\nLengths count in the units of the part, and angles in degrees. An Expression takes them with "
+                "SetFormula(5),\nand an OnPathDimensionBuilder with GetExpression().SetFormula(5).\n");
         if (!m_explained.empty()) std::printf("\nValues\n");
         for (const auto& [name, text] : m_explained) std::printf("  %s: %s\n", name.c_str(), text.c_str());
         const char* title = "\nTo know\n";
@@ -279,6 +348,18 @@ class Help {
     }
 
   private:
+    void print_holders() const { // of what no method makes: a builder holds it, or an object lists it
+        std::vector<const Member*> all;
+        for (const Class* c : all_classes())
+            for (const auto& m : c->members)
+                if (!m->superseded && !m->args.empty() && m->op != Op::set && m->args.back().dir != Dir::in &&
+                    m->args.back().type.name == m_class.name)
+                    all.push_back(m.get());
+        constexpr std::size_t most = 4;
+        for (std::size_t i = 0; i < std::min(all.size(), most); ++i)
+            std::printf("from %s\n", whole_call(*all[i]).c_str());
+        if (all.size() > most) std::printf("and %zu more\n", all.size() - most);
+    }
     std::string heir() const { // of a class that is only kept for old journals
         const auto* note = std::ranges::find(notes, m_class.name, [](const auto& n) { return n.builder; });
         return note == std::end(notes) ? "" : std::string(": ") + note->text;
@@ -298,16 +379,30 @@ class Help {
         m_explained[t.name] = text;
     }
 
-    std::string default_of(const std::string& property) const {
+    std::string default_text(const std::string& property) const {
         const auto metric = m_metric.find(property), inch = m_inch.find(property);
-        if (metric == m_metric.end() || metric->second.empty()) return {};
-        return "= " + metric->second + (inch->second == metric->second ? "" : "; in inch parts " + inch->second);
+        if (metric == m_metric.end() || metric->second.text.empty()) return {};
+        const std::string &here = metric->second.text, &there = inch->second.text;
+        return "= " + here + (there == here ? "" : "; in inch parts " + there);
     }
-    Line property(const Class& c, const Member& getter) const {
+    // "length (Expression)" where the type alone would not tell what it counts.
+    std::string type_of(const Member& getter) const {
+        const std::string type = type_text(getter.args[0].type), short_type = type.substr(type.rfind('.') + 1);
+        const auto metric = m_metric.find(getter.name), inch = m_inch.find(getter.name);
+        if (metric == m_metric.end()) return type == "number" ? measure_by_name(getter.name) : type;
+        const std::string& value = metric->second.text;
+        if (*metric->second.measure) return metric->second.measure + (" (" + short_type + ")");
+        const bool is_formula =
+            type == "text" && !value.empty() && value.find_first_not_of("-.0123456789") == type.npos;
+        if (type != "number" && !is_formula) return type;
+        return (inch->second.text == value ? measure_by_name(getter.name) : "length") + (is_formula ? " (text)" : "");
+    }
+    Line property(const Class& c, const Member& getter) {
         const bool writable = std::any_of(c.members.begin(), c.members.end(),
                                           [&](const auto& m) { return m->op == Op::set && m->name == getter.name; });
-        return {(writable ? "Get/Set" : "Get") + getter.script_name().substr(3), type_text(getter.args[0].type),
-                default_of(getter.name)};
+        const std::string type = type_of(getter);
+        m_has_measures = m_has_measures || type.starts_with("length") || type.starts_with("angle");
+        return {(writable ? "Get/Set" : "Get") + getter.script_name().substr(3), type, default_text(getter.name)};
     }
     static Line method(const Member& m) {
         std::string types;
@@ -340,6 +435,7 @@ class Help {
     const Class& m_class;
     const Defaults m_metric, m_inch;
     std::map<std::string, std::string> m_explained; // enumerations and structures
+    bool m_has_measures = false;
 };
 
 // ---- finding one --------------------------------------------------------------------------------------------------
@@ -355,7 +451,7 @@ template <class F> std::string members_that(const F& are_meant) {
     std::string out;
     for (const Class* c : all_classes())
         for (const auto& m : c->members)
-            if (!m->superseded && are_meant(*m)) out += "\n  " + whole_call(*m);
+            if (!m->superseded && are_meant(*m)) out += "\n  " + whole_call(*m) + outcome(*m);
     return out;
 }
 std::string members_named(const std::string& name) { // or with a value of that type, or else with it in their names
@@ -386,6 +482,19 @@ std::string lines_with(const std::string& name) { // of what "seam help QVOpen" 
         if (has_in_it(line, name)) out += "\n" + line;
     return out;
 }
+// What the only function of this name makes. The next question would be for that.
+Class* made_by(const std::string& name) {
+    const Member* only = nullptr;
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members)
+            if (!m->superseded && STR_compare_i(m->script_name(), name) == 0) {
+                if (only) return nullptr;
+                only = m.get();
+            }
+    const bool makes =
+        only && only->name.starts_with("Create") && !only->args.empty() && only->args.back().dir == Dir::result;
+    return makes ? find_class(only->args.back().type.name) : nullptr;
+}
 } // namespace
 
 void help(const std::string& name) {
@@ -401,6 +510,10 @@ void help(const std::string& name) {
     const std::string members = members_named(name), values = values_named(name), lines = lines_with(name);
     if (members.empty() && values.empty() && lines.empty())
         ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name + ", no member and no value");
+    if (Class* made = made_by(name)) {
+        std::printf("%s\n\n", members.c_str() + 3);
+        return Help(*made).print();
+    }
     if (!members.empty())
         std::printf("Members with %s in their names, or as their value:%s\n", name.c_str(), members.c_str());
     if (!values.empty()) std::printf("Values:%s\n", values.c_str());

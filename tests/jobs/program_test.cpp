@@ -35,7 +35,11 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"Features.Feature", "QVOpen.Features.Feature\n"},
         {"GrooveBuilder", "QVOpen.Weld.GrooveBuilder: WeldGrooveBuilder makes and edits groove welds.\nIts own members "
                           "are only kept for old journals.\n"},
-        {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder\n"},
+        {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder gives QVOpen.QVObject\n"},
+        {"CreateWeldGroove1Builder", "GetGrooveangle               angle (Expression) "}, // of what it makes
+        {"OnPathDimensionBuilder", "from GetStartdist() of a QVOpen.Weld.FilletBuilder\n"},
+        {"JointmarkGuideBuilder", "GetEnddistance           length from the end (OnPathDimensionBuilder)    = 0\n"},
+        {"WeldPointBuilder", "length (text)                                     = 12.5; in inch parts 0.5\n"},
         {"WeldTypes", " of a QVOpen.Weld.WeldJointBuilder\n"},
         {"WELD_GROOVE", "CreateWeldGroove1Builder"},
         {"Convex", "  QVOpen.Weld.FilletBuilder.EnumContour: None, Convex, Flush, Concave\n"},
