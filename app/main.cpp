@@ -6,8 +6,10 @@
 #include "host/system/error.h"
 #include "host/system/library.h"
 #include "host/system/text.h"
+#include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <fcntl.h>
 #include <iostream>
 #include <optional>
@@ -27,6 +29,13 @@ For example, with the scripts of this program:
   seam new  app/example/tee.step tee.prt
   seam run  app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o tee.prt
 )";
+
+std::string usage_as_called() { // so that its commands can be copied
+    std::string text = usage;
+    for (std::size_t at = 0; (at = text.find("seam ", at)) != text.npos; at += std::strlen(program_invocation_name))
+        text.replace(at, 4, program_invocation_name);
+    return text;
+}
 
 struct WrongUse {
     std::string text;
@@ -104,7 +113,8 @@ void run_command(std::string_view command, Arguments& args, const std::vector<st
     } else if (command == "help") {
         const std::string name = args.next("The class");
         args.check_all_taken(true);
-        if (name == "new" || name == "show" || name == "run") return void(std::fputs(usage, stdout));
+        if (name == "new" || name == "show" || name == "run")
+            return void(std::fputs(usage_as_called().c_str(), stdout));
         help(name);
     } else if (command == "run") {
         RunOptions o;
@@ -162,12 +172,12 @@ int main(int count, char** words) {
     std::signal(SIGXFSZ, SIG_IGN);                 // a file that grows too large is an error like a full disk
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // in one file with the messages, each line stays whole
     if (count < 2) {
-        std::fputs(usage, stdout);
+        std::fputs(usage_as_called().c_str(), stdout);
         return 2;
     }
     if (const std::string_view first = words[1];
         first == "--help" || first == "-h" || (first == "help" && count == 2)) {
-        std::fputs(usage, stdout);
+        std::fputs(usage_as_called().c_str(), stdout);
         return 0;
     }
     try {
@@ -192,7 +202,7 @@ int main(int count, char** words) {
         std::fputs("The output could not be written to its end\n", stderr);
         return 1;
     } catch (const WrongUse& e) {
-        std::fprintf(stderr, "%s\n\n%s", e.text.c_str(), usage);
+        std::fprintf(stderr, "%s\n\n%s", e.text.c_str(), usage_as_called().c_str());
         return 2;
     } catch (const std::exception& e) { // a damaged module
         std::fprintf(stderr, "%s\n", e.what());

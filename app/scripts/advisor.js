@@ -1,4 +1,6 @@
-// Checks all spots and beads of a part:  seam run advisor.js PART.prt REPORT.xml [--defaults FILE] [-o PART.prt]
+// Checks all spots and beads of a part:
+//
+//     build/seam run app/scripts/advisor.js PART.prt REPORT.xml [--defaults FILE] [-o PART.prt]
 //
 // The part of each sheet says its "MATERIAL" and, in its own units, its "THICKNESS"; attribute.js writes them. The
 // defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does, from the folder

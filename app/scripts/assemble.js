@@ -1,4 +1,6 @@
-// Puts parts together:  seam run assemble.js ASSEMBLY PARTS...
+// Puts parts together:
+//
+//     build/seam run app/scripts/assemble.js ASSEMBLY PARTS...
 //
 // ASSEMBLY is named without ".prt", as the program would look for such a part; PARTS with or without. Each part lies where
 // its own coordinates say, as the parts of one design do when they are exported one by one. The assembly has the units of

@@ -1,6 +1,6 @@
 // Writes an attribute on faces or bodies, or on the part itself:
 //
-//     seam run attribute.js PART.prt OBJECTS TITLE VALUE -o PART.prt
+//     build/seam run app/scripts/attribute.js PART.prt OBJECTS TITLE VALUE -o PART.prt
 //
 // Several objects are joined with "+"; "part" is the part. Other scripts ask for such attributes: joints.js faces for
 // MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and THICKNESS.

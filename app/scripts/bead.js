@@ -1,4 +1,6 @@
-// Lays a round bead along the middle of a lap:  seam run bead.js PART.prt FACE1 FACE2 EDGE DIAMETER... -o PART.prt
+// Lays a round bead along the middle of a lap:
+//
+//     build/seam run app/scripts/bead.js PART.prt FACE1 FACE2 EDGE DIAMETER... -o PART.prt
 //
 // The faces look at each other, and the bead lies on the second. The edge is one of the first face that runs along the
 // lap. "seam show PART.prt --edges" lists their names, and from where to where the bead runs.

@@ -1,4 +1,6 @@
-// Bevels the plates of a joint:  seam run bevel.js PART.prt JOINT [ANGLE LAND GAP] -o PART.prt
+// Bevels the plates of a joint:
+//
+//     build/seam run app/scripts/bevel.js PART.prt JOINT [ANGLE LAND GAP] -o PART.prt
 //
 // JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its thickness: a butt joint
 // gets a V, a T-joint a single bevel. The lands of a butt joint lie where the plates are flush. GAP is the root opening

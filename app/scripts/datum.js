@@ -1,5 +1,7 @@
-// Stands a datum pin in every hole and slot of a face:  seam run datum.js PART.prt FACE [HOLDS] -o PART.prt
-// Puts a datum surface on a face, near a point:         seam run datum.js PART.prt FACE X,Y,Z [HOLDS] -o PART.prt
+// Stands a datum pin in every hole and slot of a face, or puts a datum surface on a face, near a point:
+//
+//     build/seam run app/scripts/datum.js PART.prt FACE [HOLDS] -o PART.prt
+//     build/seam run app/scripts/datum.js PART.prt FACE X,Y,Z [HOLDS] -o PART.prt
 //
 // "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole coordinates,
 // unless the face ends before. The body of a datum only shows where it is, in the size that the site sets for all of them

@@ -1,4 +1,6 @@
-// Takes welds out of a part, and closes what they cut into the plates:  seam run delete.js PART.prt WELD... -o PART.prt
+// Takes welds out of a part, and closes what they cut into the plates:
+//
+//     build/seam run app/scripts/delete.js PART.prt WELD... -o PART.prt
 //
 // A weld is named by its ID, as "seam show PART.prt" lists it, and several by the first and the last: SPW3-SPW9. Labels and
 // symbols are taken away by the names that it lists, such as O138. Those of a deleted weld go with it, and the commands are

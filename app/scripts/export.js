@@ -1,5 +1,7 @@
-// Exports the welds of a part:  seam run export.js PART.prt FILE [spots|datums|measurements] [TEMPLATE]
-//                               seam run export.js PART.prt FILE.xml [TOLERANCE] [TEMPLATE]
+// Exports the welds of a part:
+//
+//     build/seam run app/scripts/export.js PART.prt FILE [spots|datums|measurements] [TEMPLATE]
+//     build/seam run app/scripts/export.js PART.prt FILE.xml [TOLERANCE] [TEMPLATE]
 //
 // FILE.csv gets a table of their attributes, with lengths in the units of the part; "-" shows it. FILE.xml gets the welding
 // joints, with points and normals, also those of components, wherever the assembly shows them. A joint with two sides is

@@ -1,4 +1,6 @@
-// Spreads a layer of adhesive on a face:  seam run fill.js PART.prt FACE HEIGHT CORNER1 CORNER2 [NORMAL] -o PART.prt
+// Spreads a layer of adhesive on a face:
+//
+//     build/seam run app/scripts/fill.js PART.prt FACE HEIGHT CORNER1 CORNER2 [NORMAL] -o PART.prt
 //
 // The corners of the layer lie opposite each other on the face. It grows along Z, or along the normal that "seam show
 // PART.prt" lists for the face.

@@ -1,7 +1,7 @@
 // Welds plates with fillets:
 //
-//     seam run fillet.js PART.prt FACE1 FACE2 [FACE1 FACE2...] LEG [X,Y,Z] -o PART.prt
-//     seam run fillet.js PART.prt LEG -o PART.prt
+//     build/seam run app/scripts/fillet.js PART.prt FACE1 FACE2 [FACE1 FACE2...] LEG [X,Y,Z] -o PART.prt
+//     build/seam run app/scripts/fillet.js PART.prt LEG -o PART.prt
 //
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Each further pair of faces gets a weld of

@@ -1,7 +1,7 @@
 // Welds two plates in a groove, which is cut into them:
 //
-//     seam run groove.js PART.prt FACE1 FACE2 [FACE1 FACE2...] SHAPE DEPTH ANGLE [OPENING] -o PART.prt
-//     seam run groove.js PART.prt JOINT -o PART.prt
+//     build/seam run app/scripts/groove.js PART.prt FACE1 FACE2 [FACE1 FACE2...] SHAPE DEPTH ANGLE [OPENING] -o PART.prt
+//     build/seam run app/scripts/groove.js PART.prt JOINT -o PART.prt
 //
 // The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+", and each further
 // pair gets a weld of its own. The shapes are square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the

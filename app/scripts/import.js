@@ -1,4 +1,6 @@
-// Makes features of the rows of a CSV file:  seam run import.js PART.prt FILE.csv [TEMPLATE] [groups] -o PART.prt
+// Makes features of the rows of a CSV file:
+//
+//     build/seam run app/scripts/import.js PART.prt FILE.csv [TEMPLATE] [groups] -o PART.prt
 //
 // The file is one that export.js writes, or has at least the columns X, Y, Z and Weld_Type (with "Connected Part 1", ...),
 // "Datum Type" or "Measurement Type". Each line of a TEMPLATE says what the file calls a column or type, "X_Pos;Length".

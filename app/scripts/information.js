@@ -1,6 +1,6 @@
 // Lists all welds, datums and measurements with their total length and volume:
 //
-//     seam run information.js PART.prt [table [PLATE]|brief]
+//     build/seam run app/scripts/information.js PART.prt [table [PLATE]|brief]
 //
 // Those of components count as often as the assembly shows them. "table" gives one line to each, or to each that joins
 // PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type, and which

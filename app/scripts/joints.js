@@ -1,4 +1,6 @@
-// Finds the welding joints between all plates:  seam run joints.js PART.prt [GAP] -o PART.prt
+// Finds the welding joints between all plates:
+//
+//     build/seam run app/scripts/joints.js PART.prt [GAP] -o PART.prt
 //
 // GAP is how far apart two plates may be. Every wall of a bar, tube or profile that touches a plate gets a joint. A
 // plate that lies on another one gets a single one, along its longest edge, though it may be welded all round; a sleeve

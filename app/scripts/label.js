@@ -1,6 +1,6 @@
 // Puts a label on every weld, datum and measurement point, or on those that are named:
 //
-//     seam run label.js PART.prt TEXT [WELD...] -o PART.prt
+//     build/seam run app/scripts/label.js PART.prt TEXT [WELD...] -o PART.prt
 //
 // Several welds are named by the first and the last: SPW3-SPW9. A joint that has its weld gets a label only by its
 // name. "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal and

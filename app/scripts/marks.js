@@ -1,4 +1,6 @@
-// Lays point marks along the middle of an overlap:  seam run marks.js PART.prt FACE1 FACE2 TYPE SPACING -o PART.prt
+// Lays point marks along the middle of an overlap:
+//
+//     build/seam run app/scripts/marks.js PART.prt FACE1 FACE2 TYPE SPACING -o PART.prt
 //
 // The faces are those that "seam show PART.prt" lists; several of one panel are joined with "+". The marks lie on the
 // first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, never closer

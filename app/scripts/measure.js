@@ -1,4 +1,6 @@
-// Lays measurement points along a trim edge:  seam run measure.js PART.prt FACES EDGES GRID [hem] -o PART.prt
+// Lays measurement points along a trim edge:
+//
+//     build/seam run app/scripts/measure.js PART.prt FACES EDGES GRID [hem] -o PART.prt
 //
 // Faces and edges are those that "seam show PART.prt --edges" lists; several are joined with "+". On each line of the
 // grid that the edges cross steeply it puts a point on the edge, and one beside it on the faces. With "hem" the sheet is

@@ -1,4 +1,6 @@
-// Mirrors all welds of a part in a plane:  seam run mirror.js PART.prt X,Y,Z NX,NY,NZ [convert] -o PART.prt
+// Mirrors all welds of a part in a plane:
+//
+//     build/seam run app/scripts/mirror.js PART.prt X,Y,Z NX,NY,NZ [convert] -o PART.prt
 //
 // The plane goes through the point and has the normal. The copies follow their originals; with "convert" they become
 // welds of their own. Those of datums always are. reconnect.js puts copies on the plates at their new places.

@@ -1,4 +1,6 @@
-// Fills every hole of a top face with a plug or slot weld:  seam run plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
+// Fills every hole of a top face with a plug or slot weld:
+//
+//     build/seam run app/scripts/plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
 //
 // TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
 // DEPTH counts from BOTTOM up along the hole: the thickness of the top plate fills its upright holes.

@@ -1,6 +1,6 @@
 // Puts welds back on their plates after those were replaced:
 //
-//     seam run reconnect.js ASSEMBLY.prt [all] [project] -o ASSEMBLY.prt
+//     build/seam run app/scripts/reconnect.js ASSEMBLY.prt [all] [project] -o ASSEMBLY.prt
 //
 // Says for each weld which faces it lies on now, and saves those about which there is no doubt. With "all" it also
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.

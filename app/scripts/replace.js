@@ -1,6 +1,6 @@
 // Gives a plate another shape, and everything on it again:
 //
-//     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
+//     build/seam run app/scripts/replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
 //
 // PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself: FILE.step then has all of
 // them, in any order, and some may be new or gone. Components that show the same file get the new shape with it. Joints,

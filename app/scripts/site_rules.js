@@ -1,5 +1,5 @@
 // A site's own rule: every new weld is stamped with the shop that makes it. Here it is tried on one fillet:
-//     seam run site_rules.js PART.prt FACE1 FACE2 LEG SHOP -o PART.prt
+//     build/seam run app/scripts/site_rules.js PART.prt FACE1 FACE2 LEG SHOP -o PART.prt
 if (args.length < 4) throw "site_rules.js needs a face of each plate, the leg length and a shop, such as O2/F.6 O3/F.4 5 Hall2";
 
 QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {

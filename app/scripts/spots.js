@@ -1,4 +1,6 @@
-// Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] [fill] -o ASSEMBLY.prt
+// Spot-welds all flanges of an assembly:
+//
+//     build/seam run app/scripts/spots.js ASSEMBLY.prt [SPACING [THICKNESS]] [fill] -o ASSEMBLY.prt
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves the last weld of a row.
 // Spots keep the distances by which advisor.js checks, from each other, from edges and from bends, also where SPACING is

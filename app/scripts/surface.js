@@ -1,4 +1,6 @@
-// Lays a surface weld on a panel:  seam run surface.js PART.prt FACES THICKNESS WIDTH POINTS... -o PART.prt
+// Lays a surface weld on a panel:
+//
+//     build/seam run app/scripts/surface.js PART.prt FACES THICKNESS WIDTH POINTS... -o PART.prt
 //
 // The points are joined by lines and projected on the faces, of which several are joined with "+".
 // The weld is a band of this width along them, or the area within them when the last point is the first.

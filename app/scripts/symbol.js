@@ -1,8 +1,10 @@
-// Draws a symbol for jointmarks, an arrow along Y:  seam run symbol.js -o arrow.prt
+// Draws a symbol for jointmarks, an arrow along Y:
+//
+//     build/seam run app/scripts/symbol.js -o arrow.prt
 //
 // A symbol is a part whose curves hang together and lie about the origin, and whose attribute "CustomSymbol" names it.
 if (QVOpen.PartCollection.GetContents().length)
-    throw "symbol.js draws a part of its own, so that no other is named: seam run symbol.js -o arrow.prt";
+    throw "symbol.js draws a part of its own, so that no other is named: build/seam run app/scripts/symbol.js -o arrow.prt";
 var part = QVOpen.PartCollection.Create("new symbol.prt", QVOpen.Part.Units.Millimeters);
 QVOpen.PartCollection.SetDisplay(part);
 var corners = [[0, 6], [-3, 1], [-1, 1], [-1, -5], [1, -5], [1, 1], [3, 1]].map(function (c) {

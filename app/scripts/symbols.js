@@ -1,6 +1,6 @@
 // Gives every weld, or those that are named, a symbol on a drawing, in the view that shows it best:
 //
-//     seam run symbols.js PART.prt [WELD...] -o PART.prt
+//     build/seam run app/scripts/symbols.js PART.prt [WELD...] -o PART.prt
 //
 // That is one in which no other weld lies at the same place, or none before it; welds without such a view are named. The
 // symbol takes the place of an older one.

@@ -1,4 +1,6 @@
-// Prints the welds of a part in a fixed form, to compare them with an earlier run:  seam run validate.js PART.prt [MASK]
+// Prints the welds of a part in a fixed form, to compare them with an earlier run:
+//
+//     build/seam run app/scripts/validate.js PART.prt [MASK]
 //
 // The first lines name the part, so that those of a copy differ there. The mask adds up kinds: 1 fillet, 2 groove, 4 point
 // mark, 8 jointmark, 16 plug or slot, 32 user-defined, 64 bead, 128 fill, 256 joint, 512 pipe joint, 1024 surface weld,

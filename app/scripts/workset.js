@@ -1,4 +1,6 @@
-// Starts a collaborative design:  seam run workset.js WORKSET PANELS...
+// Starts a collaborative design:
+//
+//     build/seam run app/scripts/workset.js WORKSET PANELS...
 //
 // Each further argument becomes a subset; several panels of one subset are joined with "+". Names are those of part
 // files, with or without ".prt". The workset has the units of the first panel.

@@ -1,9 +1,10 @@
 // Joins a sheet-metal floor, checks it, hands it on, and then takes a changed part in:
 //
-//     seam new floor.step floor.prt
-//     seam run job.js floor.prt short_hat.step -o floor.prt --defaults app/example/advisor/defaults.txt
+//     build/seam new app/example/floor/floor.step floor.prt
+//     build/seam run app/example/floor/job.js floor.prt app/example/floor/short_hat.step -o floor.prt \
+//       --defaults app/example/advisor/defaults.txt
 //
-// Those defaults look for the advisor's tables under "app", so the working folder needs a link of that name.
+// Those defaults look for the advisor's tables under "app", so another working folder needs a link of that name.
 // It leaves the spots in spots.csv, and a fresh assembly that has imported them as received.prt.
 if (args.length != 1) throw "job.js needs the STEP file of the changed hat section";
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part), rules = QVOpen.ScRuleFactory;

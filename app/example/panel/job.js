@@ -1,7 +1,7 @@
 // Welds a stiffened steel panel from the plates to the report, and then widens it:
 //
-//     seam new panel.step panel.prt
-//     KYWELD_DIR=BUILD_FOLDER seam run job.js panel.prt wider.step -o panel.prt --check 1
+//     build/seam new app/example/panel/panel.step panel.prt
+//     KYWELD_DIR=$PWD/build build/seam run app/example/panel/job.js panel.prt app/example/panel/wider.step -o panel.prt --check 1
 //
 // KYWELD_DIR and --check 1 switch the sample rules on, which choose the bevels. The joints are written to joints.xml.
 if (args.length != 1) throw "job.js needs the STEP file of the widened panel";
