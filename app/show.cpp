@@ -99,6 +99,14 @@ class Listing {
         for (const tag_t child : OCC_ask_children_of_part_occ(component)) print_component(child);
     }
     void print_body(tag_t t) const { body(t, OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0); }
+    bool print_weld(const std::string& name) const { // false: there is none
+        const auto welds = welds_of(m_part);
+        const auto found = std::ranges::find_if(welds, [&](const FEATURE_RECORD* f) {
+            return name == FREC_ask_displayed_name(*f) || name == ask_identifier(f->ask_tag());
+        });
+        if (found != welds.end()) weld(**found);
+        return found != welds.end();
+    }
     void print() const {
         fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
                    PART_ask_units(m_part) ? "inches" : "millimetres");
@@ -292,11 +300,12 @@ void show(tag_t part, const ShowOptions& options) {
     const FREC_diagnostics notes = FREC_ask_notes(features);
     const Listing listing(part, out_of_date, notes, options);
     if (options.only.empty()) return listing.print();
+    if (listing.print_weld(options.only)) return;
     const tag_t one = KYR::JAM::find_identifier(options.only);
     if (OCC_is_part_occurrence(one)) return listing.print_component(one);
     if (!one || ES_solid_ask_body(one) != one)
         ERROR_raise(Fault::wrong_argument,
-                    "There is no component or body " + options.only + "; seam show without --only lists them");
+                    "There is no component, body or weld " + options.only + "; seam show without --only lists them");
     listing.print_body(one);
 }
 

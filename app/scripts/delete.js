@@ -17,7 +17,10 @@ function idsOf(weld) { // of a joint in segments each has its own
 function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
 function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
 var notes = QVOpen.Annotations.AnnotationManager(part).GetContents();
-var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
+var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String))).map(function (name) {
+    var weld = features[features.map(String).indexOf(name)]; // by its O name
+    return weld && idsOf(weld)[0] || name;
+});
 notes = notes.filter(function (note) { return ids.indexOf(String(note)) >= 0; });
 ids = ids.filter(function (id) { return notes.map(String).indexOf(id) < 0; });
 var welds = ids.map(function (id) {
@@ -59,6 +62,6 @@ update();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });
-print("deleted " + args.join(", ") + (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
+print("deleted " + args.map(function (name) { return name.replace(/,$/, ""); }).join(", ") + (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
 if (commands.length)
     print("labels and symbols went with them; when all is welded anew, this gives them to the new welds:\n  " + commands.join("\n  "));

@@ -12,7 +12,8 @@ QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("groove/weld.js");
 QVOpen.include("shared/pairs.js");
-var picked = countPicked(args, 3), sizes = args.slice(picked), shape = String(sizes[0]).toLowerCase();
+var picked = countPicked(args, 3), sizes = args.slice(picked);
+var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"
 if (args.length !== 1 && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";

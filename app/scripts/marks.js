@@ -12,9 +12,9 @@ if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 ["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
-var types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
-if (!types.hasOwnProperty(args[2])) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
-marks.SetWeldtype(types[args[2]]);
+var types = QVOpen.Weld.PointMarkBuilder.WeldTypes, type = args[2].replace(" ", ""); // welds say "Resistance Spot"
+if (!types.hasOwnProperty(type)) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
+marks.SetWeldtype(types[type]);
 args.slice(0, 2).forEach(function (names) {
     var panel = marks.NewFaceSets();
     panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule(names.split("+").map(QVOpen.find))]);

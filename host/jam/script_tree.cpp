@@ -164,6 +164,7 @@ constexpr const char* helpers = R"((function () {
     };
     QVOpen.each = function (texts, known) {
         return texts.reduce(function (all, text) {
+            text = text.replace(/,$/, ''); // as lists of names are printed
             var range = /^(.*?)(\d+)-(?:\1(\d+))?$/.exec(text); // "SPW47-": from there on
             var those = known.indexOf(text) >= 0 || !range ? [] : known.filter(function (name, i) {
                 var number = name.slice(range[1].length);
@@ -238,7 +239,8 @@ constexpr const char* helpers = R"((function () {
             return hasId(f) && !isJoint(f) && !f.GetMembers().some(hasId);
         });
         function nameOf(weld) { return weld.GetName(); }
-        var all = joints.concat(welds), known = all.map(nameOf), names = QVOpen.each(texts, known);
+        var all = joints.concat(welds), known = all.map(nameOf), numbers = all.map(String);
+        var names = QVOpen.each(texts, known).map(function (name) { return known[numbers.indexOf(name)] || name; });
         names.forEach(function (name) { if (known.indexOf(name) < 0) throw 'there is no weld ' + name; });
         if (names.length) return all.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
         if (!joints.length) return welds;

@@ -76,7 +76,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"new tee.step", 2, "The name of the new part is missing"},
         {"show tee.prt again", 2, "\"again\" is one argument too many"},
         {"show tee.prt -o x.prt", 2, "This command has no option -o"},
-        {"show tee.prt --only C2", 1, "There is no component or body C2"},
+        {"show tee.prt --only C2", 1, "There is no component, body or weld C2"},
         {"run leg.js tee.prt", 1, "GetFirstleg().SetFormula(5)"},
         {"run bad.js -o", 2, "-o needs a file name"},
         {"new none.step a.prt", 1, "There is no file none.step"},

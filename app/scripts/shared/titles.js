@@ -9,9 +9,13 @@ function numbered(object, title) { // "Connected Part 1", "Connected Part 2" and
     while (object.HasUserAttribute(title + " " + (all.length + 1))) all.push(title + " " + (all.length + 1));
     return all;
 }
-// The titles that an object has of a column; of a title that is no column that one, if the object has it.
+// The titles that an object has of a column; of a title that is no column that one, if the object has it. Capitals
+// don't matter.
 function titlesOn(object, title) {
+    function isMeant(other) { return other.toLowerCase() === title.toLowerCase(); }
     if (object.HasUserAttribute(title)) return [title];
-    if (title === "Connected parts") return numbered(object, "Connected Part");
-    return (columns[title] || []).filter(function (one) { return object.HasUserAttribute(one); }).slice(0, 1);
+    if (isMeant("Connected parts")) return numbered(object, "Connected Part");
+    var titles = object.GetUserAttributes().map(function (attribute) { return attribute.Title; });
+    var column = columns[Object.keys(columns).filter(isMeant)[0]] || [];
+    return titles.filter(isMeant).concat(column.filter(function (one) { return titles.indexOf(one) >= 0; })).slice(0, 1);
 }
