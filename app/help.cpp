@@ -165,7 +165,8 @@ constexpr struct {
     {"QVOpen.Weld.DatumCommonBuilder", itself},
     {"QVOpen.Weld.TransformBuilder", itself},
     {"QVOpen.Weld.CompoundWeldBuilder", itself},
-    {"QVOpen.Weld.WeldJointBuilder", "GetCommittedObjects() gives all joints that were found, and Commit() the last."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "Of new joints, GetCommittedObjects() gives all that were found, and Commit() the last."},
     {"QVOpen.Weld.UserDefinedWeldBuilder", "GetCommittedObjects() gives the weld and then its set."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
@@ -185,6 +186,9 @@ constexpr struct {
                                      "along, or at the flush side of a butt "
                                      "joint. Together they are as thick as the plate."},
     {"QVOpen.Weld.JointExitBuilder", "Lengths count in the units of the part that holds the joint."},
+    {"QVOpen.Weld.EdgePrepBuilder", "Weldobjects takes joints. CreateJointExitBuilder(joint) gives them their bevels "
+                                    "first: SetEdgePrepValues for each "
+                                    "step of each Side, SetRootopening and Commit."},
     {"QVOpen.Weld.EdgePrepValuesBuilder", "Lengths count in the units of the part that holds the joint."},
     {"QVOpen.Weld.EdgePrepValuesBuilder",
      "While Valuesoption is Computed, the handler of a site replaces the bevels that were entered."},
@@ -265,6 +269,10 @@ std::string value_text(const Type& type, const Value& value) {
             if (number == *i) return name;
     return std::to_string(*i);
 }
+
+bool has_word(const std::string& name, std::initializer_list<const char*> words) {
+    return std::ranges::any_of(words, [&](const char* word) { return STR_make_uc(name).find(word) != name.npos; });
+}
 struct Default {
     std::string text;
     const char* measure = ""; // "length", or what else the number counts
@@ -281,20 +289,19 @@ Default default_of(tag_t builder, const std::string& property) try {
                           : object ? KYR::OM::find_as<EXP_expression>(object->tag)
                                    : nullptr;
     if (!formula) return {value_text(found->type, found->value)};
-    return {value_text(found->type, formula->ask_value()),
-            place ? place->IsFromEnd() ? "length from the end" : "length from the start" : measure_of(*formula)};
+    return {value_text(found->type, formula->ask_value()), !place ? measure_of(*formula)
+                                                           : place->IsFromEnd() || has_word(property, {"END"})
+                                                               ? "length from the end"
+                                                               : "length from the start"};
 } catch (const std::exception&) { return {}; } // it can't be read before something is picked
 
 // Plain numbers tell by their names, and by their defaults in inch parts, whether they are lengths or angles.
-bool has_word(const std::string& name, std::initializer_list<const char*> words) {
-    return std::ranges::any_of(words, [&](const char* word) { return STR_make_uc(name).find(word) != name.npos; });
-}
 std::string measure_by_name(const std::string& name) {
     if (has_word(name, {"NUMBER", "RATIO", "FACTOR", "PERCENT", "COUNT", "PARAMETER"})) return "number";
     if (has_word(name, {"ANGLE"})) return "angle";
-    const bool is_length =
-        has_word(name, {"DISTANCE", "LENGTH", "WIDTH", "HEIGHT", "RADIUS", "DIAMETER", "TOLERANCE", "THICK", "SPACING",
-                        "OFFSET", "DEPTH", "BASE", "COORDINATE", "GAP", "SIZE", "SEMIM"});
+    const bool is_length = has_word(name, {"DISTANCE", "LENGTH", "WIDTH", "HEIGHT", "RADIUS", "DIAMETER", "TOLERANCE",
+                                           "THICK", "SPACING", "OFFSET", "DEPTH", "BASE", "OPENING", "LOOSE",
+                                           "LOCATION", "COORDINATE", "GAP", "SIZE", "SEMIM"});
     return is_length ? "length" : "number";
 }
 

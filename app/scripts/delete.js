@@ -64,4 +64,4 @@ QVOpen.PartCollection.GetContents().forEach(function (changed) {
 });
 print("deleted " + args.map(function (name) { return name.replace(/,$/, ""); }).join(", ") + (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
 if (commands.length)
-    print("labels and symbols went with them; when all is welded anew, this gives them to the new welds:\n  " + commands.join("\n  "));
+    print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));

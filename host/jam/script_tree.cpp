@@ -241,7 +241,9 @@ constexpr const char* helpers = R"((function () {
         function nameOf(weld) { return weld.GetName(); }
         var all = joints.concat(welds), known = all.map(nameOf), numbers = all.map(String);
         var names = QVOpen.each(texts, known).map(function (name) { return known[numbers.indexOf(name)] || name; });
-        names.forEach(function (name) { if (known.indexOf(name) < 0) throw 'there is no weld ' + name; });
+        names.forEach(function (name) {
+            if (known.indexOf(name) < 0 && !/\d-$/.test(name)) throw 'there is no weld ' + name; // none from there on is no slip
+        });
         if (names.length) return all.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
         if (!joints.length) return welds;
         var bodies = gather(welds, function (weld) { return weld.GetBodies(); });
