@@ -189,6 +189,7 @@ constexpr struct {
     {"QVOpen.Weld.EdgePrepBuilder", "Weldobjects takes joints. CreateJointExitBuilder(joint) gives them their bevels "
                                     "first: SetEdgePrepValues for each "
                                     "step of each Side, SetRootopening and Commit."},
+    {"QVOpen.Weld.EdgePrepBuilder", "GetCommittedObjects() gives a bevel for each plate that was cut."},
     {"QVOpen.Weld.EdgePrepValuesBuilder", "Lengths count in the units of the part that holds the joint."},
     {"QVOpen.Weld.EdgePrepValuesBuilder",
      "While Valuesoption is Computed, the handler of a site replaces the bevels that were entered."},
@@ -196,9 +197,19 @@ constexpr struct {
      "Leave-loose lengths, symbols and finish are kept in a workset only; elsewhere JointExitBuilder stores them."},
     {"QVOpen.Weld.WeldAdvisorBuilder",
      "DeleteFeaturesFromResult takes the Entity of what GetFailedObjects gives, not the feature of a weld."},
+    {"QVOpen.Weld.ExportWeldBuilder", "SetExportedAttributes chooses the columns, and ReadAttributesFromWelds() takes "
+                                      "all attributes of the welds; without either, a CSV file stays empty."},
     {"QVOpen.Weld.ExportWeldBuilder", "Attributeorigin Df is for worksets; elsewhere the file gets no welds."},
     {"QVOpen.Weld.InformationBuilder", "Attributeorigin Df is for worksets; elsewhere it tells the same as Object."},
     {"QVOpen.Weld.ExportWeldJointBuilder", "Outputfilletfaceinfo has no effect; Outputfaceinfo has."},
+    {"QVOpen.Weld.WeldLabelBuilder",
+     "GetCommittedObjects() gives the labels; Commit() gives null. \"[0.1@Title]\" in the text shows an attribute."},
+    {"QVOpen.Weld.AutoWeldSymbolsBuilder", "Commit() gives the last symbol. QVOpen.Annotations.AnnotationManager(part)."
+                                           "GetContents() has them all."},
+    {"QVOpen.Weld.EasyPatternBuilder",
+     "Commit() gives null. QVOpen.isNew tells the measurement points that it has made from "
+     "the other features."},
+    {"QVOpen.Weld.WeldImportBuilder", "GetCommittedObjects() gives a weld, datum or measurement point for each row."},
     {"QVOpen.Weld.WeldImportBuilder", "A Templatefile that does not exist is ignored."},
     {"QVOpen.Weld.WeldPreferenceBuilder", "An empty list leaves the selected prefixes as they are."},
 };
