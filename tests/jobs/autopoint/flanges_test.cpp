@@ -265,12 +265,22 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     EXPECT_HOLDS(seam(again).out, " is 13.5 mm wide between a bend and an edge, and spots need 14 mm\n");
 }
 
-TEST_F(Flanges, SpotsThatLieCloseToEachOtherAreNamed) {
-    assemble(
-        {box({0, 0, 0}, {203.7, 50, 1.1}), box({0, 0, 1.1}, {203.7, 12.2, 2}), box({0, 13, 1.1}, {203.7, 25.2, 2})});
-    const std::string found = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").out;
-    EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
-    EXPECT_HOLDS(found, " (13)");
+// The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those
+// of the other, 21.7 further along; a lap of 30 has 17.5 for them, of which the site's 25 need 21.4.
+TEST_F(Flanges, SpotsOfTwoLapsStandBetweenEachOtherOrAreNamed) {
+    for (const double length : {203.7, 30.}) {
+        assemble({box({0, 0, 0}, {length, 50, 1.1}), box({0, 0, 1.1}, {length, 12.2, 2}),
+                  box({0, 13, 1.1}, {length, 25.2, 2})});
+        const std::string found = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").out;
+        if (length > 50) {
+            EXPECT_HOLDS(found, ", 4: ");
+            EXPECT_HOLDS(found, ", 5: ");
+            EXPECT_EQ(found.find("less than"), found.npos) << found;
+        } else {
+            EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
+            EXPECT_HOLDS(found, " (13)");
+        }
+    }
 }
 
 // Three sheets lie on each other from 170.3 to 374.2: 4 gaps of 43.475 between ends at 15 from there. The row of two

@@ -31,6 +31,7 @@ class Folded : public Sheets {
         assemble(sheets);
         const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt");
         ASSERT_EQ(o.status, 0) << o.err;
+        EXPECT_EQ(o.out.find("from another one"), o.out.npos) << o.out;
     }
     std::string spots_on_each_flange() const { // which all look in other directions
         return weld(R"(
@@ -89,33 +90,41 @@ TEST_F(Folded, InACornerOneSpotJoinsAllThreeSheets) {
     EXPECT_EQ(told.find("do not join"), told.npos) << told;
 }
 
-// About 11 from the corner on either side of it. Neither row can do without them, though the site's limit is 25.
-TEST_F(Folded, SpotsRoundACornerFromEachOtherAreAllNeeded) {
+// About 11 from the corner on either side of it, where the site wants 25: the 4 of one row stand between the 5 of the
+// other, 51.8 apart.
+TEST_F(Folded, SpotsRoundACornerStandBetweenEachOther) {
     assemble({angle({}, {22.3, 22.3, 237.3}, 1.5), angle({1.5, 1.5, 0}, {22.3, 22.3, 237.3}, 1.5)});
     const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt";
     const Outcome o = seam(again + " -o lap.prt");
-    EXPECT_HOLDS(o.out, ", 10: ");
-    EXPECT_EQ(o.out.find("delete.js"), o.out.npos) << o.out;
-    EXPECT_HOLDS(o.out, "less than 25 mm from another one, which advisor.js refuses: SPW1-SPW10 ");
-    EXPECT_HOLDS(o.out, "and lower Weld_Advisor_ResSpotMinimumSpacing_MU in the file");
+    EXPECT_HOLDS(o.out, ", 9: ");
+    EXPECT_EQ(o.out.find("less than"), o.out.npos) << o.out;
     seam(scripts + "delete.js lap.prt SPW2 SPW5 SPW8 -o lap.prt");
     EXPECT_HOLDS(seam(again).out, "room for 3 more");
-    EXPECT_HOLDS(seam(again + " fill").out, ", 3: SPW");
+    const Outcome filled = seam(again + " fill");
+    EXPECT_HOLDS(filled.out, ", 3: SPW");
+    EXPECT_EQ(filled.out.find("less than"), filled.out.npos) << filled.out;
 }
 
-// The rows on two walls of 40 stand 28 from each other, which the least distance of the site, 25, allows.
+// The rows on two walls of 40 stand 28 from each other. The least distance of the site, 25, allows that; for the 42 of
+// a table they need 31.1 along the corner, too, and flanges of 40 have 27.5.
 TEST_F(Folded, TheLimitThatRefusesSpotsRoundACornerIsNamed) {
-    assemble({angle({}, {41.5, 41.5, 237.3}, 1.5), angle({1.5, 1.5, 0}, {41.5, 41.5, 237.3}, 1.5)});
     const std::string scripts = "run " + in_tree("app/scripts/"), table = "ResSpotTblSpacingPerPanelCombination";
-    for (const std::string sheet : {"S1.prt", "S2.prt"})
-        seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.5 -o " + sheet);
     write("site.txt", "Weld_Advisor_" + table + " = spacings.csv\n");
-    write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
     const std::string sites = " --defaults site.txt -o lap.prt",
                       check = scripts + "advisor.js lap.prt report.xml" + sites;
-    for (const std::string& told : {seam(scripts + "spots.js lap.prt 60" + sites).out, seam(check).out}) {
-        EXPECT_HOLDS(told, "and lower the spacing for these sheets in the table that Weld_Advisor_" + table);
-        EXPECT_EQ(told.find("MinimumSpacing_MU"), told.npos) << told;
+    for (const double length : {237.3, 40.}) {
+        assemble({angle({}, {41.5, 41.5, length}, 1.5), angle({1.5, 1.5, 0}, {41.5, 41.5, length}, 1.5)});
+        for (const std::string sheet : {"S1.prt", "S2.prt"})
+            seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.5 -o " + sheet);
+        write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
+        for (const std::string& told : {seam(scripts + "spots.js lap.prt 60" + sites).out, seam(check).out}) {
+            EXPECT_EQ(told.find("less than") == told.npos, length > 50) << told;
+            EXPECT_EQ(told.find("and lower the spacing for these sheets in the table that Weld_Advisor_" + table) ==
+                          told.npos,
+                      length > 50)
+                << told;
+            EXPECT_EQ(told.find("MinimumSpacing_MU"), told.npos) << told;
+        }
     }
     write("spacings.csv", "From,To,Spacing\n0.5,3,27\n");
     const std::string lowered = seam(check).out;

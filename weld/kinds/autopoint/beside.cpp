@@ -32,6 +32,22 @@ std::vector<double> even_steps(const std::vector<RowPlace>& welds, const RowRule
     }
     return steps;
 }
+// Between the welds of another row, where there may be room for just one.
+std::vector<double> middles_between(const Line& line, const std::vector<Point3>& others) {
+    std::vector<double> feet, middles;
+    for (const Point3& weld : others) feet.push_back(line.nearest(weld).station);
+    std::ranges::sort(feet);
+    for (std::size_t i = 1; i < feet.size(); ++i) middles.push_back((feet[i - 1] + feet[i]) / 2);
+    return middles;
+}
+// At the places nearest to its ends, where others bar these.
+void start_where_it_can(RowRules& row, const std::vector<RowPlace>& places) {
+    for (double* end : {&row.first, &row.last}) {
+        const auto away = [end](const RowPlace& place) { return std::abs(place.at - *end); };
+        const RowPlace& nearest = std::ranges::min(places, {}, away);
+        if (!nearest.has_weld) *end = nearest.at;
+    }
+}
 // A ring has no ends: it starts and ends at one weld.
 std::vector<double> spread_round(std::vector<RowPlace> places, double length, RowRules row, double step) {
     if (places.empty()) return {};
@@ -74,31 +90,47 @@ std::optional<Line::Place> PlaceBeside(const Line& line, int side, double statio
         }
     return place->is_aside ? place : std::nullopt;
 }
-std::vector<double> RowBeside(const Line& line, int side, const std::vector<double>& even, double spacing,
+std::vector<double> RowBeside(const Line& line, int side, const std::vector<double>& even, double spacing, double aside,
                               const Neighbours& neighbours, const PlacementRules& rules) {
     const auto place_at = [&](double station) { return PlaceBeside(line, side, station, neighbours, rules); };
+    const auto lack_at = [&](const Line::Place& place) {
+        return neighbours.Lack(place.at + place.behind.across() * aside);
+    };
     const auto is_free = [&](double station) {
         const auto place = place_at(station);
-        return place && !place->is_aside;
+        return place && !place->is_aside && lack_at(*place) == 0;
     };
     std::vector<RowPlace> places = welds_beside(line, side, neighbours, rules);
-    if (places.empty() && std::ranges::all_of(even, is_free)) return even;
+    const bool leaves_room = even.size() < 2 || spacing >= neighbours.LeastSpacing();
+    if (places.empty() && leaves_room && std::ranges::all_of(even, is_free)) return even;
 
     const double length = even.back() - even.front(), fine_step = std::max(rules.Millimetres(1), line.length() / 2000);
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
     const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
     const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
     const double half = rules.LeastSpacing(), most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
-    const double least = std::clamp(spacing, half, rules.least_spacing); // only a gap that is too wide gets closer ones
+    const double least = std::max(std::clamp(spacing, half, rules.least_spacing), // only a gap that is too wide gets
+                                  neighbours.LeastSpacing());                     // closer ones
     const double to_others = rules.site.count ? rules.site.spacing : least;
-    const RowRules row{even.front(), even.back(), least, most + rules.Tolerance(), to_others, rules.site.count};
+    RowRules row{even.front(), even.back(), least, most + rules.Tolerance(), to_others, rules.site.count};
+    double least_lack = HUGE_VAL, farthest = 0;
     const auto offer = [&](double station) {
-        if (const auto place = place_at(station)) places.push_back({.at = station, .is_aside = place->is_aside});
+        const auto place = place_at(station);
+        if (!place) return;
+        if (const double lack = lack_at(*place); lack == 0)
+            places.push_back({.at = station, .is_aside = place->is_aside});
+        else if (lack < least_lack) {
+            least_lack = lack;
+            farthest = station;
+        }
     };
     for (const double station : even_steps(places, row)) offer(station);
+    for (const double station : middles_between(line, neighbours.Others())) offer(station);
     for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
         offer(even.front() + i * step);
+    if (places.empty()) return least_lack < HUGE_VAL ? std::vector{farthest} : std::vector<double>{};
     std::ranges::sort(places, {}, &RowPlace::at);
+    if (rules.site.count) start_where_it_can(row, places);
     return is_round ? spread_round(places, line.length(), row, step) : SpreadWelds(places, row, step);
 }
 } // namespace KYR::Weld

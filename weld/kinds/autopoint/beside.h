@@ -5,9 +5,10 @@
 
 namespace KYR::Weld {
 // The stations of a row that keeps off their borders, and goes on from the welds through them. Where nothing is in its
-// way it stays `even`, in which welds are `spacing` apart.
-std::vector<double> RowBeside(const Line&, int side, const std::vector<double>& even, double spacing, const Neighbours&,
-                              const PlacementRules&);
+// way it stays `even`, in which welds are `spacing` apart. They stand `aside` of the line. Where those of other flanges
+// are too near everywhere, one weld goes as far from them as it can.
+std::vector<double> RowBeside(const Line&, int side, const std::vector<double>& even, double spacing, double aside,
+                              const Neighbours&, const PlacementRules&);
 // Beside the border of another sheet a weld may leave the middle, not below that sheet.
 std::optional<Line::Place> PlaceBeside(const Line&, int side, double station, const Neighbours&, const PlacementRules&);
 } // namespace KYR::Weld

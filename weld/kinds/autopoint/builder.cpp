@@ -55,6 +55,10 @@ tag_list sheets_in(tag_span components) {
             sheets.push_back(body);
     return sheets;
 }
+// Where the limits of the site may push rows aside, these come out the same whatever the order of the parts is.
+void sort_by_name(tag_list& sheets) {
+    std::ranges::stable_sort(sheets, {}, [](tag_t body) { return WELD_ask_conn_string({&body, 1}); });
+}
 
 bool is_reusable(FEATURE_RECORD& f) {
     return PointMarkPoint::IsPointMarkPoint(&f) && WELD_ask_feature_dependents(f, nullptr, true).accepted.empty();
@@ -170,7 +174,10 @@ int B::FindInterferenceRegions() {
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
     regions.rules.face_gap += regions.rules.Tolerance(); // what is just as far apart touches on turned sheets, too
     if (!(m_rules.least_spacing > 0)) keep_site_limits(regions.rules, KindOfPointType(m_weldType));
-    regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
+    const bool old_ones_stay = m_type != Types::Move || !m_reuseFeatures->Size();
+    tag_list sheets = sheets_in(components);
+    if (regions.rules.site.count) sort_by_name(sheets);
+    regions.Find(sheets, m_componentsTreatAsUnit->AskObjects(), old_ones_stay);
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
     report_thick_sheets(regions, regions.rules.thickness * regions.rules.scale.to_kernel);

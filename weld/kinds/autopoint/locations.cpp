@@ -60,9 +60,14 @@ void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours
               const PlacementRules& rules, OverlapSheet& sheet, Sides& sides) {
     const std::vector<double> even = even_row(slots);
     std::vector<std::pair<double, int>> welds;
-    for (int side = 0; side < line.sides(); ++side)
-        for (const double station : neighbours ? RowBeside(line, side, even, slots.spacing, *neighbours, rules) : even)
+    for (int side = 0; side < line.sides(); ++side) {
+        const auto middle = line.at(line.length() / 2, side);
+        const Vector3 across = middle ? middle->behind.across() : Vector3{};
+        const double aside = neighbours && middle ? dot(clearance.Clear(middle->at, across) - middle->at, across) : 0;
+        for (const double station :
+             neighbours ? RowBeside(line, side, even, slots.spacing, aside, *neighbours, rules) : even)
             welds.emplace_back(station, side);
+    }
     std::ranges::sort(welds);
     int number = 0;
     for (const auto& [station, side] : welds) {

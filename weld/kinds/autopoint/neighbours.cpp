@@ -49,6 +49,26 @@ bool Neighbours::IsWithinOwn(const Point3& border) const {
     return hit && along_sheet(border, *hit) < tol && !BV_range(m_own_border, hit->point, {tol});
 }
 
+void Neighbours::KeepOff(const Point3& at, const std::optional<Vector3>& axis, double least) {
+    const bool is_beside = axis && !IsRoundCorner(at * m_rules.scale.to_kernel, *axis);
+    m_others.push_back({at, is_beside ? *axis : Vector3{}, least});
+}
+// Welds in one plane may lie on either side of their stacks.
+double Neighbours::Lack(const Point3& p) const {
+    double lack = 0;
+    for (const auto& [at, axis, least] : m_others) {
+        const Vector3 way = at - p;
+        const double height = dot(way, axis);
+        const double away = length(std::abs(height) < m_rules.Depth(4) ? way - axis * height : way);
+        lack = std::max(lack, least - away);
+    }
+    return lack > m_rules.Millimetres(1e-3) ? lack : 0;
+}
+std::vector<Point3> Neighbours::Others() const {
+    std::vector<Point3> places;
+    for (const Other& other : m_others) places.push_back(other.at);
+    return places;
+}
 bool Neighbours::Cover(const Point3& p) const {
     return std::ranges::any_of(m_sheets, [&](const Sheet& sheet) {
         const auto border = Nearest(sheet, p);

@@ -16,6 +16,13 @@ class Neighbours {
         bool joins_others; // than those welded here
     };
     void AddWeld(const Weld& weld) { m_welds.push_back(weld); }
+    // A weld on another flange, with its axis and the distance that the advisor wants from it.
+    void KeepOff(const Point3&, const std::optional<Vector3>& axis, double least);
+    double Lack(const Point3&) const; // of distance to those
+    std::vector<Point3> Others() const;
+    // Between the welds here, so that those of the next row beside them find places between them.
+    double LeastSpacing() const { return m_least_spacing; }
+    void LeaveRoom(double spacing) { m_least_spacing = spacing; }
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
     bool Cover(const Point3&) const;
@@ -38,6 +45,12 @@ class Neighbours {
     std::optional<Border> Nearest(const Sheet&, const Point3&) const;
     bool IsWithinOwn(const Point3& border) const;
 
+    struct Other {
+        Point3 at;
+        Vector3 axis; // 0: round a corner
+        double least;
+    };
+
     const OverlapSheet& m_own;
     const PlacementRules& m_rules;
     const FaceFinder m_own_face;
@@ -45,5 +58,7 @@ class Neighbours {
     BV_list m_holes; // without the other side of a ring
     std::vector<Sheet> m_sheets;
     std::vector<Weld> m_welds;
+    std::vector<Other> m_others;
+    double m_least_spacing = 0;
 };
 } // namespace KYR::Weld

@@ -30,11 +30,12 @@ class Regions : public OM::SubObject {
     Nodes<const ClearanceBrowserInterference> Items() const { return m_items; }
 
     // ---- the search; the displayed part is the work part meanwhile. A region that fails keeps its code.
-    void Find(tag_span bodies, tag_span one_unit); // what lies in the unit is not welded to each other
-    void DeletePoints();                           // that are another's doubles, or lack a sheet
-    void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked,
-    void FillRows();                               // but for the places where their rows lack some
-    void Clear();                                  // with their kernel bodies
+    // What lies in the unit is not welded to each other. New welds keep off the old ones, if these stay where they are.
+    void Find(tag_span bodies, tag_span one_unit, bool old_ones_stay);
+    void DeletePoints();             // that are another's doubles, or lack a sheet
+    void UpdateInterferenceStatus(); // sheets that have their welds already are unchecked,
+    void FillRows();                 // but for the places where their rows lack some
+    void Clear();                    // with their kernel bodies
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets
@@ -62,7 +63,7 @@ class Regions : public OM::SubObject {
     void KeepOffWelds(const ClearanceBrowserInterference&, OverlapSheet&, std::span<const OldWeld>, const Neighbours&);
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
-    void KeepOffNeighbours(); // nor the edges of their own sheet
+    void KeepOffNeighbours(std::span<const OldWeld>); // nor the edges of their own sheet
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;

@@ -25,6 +25,9 @@ double gap_between(const RowPlace& a, const RowPlace& b) {
     return b.at - a.at + (a.has_weld && b.has_weld ? 0 : a.detour + b.detour);
 }
 
+// Of two ways that cost the same but for rounding, always the same one is taken.
+bool is_less(double cost, double other) { return cost < other - 1e-9; }
+
 std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const RowRules& rules) {
     constexpr std::size_t none = -1;
     std::vector<double> costs(places.size());
@@ -36,7 +39,7 @@ std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const Ro
             const double gap = places[i].at - places[k].at;
             const double cost =
                 costs[k] + cost_of_gap(gap_between(places[k], places[i]), rules.Least(places[k], places[i]), rules);
-            if (cost < costs[i]) {
+            if (is_less(cost, costs[i])) {
                 costs[i] = cost;
                 before[i] = k;
             }
@@ -48,7 +51,7 @@ std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const Ro
     std::size_t end = none;
     double least = HUGE_VAL;
     for (std::size_t i = places.size(); i-- > 0;) {
-        if (const double cost = costs[i] + cost_of_end(rules.last - places[i].at, rules); cost < least) {
+        if (const double cost = costs[i] + cost_of_end(rules.last - places[i].at, rules); is_less(cost, least)) {
             least = cost;
             end = i;
         }
@@ -83,6 +86,18 @@ void even_out(std::vector<Weld>& welds, const RowRules& rules) {
         if (moved < 1e-9 * (welds.back().place.at - welds.front().place.at)) return;
     }
 }
+// The ends of a row that starts and ends late were found step by step: as far as that leaves one nearer than the other,
+// the row moves to the middle.
+void centre(std::vector<Weld>& welds, const RowRules& rules, double step) {
+    const double before = welds.front().place.at - rules.first, behind = rules.last - welds.back().place.at;
+    const double way = (behind - before) / 2;
+    if (std::min(before, behind) < step || std::abs(way) > 0.51 * step) return;
+    const auto may_move = [&](const Weld& weld) {
+        return !weld.place.has_weld && weld.place.at + way >= weld.low && weld.place.at + way <= weld.high;
+    };
+    if (std::ranges::all_of(welds, may_move))
+        for (Weld& weld : welds) weld.place.at += way;
+}
 } // namespace
 
 std::vector<double> SpreadWelds(std::span<const RowPlace> places, const RowRules& rules, double step) {
@@ -96,7 +111,10 @@ std::vector<double> SpreadWelds(std::span<const RowPlace> places, const RowRules
         while (high + 1 < places.size() && is_open(high)) ++high;
         welds.push_back({places[i], places[low].at, places[high].at});
     }
-    if (!welds.empty()) even_out(welds, rules);
+    if (!welds.empty()) {
+        even_out(welds, rules);
+        centre(welds, rules, step);
+    }
     std::vector<double> fresh;
     for (const Weld& weld : welds)
         if (!weld.place.has_weld) fresh.push_back(weld.place.at);

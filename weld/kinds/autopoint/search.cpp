@@ -8,6 +8,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/gauges.h"
+#include "weld/kinds/autopoint/crowd.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
@@ -73,7 +74,7 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
 }
 } // namespace
 
-void Regions::Find(tag_span bodies, tag_span one_unit) {
+void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
     Clear();
     ProgressBar progress;
     FacetCache facets;
@@ -100,7 +101,8 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
         progress.Update("Multiple weld points", i + 1, all);
         attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, RulesOf(stack)); });
     }
-    KeepOffNeighbours();
+    KeepOffNeighbours(rules.site.count && old_ones_stay ? welds_of_assembly(rules.scale.to_kernel)
+                                                        : std::vector<OldWeld>{});
     DeletePoints();
 }
 
@@ -128,22 +130,54 @@ PlacementRules Regions::RulesOf(const Region& region) const {
 
 // Those through more sheets come first, and the rows through fewer go on from theirs.
 void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapSheet&)>& use) {
-    for (const int sheets : {4, 3, 2})
-        for (Region& region : Items())
-            if (region.AskNumberFaceSets() == sheets && region.return_code <= 0)
-                if (attempt(region, [&](Region& own) {
-                        for (OverlapSheet& sheet : own.Sheets()) use(own, sheet);
-                    }))
-                    remove_points(region, [](const Point3&) { return true; });
+    std::vector<Flange> flanges;
+    for (Region& region : Items())
+        for (OverlapSheet& sheet : region.Sheets()) flanges.push_back({&region, &sheet});
+    if (rules.site.count) SortFlanges(flanges);
+    std::ranges::stable_sort(flanges, std::greater{}, [](const Flange& f) { return f.region->AskNumberFaceSets(); });
+    for (const auto& [region, sheet] : flanges)
+        if (region->return_code <= 0 && attempt(*region, [&](Region& own) { use(own, *sheet); }))
+            remove_points(*region, [](const Point3&) { return true; });
 }
-void Regions::KeepOffNeighbours() {
-    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-        if (region.AskNumberFaceSets() < 4)
-            if (const Neighbours neighbours = NeighboursOf(region, sheet);
-                !neighbours.IsEmpty() || (rules.site.count && !sheet.Points().empty()))
-                LayBesideNeighbours(region, sheet, neighbours);
+void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
+    Crowd crowd(std::as_const(*this).Items(), rules, old);
+    std::vector<const OverlapSheet*> too_near;
+    const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
+        const double least = RulesOf(region).least_spacing;
+        if (region.AskNumberFaceSets() < 4) {
+            Neighbours neighbours = NeighboursOf(region, sheet);
+            const bool is_laid = !neighbours.IsEmpty() || (rules.site.count && !sheet.Points().empty());
+            if (keeps_off_others) {
+                crowd.TellOf(neighbours, region, sheet, least);
+                neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least));
+            }
+            if (is_laid) LayBesideNeighbours(region, sheet, neighbours);
+        }
         RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
         RemovePointsThroughMore(region, sheet);
+    };
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        const auto likeness =
+            compare(region, sheet, old, rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel);
+        const bool has_welds = likeness && likeness->same; // it will get no others
+        lay(region, sheet, rules.site.count && !has_welds);
+        if (!has_welds) crowd.Lay(sheet);
+    });
+    if (!rules.site.count) return;
+    // Where a row has left the next one no room, both are laid again: its one weld stands as far away as it can.
+    const auto is_too_near = [&](const Region& region, const OverlapSheet& sheet) {
+        return crowd.IsTooNear(region, sheet, RulesOf(region).least_spacing);
+    };
+    for (const Region& region : std::as_const(*this).Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            if (region.AskNumberFaceSets() < 4 && crowd.IsLaid(sheet) && is_too_near(region, sheet))
+                too_near.push_back(&sheet);
+    if (too_near.empty()) return;
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        if (!std::ranges::count(too_near, &sheet)) return;
+        lay(region, sheet, true);
+        if (is_too_near(region, sheet)) lay(region, sheet, false);
+        crowd.Lay(sheet);
     });
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
@@ -267,6 +301,10 @@ void Regions::KeepOffWelds(const Region& region, OverlapSheet& sheet, std::span<
 void Regions::FillRows() {
     UpdateInterferenceStatus();
     const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
+    Crowd crowd(std::as_const(*this).Items(), rules, welds);
+    for (const Region& region : std::as_const(*this).Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            if (sheet.checked) crowd.Lay(sheet);
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
         if (sheet.checked || std::ranges::any_of(sheet.Points(), is_made)) return;
@@ -276,10 +314,13 @@ void Regions::FillRows() {
             if (lies_on(sheet, weld.place, reach))
                 if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
                     neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
+        if (rules.site.count) crowd.TellOf(neighbours, region, sheet, RulesOf(region).least_spacing);
         LayBesideNeighbours(region, sheet, neighbours);
+        sheet.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0; });
         KeepOffWelds(region, sheet, welds, neighbours);
         RemovePointsThroughMore(region, sheet);
         sheet.checked = !sheet.Points().empty();
+        if (sheet.checked) crowd.Lay(sheet);
         region.checked |= sheet.checked;
     });
 }

@@ -1,0 +1,93 @@
+// Welds through the same parts keep the distance of these, others that of the site.
+#include "weld/kinds/autopoint/crowd.h"
+#include "host/kernel/measure.h"
+#include <algorithm>
+#include <cmath>
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+
+namespace {
+std::vector<Point3> places_on(const OverlapSheet& sheet) {
+    std::vector<Point3> places;
+    for (const EasySpotPoint& p : sheet.Points()) places.push_back(p.vertex);
+    return places;
+}
+double distance_to_row(const Point3& p, const std::vector<Point3>& row) {
+    double least = HUGE_VAL;
+    for (std::size_t i = 1; i < row.size(); ++i) {
+        const Vector3 way = row[i] - row[i - 1];
+        const double f = std::clamp(dot(p - row[i - 1], way) / dot(way, way), 0., 1.);
+        least = std::min(least, distance(row[i - 1] + way * f, p));
+    }
+    return least;
+}
+std::vector<std::string> parts_of(const Region& region) {
+    std::vector<std::string> parts = region.AskConnectedParStrings();
+    std::ranges::sort(parts);
+    return parts;
+}
+} // namespace
+
+void SortFlanges(std::vector<Flange>& flanges) {
+    std::map<const OverlapSheet*, double> areas; // in whole square millimetres
+    for (const Flange& f : flanges) areas[f.sheet] = std::round(BV_TOPOL_eval_mass_props(f.sheet->sheet).amount * 1e6);
+    std::ranges::stable_sort(flanges, {}, [&](const Flange& f) { return areas[f.sheet]; });
+}
+
+Crowd::Crowd(Nodes<const Region> regions, const PlacementRules& rules, std::span<const OldWeld> old)
+    : m_rules(rules), m_old(old) {
+    for (const Region& region : regions) {
+        const std::vector<std::string> parts = parts_of(region);
+        for (const OverlapSheet& sheet : region.Sheets()) m_rows.push_back({&sheet, parts, places_on(sheet)});
+    }
+}
+const Crowd::Row* Crowd::RowOn(const OverlapSheet& sheet) const {
+    const auto row = std::ranges::find(m_rows, &sheet, &Row::sheet);
+    return row == m_rows.end() ? nullptr : &*row;
+}
+void Crowd::Lay(const OverlapSheet& sheet) {
+    const auto row = std::ranges::find(m_rows, &sheet, &Row::sheet);
+    if (row != m_rows.end()) row->is_laid = true;
+}
+
+void Crowd::TellOf(Neighbours& neighbours, const Region& region, const OverlapSheet& sheet, double least) const {
+    const auto [to_kernel, to_part] = m_rules.scale;
+    const Box3 reach = FACETOPS_increase_box_3d(sheet.box, least * to_kernel);
+    const Row* own = RowOn(sheet);
+    for (const Row& row : m_rows)
+        if (row.is_laid && &row != own)
+            for (const EasySpotPoint& weld : row.sheet->Points())
+                if (FACETOPS_ask_is_pt_in_box_3d(weld.vertex * to_kernel, reach))
+                    neighbours.KeepOff(weld.vertex, weld.normal,
+                                       own && row.parts == own->parts ? least : m_rules.site.spacing);
+    for (const OldWeld& weld : m_old)
+        if (FACETOPS_ask_is_pt_in_box_3d(weld.place, reach))
+            neighbours.KeepOff(weld.place * to_part, weld.axis,
+                               region.IsSameFlange(weld.feature).same ? least : m_rules.site.spacing);
+}
+bool Crowd::IsTooNear(const Region& region, const OverlapSheet& sheet, double least) const {
+    Neighbours others(sheet, m_rules);
+    TellOf(others, region, sheet, least);
+    return std::ranges::any_of(sheet.Points(), [&](const EasySpotPoint& p) { return others.Lack(p.vertex) > 0; });
+}
+
+double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {
+    const Row* own = RowOn(sheet);
+    double spacing = least;
+    for (const Row& row : m_rows) {
+        if (!own || row.is_laid || &row == own || row.welds.size() < 2) continue;
+        const double apart = row.parts == own->parts ? least : m_rules.site.spacing;
+        double nearest = apart;
+        int beside = 0;
+        for (const Point3& weld : own->welds)
+            if (const double away = distance_to_row(weld, row.welds); away < apart) {
+                ++beside;
+                nearest = std::min(nearest, away);
+            }
+        const double room = m_rules.Millimetres(0.1); // in which the weld between them may stand
+        if (beside > 1) spacing = std::max(spacing, 2 * std::sqrt(apart * apart - nearest * nearest) + room);
+    }
+    return spacing;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,39 @@
+// The advisor measures between all welds, also from one flange to the next round a corner. So the rows are laid one by
+// one, and each keeps off the welds that are there. In units of the displayed part.
+#pragma once
+#include "weld/kinds/autopoint/regions.h"
+
+namespace KYR::Weld {
+struct Flange {
+    ClearanceBrowserInterference* region;
+    OverlapSheet* sheet;
+};
+// The smaller ones first, as they have fewer places to choose from; and in the same order whatever that of the parts
+// is.
+void SortFlanges(std::vector<Flange>&);
+
+class Crowd {
+  public:
+    Crowd(Nodes<const ClearanceBrowserInterference>, const PlacementRules&, std::span<const OldWeld>);
+    void Lay(const OverlapSheet&); // others keep off its welds from now on
+    bool IsLaid(const OverlapSheet& sheet) const { return RowOn(sheet) && RowOn(sheet)->is_laid; }
+    void TellOf(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&, double least) const;
+    bool IsTooNear(const ClearanceBrowserInterference&, const OverlapSheet&, double least) const;
+    // Between the welds of a row, so that those of the next one beside it, which is laid later, find places between
+    // them; no less than `least`.
+    double SpacingBeside(const OverlapSheet&, double least) const;
+
+  private:
+    struct Row {
+        const OverlapSheet* sheet;
+        std::vector<std::string> parts; // in alphabetic order
+        std::vector<Point3> welds;      // where they would stand without others
+        bool is_laid = false;
+    };
+    const Row* RowOn(const OverlapSheet&) const;
+
+    const PlacementRules& m_rules;
+    const std::span<const OldWeld> m_old;
+    std::vector<Row> m_rows;
+};
+} // namespace KYR::Weld
