@@ -47,11 +47,23 @@ function makeWholeFillet(faces1, faces2, leg, near) {
     QVOpen.Session.DeleteUndoMark("whole");
     return made || makeFillet(faces1, faces2, leg, near);
 }
-// Where there is no room round its corners, a weld lies on one of the sides that were picked.
+// Where there is no room round its corners, a weld lies on some of the sides that were picked.
 function nameOtherSides(made, faces1, faces2, leg) {
+    QVOpen.include("fillet/chain.js");
+    QVOpen.include("fillet/rims.js");
     fillets.push(placeOf(made.GetBodies()[0]));
+    function feetOf(sides, plate) { // those that face it
+        return once(gather(sides, function (side) {
+            return gather(side.GetEdges(), function (edge) { return beside(edge, side); });
+        })).filter(function (foot) { return dot(foot.GetMiddle().Normal, plate.GetMiddle().Normal) < -0.9; });
+    }
     var commands = gather([[faces1, faces2], [faces2, faces1]], function (sets) {
-        return sets[0].length < 2 ? [] : sets[0].map(function (side) { return commandOfFirst([filletBetween([side], sets[1], leg)]); });
+        var names = sets[0].map(id), plate = sets[1][0];
+        return sets[0].length < 2 ? [] : gather(feetOf(sets[0], plate), function (foot) {
+            return weldsOfRim(openStretches(foot, plate, leg).filter(function (stretch) {
+                return has(names, id(stretch.side)) && !isWelded(stretch.middle);
+            }), plate, leg).map(function (weld) { return commandOfFirst([filletBetween(weld.sides, sets[1], leg, weld.near)]); });
+        });
     }).filter(Boolean);
     if (commands.length) print("  the other sides get welds of their own:\n  " + commands.join("\n  "));
 }

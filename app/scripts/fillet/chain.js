@@ -141,7 +141,7 @@ function weldInMitre(chain, plate, leg) { // only in its corner is there room fo
 // Where to try a weld: beside the middle of each side, and then beside what is still free of a long curved one. Where openings of
 // the plate part some sides, beside each stretch between them.
 function placesAlong(chain, plate, leg) {
-    var stretches = chain.map(function (side) { return isStraight(side) ? stretchesOver(plate, side) : []; });
+    var stretches = chain.map(function (side) { return isStraight(side) ? stretchesOver(plate, lineAlong(side)) : []; });
     var isParted = stretches.some(function (ofSide) { return ofSide.length > 1; });
     return gather(chain, function (side, i) {
         if (isParted && stretches[i].length) return stretches[i].map(function (stretch) {

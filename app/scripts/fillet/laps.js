@@ -1,49 +1,22 @@
 // Where one plate, bar or tube lies on another: the sides of either that have room on the other one get a weld.
+QVOpen.include("rims.js");
 
-// The middle of the longest stretch of an edge that lies on a plate, however far it goes on beyond that.
-function middleOver(edge, plate) {
-    var eighths = [0, 1, 2, 3, 4, 5, 6, 7].map(function (i) { return i / 8; }), up = plate.GetMiddle().Normal;
-    function at(curve, share) { return curve.GetPointAt(share * curve.GetLength()); }
-    var from = at(edge, 0), along = way(from, at(edge, 1)), longest = {length: 0, middle: middleOf(edge)};
-    var cuts = !isStraight({edge: edge, ends: endsOf(edge)}) ? eighths : gather(plate.GetEdges(), function (border) {
-        return eighths.map(function (share) { // where it crosses the line along that piece of the border
-            var corner = at(border, share), across = cross(way(corner, at(border, share + 1 / 8)), up);
-            return dot(way(from, corner), across) / dot(along, across);
-        });
-    });
-    cuts.concat(1).filter(function (share) { return share > 0 && share <= 1; }).sort(function (a, b) {
-        return a - b;
-    }).reduce(function (since, to) {
-        var middle = at(edge, (since + to) / 2);
-        if (to - since > longest.length && plate.GetDistance(middle) < fit) longest = {length: to - since, middle: middle};
-        return to;
-    }, 0);
-    return longest.middle;
-}
 function commandsForLap(lap, leg) {
     function weldsOn(face, plate) {
-        var walls = gather(plate.GetEdges(), function (edge) { return beside(edge, plate); });
-        var widest = leansOn(plate, face) ? Math.max(fit, leg) : fit;
-        function hasRoom(p) {
-            return plate.GetDistance(p) < widest && walls.every(function (wall) {
-                return wall.GetDistance(p) > (isRounding(wall) ? leg / 4 : leg); // the weld goes on over the rounding
-            });
-        }
-        var sides = gather(face.GetEdges(), function (edge) {
-            var middle = middleOver(edge, plate);
-            if (!endsOf(edge).concat(middle).some(hasRoom) || isWelded(middle)) return [];
-            return beside(edge, face).filter(function (side) {
-                return !QVOpen.isCutByWeld(side) && !isShut({edge: edge, face: side, ends: endsOf(edge)}, [plate]) &&
-                       !(isRounding(side) && hasGrooveWithin(side.GetRadius(), middle));
-            });
+        var open = openStretches(face, plate, leg).filter(function (stretch) {
+            var side = stretch.side;
+            return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
+                   !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
+                   !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
         });
-        var below = [plate].concat(sides.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
-        function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
-            return (wall < leg ? [] : [filletBetween(sides, below, leg)]).concat(smallerFillets(sides, below, Math.min(leg, wall)));
-        }
-        return gather(grouped(sides, function (a, b) { return hangTogether([a], [b]); }), function (sides) {
+        var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
+        return gather(weldsOfRim(open, plate, leg), function (weld) {
+            var sides = weld.sides, near = weld.near;
+            function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
+                return (wall < leg ? [] : [filletBetween(sides, below, leg, near)]).concat(smallerFillets(sides, below, Math.min(leg, wall), near));
+            }
             if (!sides.some(isRounding)) return commandOfFirst(filletsAlong(sorted(sides), leg));
-            return commandOfFirst([filletBetween(sorted(sides), below, leg)]) || sides.map(function (side) {
+            return commandOfFirst([filletBetween(sorted(sides), below, leg, near)]) || sides.map(function (side) {
                 return commandOfFirst(isRounding(side) ? flaresAlong(side, [plate], leg)
                                                        : filletsAlong([side], side.GetHoleCount() ? thicknessOf(side) : leg));
             });

@@ -7,8 +7,9 @@ function bordersOf(face) {
         return {edge: edge, points: points, step: length / parts};
     });
 }
-function crossingsOf(face, side) { // where borders of the face run below a straight side, as lengths along it
-    var start = side.ends[0], along = directionOf(side.edge), across = cross(along, face.GetMiddle().Normal);
+function lineAlong(side) { return {from: side.ends[0], along: directionOf(side.edge), length: side.edge.GetLength()}; }
+function crossingsOf(face, line) { // where borders of the face run below it, as lengths along the line
+    var start = line.from, along = line.along, across = cross(along, face.GetMiddle().Normal);
     function off(p) { return dot(way(start, p), across); }
     function crossingAfter(border, i) {
         var from = i * border.step, to = from + border.step, isLeft = off(border.points[i]) > 0, middle;
@@ -27,18 +28,18 @@ function crossingsOf(face, side) { // where borders of the face run below a stra
         });
     });
 }
-// Holes and slots part a straight side into stretches {from, to} that have the plate below them.
-function stretchesOver(plate, side) {
-    var length = side.edge.GetLength(), flat = plate.filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
-    function isOver(face, p) {
-        var middle = face.GetMiddle();
-        return face.GetDistance(p) < Math.abs(dot(middle.Normal, way(middle.Point, p))) + fit / 100;
-    }
-    var turns = gather(flat, function (face) { return crossingsOf(face, side); }).filter(function (at) {
+function isOver(face, p) {
+    var middle = face.GetMiddle();
+    return face.GetDistance(p) < Math.abs(dot(middle.Normal, way(middle.Point, p))) + fit / 100;
+}
+// Holes and slots part a line, such as a straight side, into stretches {from, to} that have the plate below them.
+function stretchesOver(plate, line) {
+    var length = line.length, flat = plate.filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
+    var turns = gather(flat, function (face) { return crossingsOf(face, line); }).filter(function (at) {
         return at > 0 && at < length;
     }).concat(length).sort(function (a, b) { return a - b; });
     return turns.reduce(function (stretches, to, i) {
-        var from = i ? turns[i - 1] : 0, middle = side.edge.GetPointAt((from + to) / 2), last = stretches[stretches.length - 1];
+        var from = i ? turns[i - 1] : 0, middle = moved(line.from, line.along, (from + to) / 2), last = stretches[stretches.length - 1];
         if (to - from < fit / 100 || !flat.some(function (face) { return isOver(face, middle); })) return stretches;
         if (last && from - last.to < fit / 100) last.to = to;
         else stretches.push({from: from, to: to});

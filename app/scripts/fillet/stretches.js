@@ -98,7 +98,7 @@ function weldBesideClose(close, whole, side, plate, leg, fail) {
 function partsOver(plate, course) {
     var parts = gather(course.pieces, function (piece) {
         if (!isStraight(piece.side)) return {from: piece.from, to: piece.to};
-        var stretches = stretchesOver(plate, piece.side);
+        var stretches = stretchesOver(plate, lineAlong(piece.side));
         return piece.runsBack ? stretches.reverse().map(function (stretch) {
             return {from: piece.to - stretch.to, to: piece.to - stretch.from};
         }) : stretches.map(function (stretch) { return {from: piece.from + stretch.from, to: piece.from + stretch.to}; });

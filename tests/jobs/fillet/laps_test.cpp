@@ -6,6 +6,7 @@
 #include "tests/jobs/program.h"
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <regex>
 
 namespace {
@@ -81,6 +82,42 @@ TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
         EXPECT_EQ(lengths_in(table), expected) << o.out << table;
         EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
+}
+
+// Bars run out over the corner of a gusset, at a slope of 3 : 4 to its sides, and 310 into it. The corner parts their
+// width in two. Either plate is welded on the other: its welds end where a toe reaches the border, and go round the
+// corners.
+TEST_F(Program, WeldsABarAndTheCornerOfItsGussetOnce) {
+    const double leg = 3.9, into = 310.3;
+    const Vector3 along{0.8, 0.6, 0};
+    BV_list solids;
+    std::vector<double> expected;
+    double volume = 0, beside = 0;
+    for (const auto& [left, right] : {std::pair{31.3, 5.7}, {17.1, 16.3}, {43.9, 21.7}}) {
+        const Point3 corner{0, beside += 0.9, 0};
+        solids.push_back(BV_BODY_create_solid_block(corner - Vector3{0.2, 0.2, 0.0093}, z, x, 0.4, 0.4, 0.0093));
+        solids.push_back(BV_BODY_create_solid_block(corner + Vector3{-0.6, 0.8, 0} * ((left - right) / 2000) +
+                                                        along * ((150 - into) / 2000),
+                                                    z, along, (150 + into) / 1000, (left + right) / 1000, 0.0081));
+        expected.push_back(left / 0.6 + right / 0.8 - (4 / 3. + 3 / 4.) * leg);
+        expected.push_back(2 * into + left + right - 4 / 3. * (left + leg) - 3 / 4. * (right + leg));
+        volume +=
+            leg * leg / 2 * (expected.end()[-2] + expected.back()) + 3 * std::numbers::pi / 2 * leg * leg * leg / 6;
+    }
+    std::ranges::sort(expected);
+    part("gussets", solids);
+    const std::string scripts = "run " + in_tree("app/scripts/"),
+                      fillets = scripts + "fillet.js gussets.prt 3.9 -o gussets.prt";
+    const std::string out = seam(fillets).out;
+    EXPECT_EQ(follow_commands(out).size(), expected.size()) << out;
+    const std::string table = seam(scripts + "information.js gussets.prt table").out;
+    const std::vector<double> lengths = lengths_in(table);
+    ASSERT_EQ(lengths.size(), expected.size()) << out << table;
+    for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-2) << table; }
+    double built = 0;
+    ASSERT_EQ(std::sscanf(table.c_str() + table.find("Total"), "Total %*d %*f mm %lf", &built), 1) << table;
+    EXPECT_NEAR(built, volume, 2) << table;
+    EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // Four square bars or tubes of 43.7 are mitred to a frame of 511.3, below a plate that covers half their width. As the

@@ -320,6 +320,10 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
           {BV_BODY_create_solid_block({0.41, -0.41, 0}, z, aslant, 1.5, 0.0431, 0.0063)},
           {},
           4},
+         {"a pad on its corner, 3.3 mm beside the border: the weld goes round the three others",
+          {BV_BODY_create_solid_block({0, -0.0767, 0}, z, aslant, 0.02 * std::sqrt(2), 0.02 * std::sqrt(2), 0.0093)},
+          {80 * std::sqrt(2) - 0.1016}, // a slit between its ends
+          0},
          {"a flat over two borders, thinner than the leg", {box({0.0137, 0.03, 0}, 0.0387, 0.3204, 0.0032)}, {}, 4},
          {"a long round bar over a border",
           {BV_BODY_create_solid_cyl({0.0137, 0.0511, 0.0117}, y, x, 0.0117, 1.9)},

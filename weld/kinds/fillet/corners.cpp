@@ -32,7 +32,9 @@ struct Corner {
 };
 
 // From one toe's end to the next toe's start about the corner, on the plate: an arc where that is flat.
-Rail arc_about(const Point3& corner, const Point3& from, const Point3& to, const FaceFinder& plate, double tol) {
+// None where it would run beside the plate.
+std::optional<Rail> arc_about(const Point3& corner, const Point3& from, const Point3& to, const FaceFinder& plate,
+                              double tol) {
     const Vector3 a = from - corner, b = to - corner;
     const double la = length(a), lb = length(b), angle = std::acos(std::clamp(dot(a, b) / (la * lb), -1., 1.));
     const int n = std::max(8, static_cast<int>(std::ceil(angle / 0.1)));
@@ -42,8 +44,7 @@ Rail arc_about(const Point3& corner, const Point3& from, const Point3& to, const
         const double t = static_cast<double>(i) / n;
         const Point3 p = corner + (a / la * share(1 - t) + b / lb * share(t)) * (la + (lb - la) * t);
         const FaceHit on = *plate.nearest(p);
-        if (length(cross(p - on.point, on.normal)) > std::max(tol, on.distance / 2)) // beside the plate
-            ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
+        if (length(cross(p - on.point, on.normal)) > std::max(tol, on.distance / 2)) return {};
         points.push_back(on.point);
     }
     points.push_back(to);
@@ -64,7 +65,7 @@ struct Sweep {
         return arc.part(place(from), place(to));
     }
 };
-Sweep sweep(const Corner& c, int side, const Point3& from, const Point3& to, double tol) {
+std::optional<Sweep> sweep(const Corner& c, int side, const Point3& from, const Point3& to, double tol) {
     const Point3 corner = c.place();
     const auto arc = [&](const Point3& a, const Point3& b, const BV_list& faces) {
         return arc_about(corner, a, b, FaceFinder(faces), tol);
@@ -73,15 +74,20 @@ Sweep sweep(const Corner& c, int side, const Point3& from, const Point3& to, dou
                                 ? BVP_FACE_ask_common_edges(c.face(c.before, side), c.face(c.after, side))
                                 : BV_list{};
     const BV_range_r crease = BV_range(creases, corner, {tol});
-    if (!crease) return {{arc(from, to, c.joint.faces[side])}};
+    const auto whole = [&](const BV_list& faces) -> std::optional<Sweep> {
+        const auto way = arc(from, to, faces);
+        return way ? std::optional(Sweep{{*way}}) : std::nullopt;
+    };
+    if (!crease) return whole(c.joint.faces[side]);
     const CurveEvaluator line(crease.a.entity);
-    if (line.closest(from).distance < tol) return {{arc(from, to, {c.face(c.after, side)})}};
-    if (line.closest(to).distance < tol) return {{arc(from, to, {c.face(c.before, side)})}};
+    if (line.closest(from).distance < tol) return whole({c.face(c.after, side)});
+    if (line.closest(to).distance < tol) return whole({c.face(c.before, side)});
     const double radius = (distance(corner, from) + distance(corner, to)) / 2;
     const bool leaves = distance(line.ends().start, corner) < distance(line.ends().end, corner);
     const Point3 over = line.at(line.parameter_at(leaves ? radius : line.length() - radius)).point;
-    const Rail a = arc(from, over, {c.face(c.before, side)}), b = arc(over, to, {c.face(c.after, side)});
-    return {{a, b}, a.length() / (a.length() + b.length())};
+    const auto a = arc(from, over, {c.face(c.before, side)}), b = arc(over, to, {c.face(c.after, side)});
+    if (!a || !b) return {};
+    return Sweep{{*a, *b}, a->length() / (a->length() + b->length())};
 }
 
 void lead_toe(const Point3& tip, const Joint& joint, Beside& b, int side, At at) {
@@ -174,7 +180,9 @@ std::vector<Strand> turn_corner(const Task& task, const Joint& joint, Beside& b,
     const auto way = [&](int side) {
         return open[side] ? sweep(corner, side, end(side), start(side), task.tol) : Sweep{{Rail(end(side))}};
     };
-    std::array toe{way(0), way(1)};
+    const auto first_way = way(0), second_way = way(1);
+    if (!first_way || !second_way) return {}; // the plate has no room round the corner: the weld ends there
+    std::array toe{*first_way, *second_way};
     if (std::abs(toe[0].fold - toe[1].fold) < 0.02 && toe[0].arcs.size() + toe[1].arcs.size() == 4)
         toe[1].fold = toe[0].fold;
     const int inner = open[0] ? 1 : 0;

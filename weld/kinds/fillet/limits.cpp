@@ -52,6 +52,9 @@ void take_limits_from_points(const Task& task, const Path& path) {
 }
 } // namespace
 
+// Between the two ends of a ring, which would be sewn to each other.
+static double slit(const Task& task) { return 4 * task.tol; }
+
 Extent ask_extent(const Task& task, const Path& path) {
     FILLWELD_appl_data_s& r = task.record;
     for (Formula* limit : {&r.start, &r.end})
@@ -78,8 +81,7 @@ Extent ask_extent(const Task& task, const Path& path) {
     if (path.closed && r.frec && start + end > 0 && start + end <= 20 * task.tol)
         FREC_log_diagnostic(*r.frec, Fault::ends_very_close);
     if (across) return {length - end, start, false};
-    // The two ends of a ring need a slit between them, or they would be sewn to each other.
-    return {start, length - (path.closed ? std::max(end, 4 * task.tol - start) : end), false};
+    return {start, length - (path.closed ? std::max(end, slit(task) - start) : end), false};
 }
 
 // A limit right next to the end of a strand leaves no sliver. A closed path is cut through the middle of a corner; on
@@ -144,7 +146,13 @@ Course within(const Task& task, const Extent& extent, const Path& path, const st
         return least;
     };
     const auto picked = std::ranges::min_element(runs, {}, away);
-    if (picked != runs.end() && away(*picked) < HUGE_VAL) return {std::move(*picked), false};
+    if (picked != runs.end() && away(*picked) < HUGE_VAL) {
+        Strand& last = picked->back();
+        const double gap = distance(last.root.end(), picked->front().root.start()), length = last.root.length();
+        if (gap < slit(task) && length > slit(task)) // all round, but for a corner without room
+            last = last.part(0, 1 - (slit(task) - gap) / length);
+        return {std::move(*picked), false};
+    }
     if (strands.empty())
         ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
     ERROR_raise(Fault::path_too_short, "Start and end too big.");
