@@ -24,9 +24,6 @@ function keep(weld, crossed) {
     fillets.push(place);
     nameCrossed(weld, crossed);
 }
-function isOn(body, point) {
-    return isNear(body.GetBox(), boxOf(point, point)) && body.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
-}
 
 // ---- a whole chain ------------------------------------------------------------------------------------------------
 

@@ -140,13 +140,22 @@ function shapeOf(body) {
     var isStraight = size > 0.7 * length; // else it goes round a bar, or along a hollow
     return {leg: leg, length: length, along: isStraight ? scaled(way(from, to), 1 / size) : null};
 }
+function isOn(body, point) {
+    return isNear(body.GetBox(), boxOf(point, point)) && body.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
+}
+function liesAlong(body, other) { // within it, at the same root and with the same leg
+    var edges = body.GetEdges().filter(function (edge) { return edge.GetLength() > 2 * leg; });
+    return edges.length > 0 && edges.every(function (edge) { return isOn(other, middleOf(edge)); });
+}
+function fillsMostOf(other, body) {
+    var half = body.GetVolume() / 2;
+    if (other.GetVolume() < half || mostShared(other.GetBox(), body.GetBox()) < half) return false;
+    // To cut bodies whose faces lie in each other takes seconds.
+    return liesAlong(other, body) || liesAlong(body, other) || other.GetCommonVolume(body) > half;
+}
 // A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other
 // side of a plate the middles of two fillets are further apart than a third of both legs. Those of two plates that stand close
 // to each other are not: they differ in what stands there.
-function fillsMostOf(other, body) {
-    var half = body.GetVolume() / 2;
-    return mostShared(other.GetBox(), body.GetBox()) > half && other.GetCommonVolume(body) > half;
-}
 function twinOf(body, standing) {
     var at = body.GetCentroid(), shape = shapeOf(body);
     return fillets.filter(function (other) {

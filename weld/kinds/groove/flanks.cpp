@@ -25,9 +25,10 @@ struct Facing { // a place on the first flank, and that of the second which is n
         const Vector3 between = on[0] - on[1];
         return length(between) > 1e-6 && std::abs(dot(between, normal[1])) < (1 - 1e-6) * length(between);
     }
+    double apart() const { return distance(on[0], on[1]); }
     // At the bottom: one flank ends there, before they touch or run beside each other.
-    bool is_cut_short() const { return distance(on[0], on[1]) > 1e-8 && length(cross(normal[0], normal[1])) > 1e-4; }
-    Vector3 across() const { return at_border() ? (on[0] - on[1]) / distance(on[0], on[1]) : normal[1]; }
+    bool is_cut_short() const { return apart() > 1e-8 && length(cross(normal[0], normal[1])) > 1e-4; }
+    Vector3 across() const { return at_border() ? (on[0] - on[1]) / apart() : normal[1]; }
 };
 
 struct Station {
@@ -69,11 +70,15 @@ class Flanks {
 
   private:
     std::optional<FaceHit> within(int side, Point3 p, const Plane& plane) const {
+        double last = 0, step = 0,
+               follows = 1; // the hit moves along by that share of what p does; on a slanting border by less
         for (int i = 0; i < 60; ++i) {
             const FaceHit hit = *m_sheet[side].nearest(p);
             const double off = dot(hit.point - plane.origin, plane.along);
             if (std::abs(off) < exact) return hit;
-            p = p - plane.along * off;
+            if (i > 0) follows = std::clamp((last - off) / step, 0.05, 1.);
+            last = off, step = off / follows;
+            p = p - plane.along * step;
         }
         return {};
     }
@@ -92,7 +97,9 @@ std::optional<Vector3> way_of_joint(const Facing& f) {
 // ---- where the groove is ------------------------------------------------------------------------------------------
 
 std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Side, 2>& side, double depth) {
-    const Facing behind = flanks.near(flanks.near(side[0].help).on[1]);
+    Facing behind = flanks.near(flanks.near(side[0].help).on[1]);
+    for (int i = 0; i < 60 && behind.apart() > 2 * depth; ++i)
+        behind = flanks.near(behind.on[1]); // to where a bar crosses
     const Point3& bottom = behind.on[0];
     for (const double outwards : {1., -1.}) { // there is air between them; a sheet may show its back to it
         if (outwards < 0 && side[0].solid) break;
@@ -192,16 +199,19 @@ std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Pla
     return start ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
 }
 
-// From the first station both ways, with longer steps where the joint is straight.
+// From the first station both ways, with longer steps where the joint is straight. It ends where a flank leads away
+// from the other, such as that of a bar which crosses a tube.
 std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, double depth) {
     std::deque<Station> line{first};
+    const double widest = std::max(2 * depth, 1.01 * first.bottom.apart());
     for (const double way : {1., -1.}) {
         Station last = first;
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
             const Vector3 by = last.along * (way * step);
             const auto next = station_at(flanks, last.above.on[0] + by, {last.bottom.on[0] + by, last.along}, depth);
-            const double jump = next ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
-            const bool at_step = next && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
+            const bool goes_on = next && next->bottom.apart() < widest;
+            const double jump = goes_on ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
+            const bool at_step = goes_on && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
                                  distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
             if (at_step ? step > depth / 8 : jump > 2 * step) {
                 step /= 2; // at last it comes up to the end of a flank, or to a step in its border
@@ -295,10 +305,14 @@ std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> l
     if (std::ranges::none_of(line, is_cut_short) || !std::ranges::all_of(line, is_straight)) return {};
     add_last_with_room(line, flanks, depth);
     std::optional<Stretch> longest;
+    const auto is_better =
+        [&](const Stretch& s) { // of those as long as each other, the one where the flanks are closest
+            const double more = s.length() - longest->length();
+            return more > depth / 100 ||
+                   (more > -depth / 100 && s.within.bottom.apart() < longest->within.bottom.apart() - exact);
+        };
     for (std::size_t i = 0; i < line.size(); ++i)
-        if (const auto s = stretch_level_with(line, i, flanks, depth);
-            s && (!longest || s->length() > longest->length() + exact))
-            longest = s;
+        if (const auto s = stretch_level_with(line, i, flanks, depth); s && (!longest || is_better(*s))) longest = s;
     if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
         ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the end of the plate or profile beside the "
                                                  "rounding is thick; make it shallower");

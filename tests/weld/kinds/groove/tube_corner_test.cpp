@@ -180,6 +180,22 @@ TEST_F(TubeCorner, IsFilledToAnyDepthThatItsPartnerHas) {
     }
 }
 
+// The plane across the tube meets such a bar far away, too, where there is no joint any more.
+TEST_F(TubeCorner, IsFilledBelowABarThatLeansAsFarAsThatLiesOnIt) {
+    constexpr double width = 51.3, depth = 6.1;
+    for (const double lean : {-48.7, 0., 21.4, 48.7}) {
+        SCOPED_TRACE(lean);
+        const double slope = std::tan(lean * degrees), over = width / std::cos(lean * degrees);
+        const auto x = [&](double y) { return y * slope; };
+        const joint::Outline outline{{x(-60), -60}, {x(-60) + over, -60}, {x(450) + over, 450}, {x(450), 450}};
+        const std::array plates{
+            tube(), imported(swept(joint::flat(outline, at(0, 0, 0), X, Y), Z * 12), {{x(400) + over / 2, 400, 0}})};
+        const double expected = Rounding{radius}.section(0, depth) * (over - depth * std::abs(slope));
+        const Features made = weld(plates, [](B& b) { shape(b, FlaredBevelGroove, depth); });
+        EXPECT_NEAR(volume_of(made.at(0)), expected, 2e-3 * expected);
+    }
+}
+
 TEST_F(TubeCorner, IsRefusedWhereItsPartnerIsThinner) {
     for (const bool tube_first : {true, false}) {
         std::array plates{tube(), channel(23.5, 61.3)};
