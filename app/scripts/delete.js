@@ -7,6 +7,7 @@
 // printed that give them to welds made in its place. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/annotations.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
@@ -40,17 +41,13 @@ var copies = gather(welds, function (weld) {
     var bevels = weld.GetChildren().filter(function (f) { return /WELD_PREPARATION/.test(f.GetFeatureType()); });
     return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
 });
-// What gives new welds the labels and symbols that go now: {script: [words]}. Numbers are never used twice.
-function annotatedAnew() {
+function annotatedAnew() { // what gives new welds the labels and symbols that go now
     var all = gather(features, idsOf).filter(Boolean), commands = {};
     QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (note) {
         var weld = note.GetWeld(), id = weld && welds.indexOf(weld) >= 0 && idsOf(weld)[0];
         if (!id || notes.indexOf(note) >= 0) return;
-        var prefix = id.replace(/\d+$/, ""), last = Math.max.apply(null, all.map(function (id) {
-            return id.indexOf(prefix) === 0 && Number(id.slice(prefix.length)) || 0;
-        }));
-        var text = note.GetContent ? "" : "'" + note.GetTypedText().join("|").replace(/'/g, "'\\''") + "' ";
-        commands[QVOpen.command(text ? "label.js" : "symbols.js", text + prefix + (last + 1) + "-")] = true;
+        var prefix = prefixOf(id);
+        commands[commandLike(note, prefix + (newestOf(all, prefix) + 1) + "-")] = true;
     });
     return Object.keys(commands).sort();
 }

@@ -203,3 +203,5 @@ if (some(findsItsHole)) print('datum pins stay beside the holes that are named; 
 if (some(function (weld) { return howFar(weld.nearest.way) && isMeasured(weld.feature); }))
     print("measurement points stay off their sheets or edges: delete.js takes them away, and measure.js makes new ones");
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");
+QVOpen.include("shared/annotations.js");
+nameBareWelds(placed.map(function (weld) { return weld.name; }));

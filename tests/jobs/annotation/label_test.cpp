@@ -247,5 +247,8 @@ TEST_F(Labels, AndSymbolsOfADeletedWeldAreForTheNextOne) {
               "SPW2 is mine, it's 100.0 long\nSPW3 is mine, it's 100.0 long\n");
     EXPECT_EQ(script("symbols.js", told.substr(symbol + 12, told.find('\n', symbol) - symbol - 12)),
               "SPW2 SPW3  Fillet T-Joint  in Right\n");
-    EXPECT_EQ(script("delete.js", "tee.prt SPW2").substr(0, 13), "deleted SPW2\n");
+
+    script("delete.js", "tee.prt SPW3 -o tee.prt");
+    script("fillet.js", "tee.prt 5 -o tee.prt");
+    EXPECT_HOLDS(script("reconnect.js", "tee.prt"), "\nSPW4  without the labels or symbols of older welds; this gives");
 }
