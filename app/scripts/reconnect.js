@@ -130,14 +130,16 @@ var others = design.GetFeatures(part).filter(function (feature) { // the commit 
     return /WELD_JOINT|^Surface Weld$/.test(feature.GetFeatureType()) && isWhole(feature);
 });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);
-var areToBeMadeAnew = false;
+function namesOldNumbers(feature) { return feature.GetNotes().some(function (note) { return note.Code === 3630222; }); }
+if (wanted === filters.All) QVOpen.Weld.CustomManager.ImpactAnalysisConfirm(others.filter(namesOldNumbers));
+var areToBeMadeAnew = false, renumbered = others.filter(namesOldNumbers);
 others.forEach(function (feature) {
     var notes = feature.GetDiagnostics().map(function (note) { return note.Code; });
     var hasLostPlate = notes.indexOf(3630154) >= 0 || notes.indexOf(3630200) >= 0;
     areToBeMadeAnew = areToBeMadeAnew || hasLostPlate || notes.indexOf(3630131) >= 0;
     var verdict = feature.GetSuppressed() ? "suppressed"
                 : hasLostPlate            ? "a plate is missing"
-                : notes.length            ? "left for review"
+                : notes.length || has(renumbered, feature) ? "left for review"
                                           : "follows its plates";
     tell(feature.GetName() || feature.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); }), verdict); // a split joint
 });
@@ -145,7 +147,9 @@ var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
 beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this part, to a subset that is not in it: run reconnect.js on a workset that has both"); });
-function namesWhere(test) { return QVOpen.ranges(placed.filter(test).map(function (weld) { return weld.name; })); }
+function namesWhere(test, others) {
+    return QVOpen.ranges(placed.filter(test).map(function (weld) { return weld.name; }).concat(others || []));
+}
 var isBare = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
@@ -153,7 +157,7 @@ for (var line in told) {
     isInReview = isInReview || /left for review$/.test(line);
 }
 function isSavedByAll(weld) { return weld.isSavedByAll && !has(anew.spots, weld) && !has(seams, weld); }
-var namesForAll = namesWhere(isSavedByAll), isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
+var namesForAll = namesWhere(isSavedByAll, renumbered.map(function (feature) { return feature.GetName(); })), isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
 if (isInReview)
     print('left for review: a warning, or a note in "seam show", tells why' +
           (namesForAll ? "; where the faces are right, reconnect.js saves " + (isForAll ? "them" : namesForAll) + ' with "all"' : ""));

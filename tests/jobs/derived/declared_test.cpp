@@ -129,7 +129,15 @@ TEST_F(Declared, BodiesOutliveAPlateAndCopiesOutliveTheirWeld) {
 }
 
 TEST_F(Declared, BodiesAreFoundOnReplacedPlates) {
-    declare_in_frame("");
+    declare_in_frame(R"(
+        function lean(degrees) {
+            QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(parts[0], at(0, 0, 10), Y, degrees);
+            QVOpen.Update.Run();
+        }
+        lean(1.3); // leaves it by 2.3 mm at one end
+        same("above a deck that leans", notes(weld), 3630235);
+        lean(-1.3);
+        same("above a level deck", notes(weld), "");)");
     keep_as("frame");
     part("deck", {block({0, 0, 0}, {120, 80, 10})});
     part("web", {block({0, 36, 10}, {100, 44, 70})});

@@ -371,14 +371,22 @@ TEST_F(Lap, MirroredMeasurementsMissTheirPlateUntilTheyHaveFoundIt) {
 }
 
 TEST_F(Lap, MirroredDatumsLieOnTheirPlateOrSayThatTheyHaveNone) {
-    script("datum.js", "C3/O2/F.6 150,60,4");
+    const BV_ENTITY_t up = block({0, 20, 2}, {400, 90, 4});
+    BV_BODY_boolean_2(up, bar({101.3, 50, 1}, 12, 5), {.function = BV_subtract});
+    part("up", {up});
+    script("datum.js", "C3/O2/F.3 150,60,4");
     script("mirror.js", "190.3,0,0 1,0,0"); // at 230.6
     EXPECT_EQ(shown("connected: up"), 2);
     EXPECT_EQ(shown("note "), 0);
-    script("mirror.js", "-3.7,0,0 1,0,0"); // at -157.4 and -238
-    EXPECT_EQ(shown("note 3630235"), 2);
+    script("datum.js", "C3/O2/F.3");       // a pin
+    script("mirror.js", "-3.7,0,0 1,0,0"); // at -157.4 and -238, and the pin at -108.7
+    EXPECT_EQ(shown("note 3630235"), 3);
+    change(
+        "welds().forEach(function (f) { var isPin = /PIN$/.test(f.GetFeatureType());"
+        "finish(QVOpen.Weld.WeldManager(part)[isPin ? 'CreateDatumPinBuilder' : 'CreateDatumSurfaceBuilder'](f)); });");
+    EXPECT_EQ(shown("note 3630235"), 3) << "after an edit that changes nothing";
     change("assembly.MoveComponent(part.GetComponents()[1], at(0, 0, 43.1));");
-    EXPECT_EQ(shown("note 3630235"), 4);
+    EXPECT_EQ(shown("note 3630235"), 6);
 }
 
 // Both lie at the same place in the lap, at y = 40 and 30.6, and hang in the air alike.
@@ -386,6 +394,10 @@ TEST_F(Lap, MirroredBeadsSayThatTheirPlateHasLeftThemWithTheirOriginals) {
     script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 0.7");
     script("mirror.js", "0,35.3,0 0,1,0");
     EXPECT_EQ(shown("note "), 0);
+    change("assembly.RotateComponent(part.GetComponents()[1], at(0, 0, 2), Y, -0.41);"); // they still touch it at x = 0
+    EXPECT_EQ(shown("note 3630235"), 2);
+    change("assembly.RotateComponent(part.GetComponents()[1], at(0, 0, 2), Y, 0.41);");
+    EXPECT_EQ(shown("note 3630235"), 0);
     change("assembly.MoveComponent(part.GetComponents()[1], at(0, 0, 4.1));");
     EXPECT_EQ(shown("note 3630235"), 2);
     EXPECT_HOLDS(script("information.js", "table"), "\nSPW2: note 3630235: ");
@@ -553,6 +565,33 @@ TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
     EXPECT_EQ(shown("note "), 0);
 }
 
+// The second one lies on another plate since the upper one was cut short.
+TEST_F(Lap, AMarkInDoubtKeepsNoOtherOfItsRowFromReview) {
+    write("marks.js", basics() + R"(
+        var b = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
+        part.GetComponents().reverse().forEach(function (plate, i) {
+            var side = b.NewFaceSets(), top = nearest(plate.GetBodies()[0].GetFaces(), at(200, 55 - 25 * i, 4 - 2 * i));
+            side.GetFaceselect().ReplaceRules([rules.CreateFaceRule([top])]);
+            b.GetFacesetslist().Append(side);
+        });
+        b.SetConstructionmethod(QVOpen.Weld.JointmarkBuilder.Method.Points);
+        b.UpdateReferenceSheet(true);
+        b.GetSelectpointsobject().Set([point(37.1, 41, 4), point(350.3, 41, 4)]);
+        b.AppendPoints(false, null);
+        finish(b);)");
+    ASSERT_EQ(seam("run marks.js lap.prt -o lap.prt").err, "");
+    step("short", {block({0, 20, 2}, {310.2, 90, 4})});
+    script("replace.js", "C3 short.step");
+    add("half", {block({330.7, 20, 2}, {400, 90, 4})});
+    EXPECT_EQ(shown("alert changed"), 2);
+    for (const char* when : {"at first", "again"}) {
+        const std::string told = script("reconnect.js", "");
+        EXPECT_HOLDS(told, "SPW1  C3/O2/F.6  C2/O2/F.6  saved\n") << when;
+        EXPECT_HOLDS(told, "/O2/F.6  C2/O2/F.6  left for review\n") << when;
+        EXPECT_EQ(shown("alert changed"), 1) << when;
+    }
+}
+
 // The third plate runs into a corner of the upper one, 10 mm beside the bead.
 TEST_F(Lap, ABeadKeepsToItsPlateWhereAnotherOneIsFlushWithIt) {
     part("low", {block({0, 0, 0}, {207.3, 120, 10})});
@@ -609,13 +648,16 @@ TEST_F(Lap, WeldsNameTheNewNumberOfTheirPlateOnceThatIsConfirmed) {
     script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.3|F.5)' 3");
     script("fill.js", "C3/O2/F.6 2 10.3,65.1,4 50.3,85.1,4");
     script("datum.js", "C3/O2/F.6 61,77,4");
+    script("surface.js", "C3/O2/F.6 2 10 200,75,4 300,75,4");
+    script("joints.js", "");
     write("number.js", "QVOpen.find('').SetUserAttribute('PART_NUMBER', '4711');");
     ASSERT_EQ(seam("run number.js up.prt -o up.prt").err, "");
     const int welds = shown("connected: up");
-    EXPECT_EQ(shown("note 3630222"), welds);
+    EXPECT_EQ(shown("note 3630222"), welds + 1) << "the joint names it behind the other one";
     EXPECT_HOLDS(script("reconnect.js", ""), "left for review");
     script("reconnect.js", "all");
     EXPECT_EQ(shown("connected: 4711"), welds);
+    EXPECT_EQ(shown("connected: low, 4711"), 1);
     EXPECT_EQ(shown("note "), 0);
     EXPECT_EQ(script("reconnect.js", "").find("left for review"), std::string::npos);
 }

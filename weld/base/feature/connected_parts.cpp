@@ -253,21 +253,6 @@ void Utils::AssignConnectedPartTitleAttributes(Family family, const std::string&
     write_titles(target, title, values);
 }
 
-bool NamesItsParts(tag_t weld) {
-    const std::vector<std::string> named = AskConnectedPartTitles(weld);
-    if (named.empty()) return true;
-    const InPartOf working(weld);
-    tag_list parts;
-    for (const auto& plate : AskConnectedParts(weld)) {
-        if (plate.empty() || !plate[0]) return true; // another note says that it is missing
-        parts.push_back(PartOrComponentOf(plate[0]));
-    }
-    const Family family = AskFamily(KindOf(weld));
-    const auto numbers =
-        WELD_read_conn_part_attributes(AskPartNumberTitle(family == Family::none ? Family::weld : family), parts);
-    return numbers.empty() || std::set(numbers.begin(), numbers.end()) == std::set(named.begin(), named.end());
-}
-
 static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
     OM::Set parts;
     if (const auto* split = dynamic_cast<SplitWeld*>(&joint))
@@ -286,16 +271,39 @@ static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
             for (const tag_t t : side) parts.insert(PartOrComponentOf(t));
     return parts;
 }
+static std::vector<std::string> numbers_of_joint(const FEATURE_RECORD& joint) {
+    const OM::Set parts = parts_of_joint(dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(*joint.GetParms()));
+    return WELD_read_conn_part_attributes(WELD_ask_pref_conn_part_num_title(), parts.tags());
+}
+
+bool NamesItsParts(tag_t weld) {
+    const std::vector<std::string> named = AskConnectedPartTitles(weld);
+    if (named.empty()) return true;
+    const InPartOf working(weld);
+    tag_list parts;
+    for (const auto& plate : AskConnectedParts(weld)) {
+        if (plate.empty() || !plate[0]) return true; // another note says that it is missing
+        parts.push_back(PartOrComponentOf(plate[0]));
+    }
+    const FEATURE_RECORD* f = WeldOf(weld);
+    const Family family = AskFamily(KindOf(weld));
+    const auto numbers =
+        parms_of<SplitWeld>(f)
+            ? numbers_of_joint(*f)
+            : WELD_read_conn_part_attributes(AskPartNumberTitle(family == Family::none ? Family::weld : family), parts);
+    return numbers.empty() || std::set(numbers.begin(), numbers.end()) == std::set(named.begin(), named.end());
+}
+
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint) {
     Utils::AssignJointConnectedPartAttributes(usual_title(), joint);
 }
 void Utils::AssignJointConnectedPartAttributes(const std::string& start, FEATURE_RECORD& joint) {
-    const OM::Set parts = parts_of_joint(dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(*joint.GetParms()));
+    const std::vector<std::string> numbers = numbers_of_joint(joint);
     const tag_t part = joint.ask_part();
     for (int i = 1; Attr::RemoveUserAttribute(joint.ask_tag(), numbered(i), Attr::Type::string); ++i)
         Attr::RemoveUserAttribute(part, numbered(i), Attr::Type::string);
     int number = 0;
-    for (const std::string& value : WELD_read_conn_part_attributes(WELD_ask_pref_conn_part_num_title(), parts.tags())) {
+    for (const std::string& value : numbers) {
         const std::string title = numbered(++number, start);
         for (const tag_t t : {joint.ask_tag(), part}) Attr::SetUserAttribute(t, title, value);
     }

@@ -6,9 +6,7 @@
 #include "host/pdm/contents.h"
 #include "host/system/library.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/feature/discrete.h"
 #include "weld/base/plates/faults.h"
-#include "weld/base/plates/weld_queries.h"
 
 namespace KYR::Weld {
 const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
@@ -18,11 +16,6 @@ const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
     }
     if (!m_own->contains(f.ask_tag())) return nullptr;
     return m_plates ? &*m_plates : &m_plates.emplace();
-}
-
-// Joints and surface welds are not: they name the new parts when they are built next.
-static bool can_be_reconnected(const FEATURE_RECORD& f) {
-    return IsFeatureAllowedInConnectedFaceFinder(f.ask_tag()) || parms_of<DiscreteWeld>(&f);
 }
 
 namespace {
@@ -35,7 +28,7 @@ class Untold final : public FREC_IUntold {
             std::vector<FREC_diagnostic> notes;
             if (!PDM_is_shown_whole(f->ask_tag()))
                 notes.push_back({Fault::reaches_beyond, ERROR_decode(Fault::reaches_beyond), 2});
-            else if (can_be_reconnected(*f) && !NamesItsParts(f->ask_tag()))
+            else if (!NamesItsParts(f->ask_tag()))
                 notes.push_back({Fault::other_part_named,
                                  "Its plates have other part numbers than it names; reconnect.js writes the new ones",
                                  2});

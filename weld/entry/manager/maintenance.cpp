@@ -6,6 +6,7 @@
 #include "host/system/callback.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/kinds/mark/element.h"
 
@@ -35,21 +36,22 @@ static bool has_alerting_element(FEATURE_RECORD& master) {
 }
 
 void ImpactAnalysisConfirm(const tag_list& objects) {
-    OM::Set confirmed, masters, groups;
+    OM::Set confirmed, masters, outdated; // these are built anew
     for (const tag_t object : objects)
         for (FEATURE_RECORD* f : welds_behind(object)) {
             const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
             if (!parms || !parms->GetChecksumInfo() || !confirmed.insert(f->ask_tag())) continue;
             parms->GetChecksumInfo()->UpdateVerifiedChecksums();
             clear_alerts(*f);
-            for (const FEATURE_RECORD* group : FSET_frec_ask_groups_of_member(*f)) groups.insert(group->ask_tag());
+            for (const FEATURE_RECORD* group : FSET_frec_ask_groups_of_member(*f)) outdated.insert(group->ask_tag());
+            if (!NamesItsParts(f->ask_tag())) outdated.insert(f->ask_tag());
             if (const auto* weld = parms_of<WeldParms>(f)) masters.insert(OM_ask_object_tag(weld->AskMaster()));
             Automotive::Utils::NotifyDesignFeatureAlertUpdated(f->ask_tag());
         }
     for (const tag_t t : masters)
         if (auto& master = *OM::find_as<FEATURE_RECORD>(t); !has_alerting_element(master)) clear_alerts(master);
-    for (const tag_t group : groups) UPDATE_log_object_to_update(group);
-    if (!groups.empty()) UPDATE_do_update();
+    for (const tag_t t : outdated) UPDATE_log_object_to_update(t);
+    if (!outdated.empty()) UPDATE_do_update();
 }
 
 void DeleteDesignFeatures(DeleteOption option, tag_t object) {

@@ -154,7 +154,8 @@ int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
         Utils::NoteOffPlates(f, true);
     else if (GetConnectionFinderUseFaces()) { // a sheet has moved away, or the bead was too thin for the gap from the
                                               // start
-        const double way = Utils::WayToFarthestPlate(FREC_ask_body_eid(f), AskParentFaces().faces);
+        const double way =
+            std::max(WidestGap(), Utils::WayToFarthestPlate(FREC_ask_body_eid(f), AskParentFaces().faces));
         Utils::NoteOffPlates(
             f, true,
             fmt::format("The bead ends {:.4g} short of one of its sheets", way * scale_of(f.ask_tag()).to_part));

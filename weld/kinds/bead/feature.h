@@ -89,6 +89,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
   private:
     bool HasLostAPlate() const;
     bool HasSlidIntoABend();
+    double WidestGap(); // between it and its plates
     std::vector<WeldBeadChildSizeParms*> GetSizeChildrenParms() const;
     void SetPreviewPath(tag_t);
     void SetStations(const std::vector<PathStation>&);

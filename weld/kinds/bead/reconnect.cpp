@@ -11,6 +11,7 @@
 #include "weld/base/plates/pile.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
 #include "weld/base/reconnect/follow_faces.h"
@@ -27,8 +28,49 @@ bool WeldBeadParms::HasLostAPlate() const {
 }
 int WeldBeadParms::GetConnectionFinderUseFaces() {
     if (HasLostAPlate() || !Feature()) return 1;
-    return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), AskParentFaces().faces,
-                                std::abs(GetOffsetAlongNormalDistances().at(0)) * scale_of(ask_tag()).to_kernel);
+    const double lift = std::abs(GetOffsetAlongNormalDistances().at(0)) * scale_of(ask_tag()).to_kernel;
+    return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), AskParentFaces().faces, lift) ||
+           WidestGap() > FindingTolerance() + lift;
+}
+
+// From its foot to its top and on, or back, to the plate. None where the plate ends before the bead does.
+static std::optional<double> gap_to(const FaceFinder& plate, const Point3& foot, const Point3& top) {
+    const double height = distance(foot, top);
+    std::vector<FaceHit> hits = plate.ray(foot, (top - foot) / height);
+    std::ranges::copy(plate.ray(top, (foot - top) / height), std::back_inserter(hits));
+    std::optional<double> gap;
+    for (const FaceHit& hit : hits) gap = std::min(gap.value_or(HUGE_VAL), std::max(0., hit.distance - height));
+    return gap;
+}
+// All along, in metres: a plate that leans may touch one end of it alone.
+double WeldBeadParms::WidestGap() {
+    constexpr int places = 8;
+    constexpr double inside = 0.01; // of the way from one station to the next: at its very end it has no height
+    const std::vector<PathStation> stations = GetPointsTangentsNormals();
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature()));
+    if (stations.size() < 2 || body == BV_ENTITY_null) return 0;
+    const FaceFinder own(BV_BODY_ask_faces(body));
+    std::vector<FaceFinder> plates;
+    for (const tag_list& faces : AskParentFaces().faces) plates.emplace_back(DIEDES_UTILS_OCC_convert_tags(faces));
+
+    const tag_t use = UseOf(ask_tag());
+    const PART_scale scale = scale_of(ask_part());
+    double widest = 0;
+    for (int i = 0; i <= places; ++i) {
+        const double at = static_cast<double>(stations.size() - 1) * i / places;
+        const auto k = std::min(static_cast<std::size_t>(at), stations.size() - 2);
+        const double share = std::clamp(at - static_cast<double>(k), inside, 1 - inside);
+        const Point3 p = stations[k].point + (stations[k + 1].point - stations[k].point) * share;
+        const auto border = [&](const Vector3& way) { // of the bead, as the assembly shows it
+            const std::vector<FaceHit> hits = own.ray(p * scale.to_kernel, way);
+            const Point3 last = hits.empty() ? p : hits.back().point * scale.to_part;
+            return use ? OCC_transform_point(use, last) : last;
+        };
+        const Point3 foot = border(-stations[k].up), top = border(stations[k].up);
+        if (distance(foot, top) < scale.tol()) continue;
+        for (const FaceFinder& plate : plates) widest = std::max(widest, gap_to(plate, foot, top).value_or(0));
+    }
+    return widest * (use ? scale_of(use) : scale).to_kernel;
 }
 
 // The middle of it lies nearer to a bend than to the faces beside that, which were picked.

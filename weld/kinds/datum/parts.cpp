@@ -173,7 +173,8 @@ std::optional<PlaceInOpening> D::AskPlaceInOpening(tag_t face, const Point3& sho
 
 bool D::HasLeftItsPart() const {
     const SC_collector* picked = AskReference();
-    if (!picked || picked->IsEmpty()) return false;
+    // One that was put into space names no part; an image takes the name with it from its source.
+    if (!picked || picked->IsEmpty()) return !AskConnectedPartTitles(OM_ask_object_tag(Feature())).empty();
     const tag_list own = DIEDES_UTILS_OCC_convert_tags(picked->AskKyEids());
     if (own.empty() || AskComponents().missing) return true;
     const tag_t use = GetPartOccOfWeldFeature(ask_tag());

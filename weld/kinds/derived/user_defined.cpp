@@ -5,6 +5,7 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/geometry/curve.h"
+#include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
@@ -13,6 +14,7 @@
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/derived/transform.h"
@@ -72,10 +74,24 @@ static std::vector<tag_list> plates_of(const SC_collector& picked) {
     return plates;
 }
 
+// A root edge touches the plate with one end alone. Beside the plate's border it has nothing to touch.
+static bool leans_away(const tag_list& edges, const tag_list& plate) {
+    const tag_list faces = DIEDES_UTILS_OCC_convert_tags(plate);
+    const FaceFinder finder(faces);
+    return std::ranges::any_of(DIEDES_UTILS_OCC_convert_tags(edges), [&](tag_t edge) {
+        int near = 0, away = 0;
+        const CurveEnds ends = CurveEvaluator(edge).ends();
+        for (const Point3& end : {ends.start, ends.end})
+            if (const auto feet = finder.feet(end); !feet.empty())
+                ++(feet[0].distance * scale_of(edge).to_kernel > FindingTolerance() + fine ? away : near);
+        return near && away;
+    });
+}
+
 int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
+    tag_list edges = ask_edges();
+    std::erase_if(edges, [](tag_t edge) { return PX_ask_ptag_of_ky_eid(edge) == BV_ENTITY_null; });
     if (const tag_t body = FirstBody()) {
-        tag_list edges = ask_edges();
-        std::erase_if(edges, [](tag_t edge) { return PX_ask_ptag_of_ky_eid(edge) == BV_ENTITY_null; });
         SetFormattedNumber(f.ask_tag(), Title::segment_length, DIEDES_UTILS_length(edges));
         SetWeldVolume(f.ask_tag(), body);
         for (const char* title : {Title::id, Title::weld_type}) {
@@ -86,9 +102,11 @@ int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
         }
     }
     SetConnectedPartTitles(f, Family::weld, 1, false);
-    if (m_connectedObjects)
-        Utils::NoteOffPlates(f, LinksBroken() ||
-                                    Utils::HasLeftAPlate(FREC_ask_body_eid(f), plates_of(*m_connectedObjects)));
+    if (m_connectedObjects) {
+        const std::vector<tag_list> plates = plates_of(*m_connectedObjects);
+        Utils::NoteOffPlates(f, LinksBroken() || Utils::HasLeftAPlate(FREC_ask_body_eid(f), plates) ||
+                                    std::ranges::any_of(plates, std::bind_front(leans_away, edges)));
+    }
     return 0;
 }
 

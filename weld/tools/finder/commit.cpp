@@ -62,6 +62,22 @@ void DeleteWelds(std::span<FEATURE_RECORD* const> welds) {
     if (!all.empty()) UPDATE_do_update();
 }
 
+// Of the faces that were picked, a weld between plates may touch only some, and would need the others once it is
+// edited.
+bool LiesOnItsOwnPicks(const WeldToSave& save) {
+    auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
+    if (!save.as_found || save.weld->AskLastError() || parms.AreLinksBroken()) return false;
+    const auto is_among = [](const tag_list& found, const tag_list& picked) {
+        const tag_list known = DIEDES_UTILS_OCC_convert_tags(WELD__resolve_source_faces(picked, false));
+        return !found.empty() && std::ranges::all_of(found, [&](tag_t t) { return std::ranges::count(known, t); });
+    };
+    std::vector<tag_list> edges;
+    for (const SC_collector* c : parms_of<WeldParms>(save.weld)->Inputs().edges)
+        if (c) edges.push_back(c->AskKyEids());
+    return std::ranges::equal(save.found.edges, edges, is_among) &&
+           std::ranges::equal(save.found.faces, parms.AskParentFaces().faces, is_among);
+}
+
 namespace {
 class Saving {
   public:
@@ -110,11 +126,12 @@ std::vector<WeldToSave> handed_to_masters(std::span<const WeldToSave> saves) {
     std::map<const FEATURE_RECORD*, std::size_t> places;
     for (WeldToSave save : saves) {
         if (const auto* mark = parms_of<WeldParms>(save.weld); mark && mark->AskMaster() && !mark->IsMirrored())
-            save.weld = mark->AskMaster();
+            save.marks = {std::exchange(save.weld, mark->AskMaster())};
         const auto [place, is_new] = places.try_emplace(save.weld, out.size());
         if (is_new) out.push_back({save.nodes, save.weld, {{}, save.found.edges}, save.as_found, save.set});
         WeldToSave& all = out[place->second];
         if (!is_new) all.nodes.push_back(save.nodes[0]);
+        std::ranges::copy(save.marks, std::back_inserter(all.marks));
         all.as_found = all.as_found && save.as_found;
         all.found.faces.resize(std::max(all.found.faces.size(), save.found.faces.size()));
         for (std::size_t i = 0; i < save.found.faces.size(); ++i)
@@ -143,21 +160,6 @@ std::vector<WeldToSave> once_for_all_segments(std::span<const WeldToSave> saves)
     return out;
 }
 
-// Of the faces that were picked, a weld between plates may touch only some, and would need the others once it is
-// edited.
-bool lies_on_its_own_picks(const WeldToSave& save) {
-    auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
-    if (!save.as_found || save.weld->AskLastError() || parms.AreLinksBroken()) return false;
-    const auto is_among = [](const tag_list& found, const tag_list& picked) {
-        const tag_list known = DIEDES_UTILS_OCC_convert_tags(WELD__resolve_source_faces(picked, false));
-        return !found.empty() && std::ranges::all_of(found, [&](tag_t t) { return std::ranges::count(known, t); });
-    };
-    std::vector<tag_list> edges;
-    for (const SC_collector* c : parms_of<WeldParms>(save.weld)->Inputs().edges)
-        if (c) edges.push_back(c->AskKyEids());
-    return std::ranges::equal(save.found.edges, edges, is_among) &&
-           std::ranges::equal(save.found.faces, parms.AskParentFaces().faces, is_among);
-}
 // Nothing has changed since it was approved last, so the part stays as it is.
 bool is_approved(const WeldToSave& save) {
     const auto is = [](const FEATURE_RECORD* weld) {
@@ -165,11 +167,16 @@ bool is_approved(const WeldToSave& save) {
         const auto* info = parms ? parms->GetChecksumInfo().get() : nullptr;
         return weld->AskDiagnostics().empty() && (!info || !info->GetAlertFlag()) && NamesItsParts(weld->ask_tag());
     };
-    return is(save.weld) && std::ranges::all_of(WeldsOf(*save.weld), is) && std::ranges::all_of(segments_of(save), is);
+    return is(save.weld) && std::ranges::all_of(save.marks.empty() ? WeldsOf(*save.weld) : save.marks, is) &&
+           std::ranges::all_of(segments_of(save), is);
 }
 void approve(const WeldToSave& save) {
-    parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld)->ResetChecksumsOfFset();
-    UPDATE_log_object_to_update(save.weld->ask_tag());
+    std::vector<FEATURE_RECORD*> welds = save.marks;
+    welds.push_back(save.weld);
+    for (const FEATURE_RECORD* weld : welds) {
+        parms_of<DIEDES_GENERIC_BODY_PARMS>(weld)->ResetChecksumsOfFset();
+        UPDATE_log_object_to_update(weld->ask_tag());
+    }
     for (const FEATURE_RECORD* segment : segments_of(save)) UPDATE_log_object_to_update(segment->ask_tag());
 }
 
@@ -180,7 +187,7 @@ void Saving::Features(std::span<const WeldToSave> saves) {
             for (const FEATURE_RECORD* weld : welds) m_nodes[weld->ask_tag()] = save.nodes;
         auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
         const auto take_faces = [&] {
-            const bool stays = lies_on_its_own_picks(save);
+            const bool stays = LiesOnItsOwnPicks(save);
             if (stays && is_approved(save)) return;
             // A layer on one plate is asked all the same: it approves no shape that it was cut down to.
             if (stays && save.found.faces.size() > 1) return approve(save);

@@ -6,9 +6,10 @@ namespace KYR::Weld {
 struct WeldToSave {
     std::vector<tag_t> nodes; // that ask for it
     FEATURE_RECORD* weld;
-    FaceSets found;                // as the displayed assembly shows them
-    bool as_found = false;         // no user has picked others
-    FEATURE_RECORD* set = nullptr; // all whose welds get these faces through this one
+    FaceSets found;                          // as the displayed assembly shows them
+    bool as_found = false;                   // no user has picked others
+    FEATURE_RECORD* set = nullptr;           // all whose welds get these faces through this one
+    std::vector<FEATURE_RECORD*> marks = {}; // for which their master takes them
 };
 struct PointToSave : WeldToSave {
     FEATURE_RECORD* listed_in = nullptr; // the set whose node holds it
@@ -34,6 +35,7 @@ struct FinderOutcome {
 void DeleteWelds(std::span<FEATURE_RECORD* const>); // in a collaborative design their design features
 FinderOutcome SaveWelds(const FinderSaves&);        // goes on after a failure, so that all of them become known
 
+bool LiesOnItsOwnPicks(const WeldToSave&);                   // it needs no other faces
 std::vector<FEATURE_RECORD*> WeldsOf(const FEATURE_RECORD&); // of a group or the master of marks; of a weld itself
 void StopIfAsked();                                          // raises 210
 } // namespace KYR::Weld

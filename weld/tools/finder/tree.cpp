@@ -238,21 +238,29 @@ void Tree::SaveNode(tag_t node) {
         n.FitParentMark();
     });
 }
-// The marks of a row share its plates, so the row is in doubt with one of them. A mark that has lost its plate takes
-// none from the others.
-static const FEATURE_RECORD* row_of(const Node& mark) {
+// The marks of a row share its plates, so with one of them in doubt the row takes no others. A mark that has lost its
+// plate takes none from the rest.
+static FEATURE_RECORD* row_of(const Node& mark) {
     const auto* weld = parms_of<Weld::WeldParms>(OM::find_as<FEATURE_RECORD>(mark.GetWeldObject().tag));
     return weld && !weld->IsMirrored() ? weld->AskMaster() : nullptr;
 }
+static bool needs_no_other_plate(const Node& mark, FEATURE_RECORD& row) {
+    const auto* weld = dynamic_cast<const WeldNode*>(&mark);
+    return weld && Weld::LiesOnItsOwnPicks({{}, &row, weld->CollectSets(), true});
+}
 void Tree::SaveAllTree() {
     const auto has_failed = [](const Node* n) { return n->Display(FinderFilter::Failed); };
-    std::set<const FEATURE_RECORD*> rows_in_doubt;
+    std::set<FEATURE_RECORD*> rows_in_doubt;
     for (const Node* n : m_pointListNodes)
         if (!has_failed(n) && !n->Display(m_filter)) rows_in_doubt.insert(row_of(*n));
     rows_in_doubt.erase(nullptr);
+    const auto may_be_saved = [&](const Node& n) {
+        FEATURE_RECORD* const row = row_of(n);
+        return !rows_in_doubt.contains(row) || needs_no_other_plate(n, *row);
+    };
     for (const Nodes* list : {&m_featureListNodes, &m_pointListNodes})
         for (Node* n : *list)
-            if (!has_failed(n) && n->Display(m_filter) && !rows_in_doubt.contains(row_of(*n))) n->SetNodeAsSaved();
+            if (!has_failed(n) && n->Display(m_filter) && may_be_saved(*n)) n->SetNodeAsSaved();
 }
 void Tree::DeleteNode(tag_t node) {
     InBothLists(node, [](Node& n) {
