@@ -2,19 +2,21 @@
 //
 //     build/seam run app/scripts/groove.js PART.prt FACE1 FACE2 [FACE1 FACE2...] SHAPE DEPTH ANGLE [OPENING] -o PART.prt
 //     build/seam run app/scripts/groove.js PART.prt JOINT -o PART.prt
+//     build/seam run app/scripts/groove.js PART.prt WELD... DEPTH -o PART.prt
 //
 // The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+", and each further
 // pair gets a weld of its own. The shapes are square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the
 // weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two welds. A plate
 // that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no other weld than
-// that.
+// that. With the IDs of groove welds, such as SPW3-SPW9, these get another depth.
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("groove/weld.js");
 QVOpen.include("shared/pairs.js");
 var picked = countPicked(args, 3), sizes = args.slice(picked);
 var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"
-if (args.length !== 1 && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
+var isForWelds = args.length > 1 && !/F\./.test(args[0]) && Number(args[args.length - 1]) > 0; // and no faces
+if (args.length !== 1 && !isForWelds && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
@@ -115,8 +117,11 @@ function fill(name) {
     bevel.welds.forEach(weld);
 }
 
+QVOpen.include("groove/depth.js");
 if (args.length === 1)
     fill(args[0]);
+else if (isForWelds)
+    giveDepth(args.slice(0, -1), args[args.length - 1]);
 else
     weldEachPair(pairsAmong(args.slice(0, picked)), function (pair) {
         weldFaces({faces: pair, type: shapes[shape], depths: [sizes[1]], angle: sizes[2], opening: sizes[3]});

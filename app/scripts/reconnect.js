@@ -75,7 +75,7 @@ saveAll(builder, wanted, wanted === filters.All || design.GetComponents(part).le
 function says(feature, codes) {
     return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
-function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276]); }
+function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283]); }
 QVOpen.include("reconnect/seams.js");
 var keptByAll = savedByAll(builder);
 builder.Destroy();
@@ -194,6 +194,7 @@ linesLeft.forEach(function (weld) {
 if (linesLeft.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(linesLeft)));
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameSeamsToLayAnew(kept);
+nameDepths();
 QVOpen.include("shared/twice.js");
 nameAllInOnePlace(kept, bodiesOf);
 QVOpen.include("reconnect/steps.js");

@@ -246,6 +246,20 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  left for review");
 }
 
+// Between a bar and a plate lies 10.3 - sqrt(10.3^2 - 6^2) at a depth of 6. The thicker bar leaves as much at 7.91.
+TEST_F(Sheets, AFlaredGrooveBesideALargerRoundingIsNamedWithItsNewDepth) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, -40, 0}, {8, 40, 120}), rod({18.3, 0, 0}, 10.3, 120)});
+    ASSERT_EQ(seam(scripts + "groove.js lap.prt C3/O2/F.1 C2/O2/F.2 flared-bevel 6 0" + out).err, "");
+    step("thick", {rod({25.2, 0, 0}, 17.2, 120)});
+    const std::string told = seam(scripts + "replace.js lap.prt C3 thick.step" + out).err;
+    EXPECT_HOLDS(told, "SPW1: note 3630283: The groove is 1.08 wide where it was 1.93");
+    const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
+    EXPECT_HOLDS(found, "left for review");
+    EXPECT_EQ(follow_commands(found), std::vector<std::string>{"groove.js SPW1 7.91"});
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
+}
+
 // The root of the thicker plate is open. A weld that never went through may stay as it is.
 TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlateIsNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
@@ -258,7 +272,11 @@ TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlateIsNamed) {
         step("thick", {box({0, 0, -1.4}, {100.5, 80, 6.7})});
         const std::string told = seam(scripts + "replace.js lap.prt C2 thick.step" + out).err;
         EXPECT_EQ(told.substr(0, note.size()), depth == "6.7" ? note : "");
-        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, depth == "6.7" ? "left for review" : "saved");
+        const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_HOLDS(found, depth == "6.7" ? "left for review" : "saved");
+        const std::vector<std::string> commands{"groove.js SPW1 8.1"};
+        EXPECT_EQ(follow_commands(found), depth == "6.7" ? commands : std::vector<std::string>{});
+        EXPECT_EQ(seam("show lap.prt").out.find("note "), std::string::npos);
     }
 }
 

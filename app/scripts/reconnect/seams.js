@@ -124,3 +124,13 @@ function nameSeamsToLayAnew(kept) {
     for (var own in odd)
         print("  this gives legs of " + leg + " in place of the " + own + " of " + QVOpen.ranges(odd[own]) + ": to keep those, weld their joints first");
 }
+// Grooves whose plates have another thickness or rounding now. Their depth stays, as somebody may have meant it.
+function nameDepths() {
+    var depths = {};
+    placed.forEach(function (weld) {
+        var wanted = [3630273, 3630275, 3630283].map(function (code) { return numberIn(weld, code, /make it (\S+) deep/); }).filter(Boolean);
+        if (wanted.length && !has(seams, weld)) depths[wanted[0]] = (depths[wanted[0]] || []).concat(weld.name);
+    });
+    if (Object.keys(depths).length) print("grooves keep their depth; this makes them as deep as their plates need it now:");
+    for (var depth in depths) print("  " + QVOpen.command("groove.js", QVOpen.ranges(depths[depth]) + " " + depth));
+}

@@ -100,9 +100,11 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
     const double root = joint.sizes().penetration * to_part;
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     std::array<double, 2> through = parms.DepthsThrough(), thickness = ThicknessesAt(joint, groove);
+    std::array<double, 2> asked{};
     double deepest = 0;
     for (const int side : {0, 1}) {
-        const double depth = depth_reached(joint, joint.sizes().depth[side] * to_part, to_part);
+        asked[side] = joint.sizes().depth[side] * to_part;
+        const double depth = depth_reached(joint, asked[side], to_part);
         deepest = std::max(deepest, depth);
         thickness[side] *= to_part;
         if (thickness[side] > 0 && depth + root > thickness[side] - tol)
@@ -112,14 +114,39 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
         if (through[side] > 0 && through[side] < thickness[side] - tol)
             FREC_log_diagnostic(*groove.frec, Fault::plate_below_groove,
                                 fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} "
-                                            "thick now; make it deeper, or weld the plates again",
-                                            depth + root, thickness[side]));
+                                            "thick now; make it {:.4g} deep",
+                                            depth + root, thickness[side],
+                                            asked[side] + thickness[side] - depth - root));
     }
     parms.KeepDepthsThrough(through);
     if (const double thickest = std::max(thickness[0], thickness[1]); thickest > 0 && deepest > thickest + tol)
-        FREC_log_diagnostic(*groove.frec, Fault::groove_below_plates,
-                            fmt::format("The groove is {:.6g} deep, and its plates are {:.6g} thick; make it shallower",
-                                        deepest, thickest));
+        FREC_log_diagnostic(
+            *groove.frec, Fault::groove_below_plates,
+            fmt::format("The groove is {:.6g} deep, and its plates are {:.6g} thick; make it {:.4g} deep", deepest,
+                        thickest, std::max(asked[0], asked[1]) + thickest - deepest));
+}
+
+// As after a tube was exchanged for one with a larger rounding, beside which the same depth is a thinner wedge.
+void tell_if_flare_opened(const GWELD_appl_data_s& groove, const Joint& joint) {
+    constexpr double enough = 0.8; // of the width
+    const GWELD_shape shape = joint.sizes().shape;
+    if (!IsFlared(shape)) return;
+    const Section s = joint.section(joint.narrowest());
+    const double depth = groove.section.penetration_depth.value,
+                 width = distance(s.wall[0].toe(), s.wall[1].toe()) * groove.scale.to_part;
+    auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
+    const auto before = parms.FlareWhenWelded();
+    if (!before || std::abs(before->depth - depth) > groove.distance_tol)
+        return parms.KeepFlareWhenWelded({depth, width}); // as the user wanted it
+    if (width > enough * before->width) return;
+    const int roundings = IsOneSided(shape) ? 1 : 2;
+    const double own = width / roundings, wanted = before->width / roundings,
+                 radius = (depth * depth + own * own) / (2 * own);
+    FREC_log_diagnostic(
+        *groove.frec, Fault::flare_opened,
+        fmt::format("The groove is {:.3g} wide where it was {:.3g}, as the rounding is larger now; make "
+                    "it {:.3g} deep",
+                    width, before->width, std::sqrt(wanted * (2 * radius - std::min(wanted, radius)))));
 }
 
 // A weld fills whatever gap its plates leave. Where the user entered the root opening, it is refused instead.
@@ -215,6 +242,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     if (groove.frec) {
         keep(groove, joint, own, body);
         tell_if_plates_changed(groove, joint);
+        tell_if_flare_opened(groove, joint);
         tell_if_plates_parted(groove);
         tell_if_bevelled_before(groove, joint);
         tell_if_corner_is_cut_off(groove, joint);

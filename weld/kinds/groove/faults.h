@@ -29,4 +29,5 @@ FAULT(3630273, groove_below_plates, "The groove is deeper than its plates are th
 FAULT(3630275, plate_below_groove, "The groove no longer goes right through its plates; make it deeper, or weld them again")
 FAULT(3630279, groove_on_bevel, "The edges have a bevel already; set Edgetype to Prepared to fill that")
 FAULT(3630282, groove_cuts_corner, "The groove cuts off the corner of its plates and hardly fills it; take a bevel groove")
+FAULT(3630283, flare_opened, "The flared groove is filled less than before; make it deeper")
 // clang-format on

@@ -114,6 +114,13 @@ std::optional<double> P::GapWhenWelded() const {
 void P::KeepGapWhenWelded(double gap) {
     if (gap != GapWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_gap).Set({gap});
 }
+std::optional<P::Flare> P::FlareWhenWelded() const {
+    const auto* item = Item<DIEDES_GENERIC_double_len>(first_flare);
+    return item && item->size() == 2 ? std::optional(Flare{item->Ask(0), item->Ask(1)}) : std::nullopt;
+}
+void P::KeepFlareWhenWelded(const Flare& flare) {
+    if (flare != FlareWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_flare).Set({flare.depth, flare.width});
+}
 void P::KeepCentreLine(tag_t curve) {
     if (curve) KeepOutputs(*this, centre_line, {curve});
 }

@@ -32,7 +32,8 @@ class WeldGrooveBCParms : public GrooveBase,
         centre_line,
         limit_points,
         through_depths,
-        first_gap
+        first_gap,
+        first_flare
     };
     static constexpr int groove_parm_type = 20;
 
@@ -49,6 +50,12 @@ class WeldGrooveBCParms : public GrooveBase,
     void KeepDepthsThrough(const std::array<double, 2>&);
     std::optional<double> GapWhenWelded() const; // between the plates, below zero where they overlapped
     void KeepGapWhenWelded(double);
+    struct Flare {
+        double depth, width; // of its face
+        bool operator==(const Flare&) const = default;
+    };
+    std::optional<Flare> FlareWhenWelded() const; // between roundings, or beside one
+    void KeepFlareWhenWelded(const Flare&);
     void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
     void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }
     std::vector<Weld::Groove::Cut> TakeCuts() { return std::exchange(m_cuts, {}); }

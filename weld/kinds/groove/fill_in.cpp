@@ -30,7 +30,7 @@ PlateSection section_of(const Construction& c, int side, const Point3& near, con
     const BV_range_r at = BV_range(edges, near);
     if (!at)
         ERROR_raise(Fault::throat_gives_no_legs,
-                    "FILLWELD_create_groove_fillin_curves: Could not compute offset values from throat thickness.");
+                    "The groove is deeper than the rounding beside it is high; make it shallower");
     return {FaceFinder(c.side[side].sheet.get()), at.a.point, across,
             IntoFace(at.a.entity, BV_EDGE_ask_faces(at.a.entity)[0], at.a.point)};
 }
@@ -196,7 +196,7 @@ void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Const
     const std::optional<Outline> outline = find_outline(groove, c);
     if (!outline)
         ERROR_raise(Fault::throat_gives_no_legs,
-                    "FILLWELD_create_groove_fillin_curves: Could not compute offset values from throat thickness.");
+                    "The groove is deeper than the rounding beside it is high; make it shallower");
     const std::array toes{lay_toes(c, 0, outline->legs.length[0]), lay_toes(c, 1, outline->legs.length[1])};
     std::vector<std::vector<CurvePair>> pairs;
     bool single = false;

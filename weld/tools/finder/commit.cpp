@@ -106,8 +106,11 @@ void Saving::Fail(const tag_list& nodes, const FEATURE_RECORD& weld, int code, c
 void Saving::Note(const UpdateResult& update) {
     for (const auto& [object, code] : update.failures)
         if (const auto written = m_nodes.find(object); written != m_nodes.end())
-            if (const auto* weld = OM::find_as<FEATURE_RECORD>(object))
-                Fail(written->second, *weld, code, ERROR_decode(code));
+            if (const auto* weld = OM::find_as<FEATURE_RECORD>(object)) {
+                const auto said = weld->AskDiagnostics();
+                const auto own = std::ranges::find(said, code, &FREC_diagnostic::code);
+                Fail(written->second, *weld, code, own == said.end() ? ERROR_decode(code) : own->text);
+            }
 }
 template <class F> bool Saving::Try(const WeldToSave& save, F&& step) {
     StopIfAsked();
