@@ -14,7 +14,7 @@ Answer Console::OnMessage(const MessageBox& box) {
     if (box.buttons.size() > 1)
         text += answer == Answer::First ? " [" + box.buttons[0] + "]"
                                         : " [not answered; --yes answers \"" + box.buttons[0] + "\"]";
-    write(stderr, text + "\n");
+    if (box.buttons.size() > 1 || m_said.insert(text).second) write(stderr, text + "\n");
     return answer;
 }
 void Console::OnStatus(std::string_view text) {

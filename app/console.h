@@ -1,6 +1,7 @@
 // What the program shows its user: listings on standard output, everything else on standard error.
 #pragma once
 #include "host/ui/observer.h"
+#include <set>
 
 class Console : public KYR::UI::Observer {
   public:
@@ -11,5 +12,6 @@ class Console : public KYR::UI::Observer {
     void OnListing(std::string_view) override;
 
   private:
-    bool m_yes; // to every question
+    bool m_yes;                   // to every question
+    std::set<std::string> m_said; // what tells something is said once
 };

@@ -283,6 +283,20 @@ TEST_F(Flanges, SpotsOfTwoLapsStandBetweenEachOtherOrAreNamed) {
     }
 }
 
+// A row stands 13 from the middle of a lap, with a spot every 26: the site wants 25 from each. Another lap is 5 wide.
+// The wall on the floor touches it with its narrow face, and is no flange.
+TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
+    assemble({box({0, 0, 0}, {210, 90, 1.1}), box({0, 0, 1.1}, {210, 12.2, 2}), box({0, 13, 1.1}, {210, 25.2, 2}),
+              box({0, 85, 1.1}, {210, 120, 2}), box({0, 50, 1.1}, {210, 51.5, 40})});
+    std::vector<Point3> old;
+    for (int i = 0; i < 8; ++i) old.push_back({14 + 26. * i, 6.1, 1.1});
+    import_spots(old);
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt fill -o lap.prt");
+    EXPECT_HOLDS(o.err, "A flange of S1 + S3 got no spots, at 105 19.1 2: the spots beside it are too near.");
+    EXPECT_HOLDS(o.err, "A flange of S1 + S4 got no spots, at 105 87.5 2: it is 5 wide, and spots need 6.");
+    EXPECT_EQ(o.err.find("S5"), o.err.npos) << o.err;
+}
+
 // Three sheets lie on each other from 170.3 to 374.2: 4 gaps of 43.475 between ends at 15 from there. The row of two
 // goes on from these with 4 gaps of 42.575 on one side and 3 of 43.1667 on the other.
 TEST_F(Flanges, ARowGoesOnWhereAThirdSheetBegins) {

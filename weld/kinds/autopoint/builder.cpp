@@ -138,6 +138,27 @@ void report_wider_spacings(const Regions& regions) {
                         spacing, fmt::join(flanges, ", ")));
     if (!lines.empty()) mtInformationDialog("Weld Point", lines);
 }
+// But for the narrow faces of sheets that stand on others.
+void report_bare_flanges(const Regions& regions) {
+    const auto rounded = [](double x) { return std::round(x * 100) / 100; };
+    std::vector<std::string> lines;
+    for (const auto& [region, middle, width, is_crowded] : regions.BareFlanges()) {
+        double thickest = 0;
+        for (const tag_t shown : region.AskBodies()) {
+            const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+            thickest = std::max(thickest, thickness_of(body) * scale_of(body).to_kernel * regions.rules.scale.to_part);
+        }
+        if (width < 1.25 * thickest) continue;
+        const std::string why =
+            width < 0.999 * regions.rules.flange_width
+                ? fmt::format("it is {:.3g} wide, and spots need {:g}", width, regions.rules.flange_width)
+            : is_crowded ? "the spots beside it are too near"
+                         : "edges, holes and other sheets leave no room";
+        lines.push_back(fmt::format("A flange of {} got no spots, at {:g} {:g} {:g}: {}.", name_of(region),
+                                    rounded(middle.x), rounded(middle.y), rounded(middle.z), why));
+    }
+    if (!lines.empty()) mtInformationDialog("Weld Point", lines);
+}
 } // namespace
 
 void B::set_up(FEATURE_RECORD*) {
@@ -245,6 +266,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows(); // nothing moves
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions(), before);
+    if (m_regions->rules.site.count) report_bare_flanges(*m_regions.get());
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;

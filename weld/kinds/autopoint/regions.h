@@ -36,6 +36,13 @@ class Regions : public OM::SubObject {
     void UpdateInterferenceStatus(); // sheets that have their welds already are unchecked,
     void FillRows();                 // but for the places where their rows lack some
     void Clear();                    // with their kernel bodies
+    struct BareFlange {
+        const ClearanceBrowserInterference& region;
+        Point3 middle;
+        double width;
+        bool is_crowded; // by the welds beside it
+    };
+    std::vector<BareFlange> BareFlanges() const;                       // that no weld of the assembly holds
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets

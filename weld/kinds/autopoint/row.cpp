@@ -5,9 +5,10 @@
 
 namespace KYR::Weld {
 namespace {
-// In welds: a stretch that is too wide is worth any number of them, a gap that is too narrow a few.
+// In welds: a stretch that is too wide is worth any number of them, also where they leave others that are too wide; a
+// gap that is too narrow a few.
 double cost_of_width(double bare, const RowRules& rules) {
-    return bare > rules.most * (1 + 1e-9) ? 10 * bare / rules.most : 0;
+    return bare > rules.most * (1 + 1e-9) ? 10 * bare * bare / (rules.most * rules.most) : 0;
 }
 double cost_of_gap(double gap, double least, const RowRules& rules) {
     const double uneven = 1e-3 * gap * gap / (rules.most * rules.most) + cost_of_width(gap, rules);

@@ -325,6 +325,34 @@ void Regions::FillRows() {
     });
 }
 
+// As if it were a rectangle.
+static double width_of(BV_ENTITY_t sheet) {
+    const double area = BV_TOPOL_eval_mass_props(sheet).amount;
+    const double half = BV_TOPOL_eval_mass_props(DIEDES_UTILS_ask_outer_laminar_edges(sheet)).amount / 2;
+    return (half - std::sqrt(std::max(0., half * half - 4 * area))) / 2;
+}
+std::vector<Regions::BareFlange> Regions::BareFlanges() const {
+    const auto [to_kernel, to_part] = rules.scale;
+    const std::vector<OldWeld> welds = welds_of_assembly(to_kernel);
+    std::vector<BareFlange> bare;
+    for (const Region& region : Items())
+        for (const OverlapSheet& sheet : region.Sheets()) {
+            if (region.return_code > 0) continue; // it failed
+            const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
+            if (std::ranges::any_of(welds, [&](const OldWeld& weld) {
+                    return lies_on(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
+                }))
+                continue;
+            const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
+            const bool is_crowded = std::ranges::any_of(
+                welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
+            const Box3 box = BV_TOPOL_find_box(sheet.sheet);
+            bare.push_back(
+                {region, Math::middle(box.lo, box.hi) * to_part, width_of(sheet.sheet) * to_part, is_crowded});
+        }
+    return bare;
+}
+
 void Regions::Clear() {
     BV_list bodies;
     for (const Region& region : Items()) {
