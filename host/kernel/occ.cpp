@@ -5,8 +5,14 @@
 #include <Geom_TrimmedCurve.hxx>
 #include <TopoDS.hxx>
 #include <gp_Dir.hxx>
+#include <malloc.h>
 
 using namespace KYR::Kernel;
+
+// The intersector takes and frees large arrays all the time. Memory that goes back to the system each time comes again
+// as new pages, which take twice as long as the intersections.
+[[maybe_unused]] static const bool memory_is_kept =
+    mallopt(M_MMAP_THRESHOLD, 32 << 20) && mallopt(M_TRIM_THRESHOLD, 64 << 20);
 
 void (*occ_on_call)(const char* function);
 
