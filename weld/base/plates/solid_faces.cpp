@@ -1,4 +1,5 @@
 // The face sets of a weld with a solid body: the finder searches them, and their parts are held against its titles.
+#include "host/feature/bref.h"
 #include "host/feature/links.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
@@ -119,6 +120,12 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     return found;
 }
 
+// Such as the bevels that a groove weld has cut into a plate, right where a fillet on its end begins.
+static bool is_cut_by_weld(tag_t face) {
+    const auto is_weld = [](tag_t maker) { return parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(maker)) != nullptr; };
+    return !Utils::ConnectionFinderIsWeldOwnedFace(face) &&
+           std::ranges::any_of(FREF_ask_makers(DIEDES_UTILS_OCC_ask_prototype_of_tag(face)), is_weld);
+}
 // Where plates run into each other, both lie below each side of their weld, and a plate that is flush with another one
 // is found with it all along. A side that still has its own plate keeps to that, and to others that the weld lies on.
 static void drop_plates_of_others(SearchResults& results, std::vector<tag_list> picked, tag_t weld_body) {
@@ -134,7 +141,7 @@ static void drop_plates_of_others(SearchResults& results, std::vector<tag_list> 
             if (is_own(face)) return false;
             const bool is_of_another_side =
                 std::ranges::any_of(picked, [&](const tag_list& faces) { return std::ranges::count(faces, face) > 0; });
-            return is_of_another_side ||
+            return is_of_another_side || is_cut_by_weld(face) ||
                    (ES_solid_ask_body(face) != plate && Utils::HasLeftAPlate(weld_body, {tag_list{face}}));
         });
     }
