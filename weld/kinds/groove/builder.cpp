@@ -41,9 +41,10 @@ void B::set_up(FEATURE_RECORD* weld) {
         (*edges)->SetMultiComponent(true);
     }
     const auto millimetres = [this](double n) { return NewExpression(in_units_of(ask_part(), n), Unit::length); };
-    for (auto* size :
-         {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
+    for (auto* size : {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth})
         *size = millimetres(proposed_size);
+    for (auto* size : {&m_segmentLength, &m_spacing})
+        *size = weld ? NewExpression("3", Unit::length) : millimetres(proposed_size);
     m_grooveRadius = millimetres(1);
     m_grooveAngle = NewExpression("45.0", Unit::angle);
     m_secondPenetrationDepth = NewExpression("0", Unit::length);
@@ -208,6 +209,7 @@ void B::SettleValues() {
     if (!m_isRootPenetration) clear(m_rootPenetration);
     if (m_weldSymmetric) clear(m_secondPenetrationDepth);
     if (!m_createSkipWelds) return;
+    if (m_method == SkipWeldMethod::NumberSpacing) EXP_edit_exp(*m_segmentLength, "3"); // it does not count
     for (EXP_expression* e : {m_rootOpening.get(), m_rootPenetration.get(), m_contourHeight.get(), m_grooveAngle.get(),
                               m_grooveRadius.get(), m_penetrationDepth.get(), m_secondPenetrationDepth.get(),
                               m_startDistance->GetExpression(), m_endDistance->GetExpression(), m_startAngle.get(),
@@ -281,7 +283,7 @@ void B::FromRecord(const Record& r) {
                : !r.is_number_of_welds ? SkipWeldMethod::SpacingLength
                                        : SkipWeldMethod::NumberLength;
     EXP_edit_exp(*m_numberOfWelds, EXP_format_value(r.number_of_welds.value));
-    EXP_edit_exp(*m_segmentLength, r.segment_length.text);
+    if (r.is_segment_length) EXP_edit_exp(*m_segmentLength, r.segment_length.text);
     EXP_edit_exp(*m_spacing, r.spacing.text);
 }
 

@@ -120,13 +120,17 @@ double room_below(const Joint& joint, int side, BV_ENTITY_t plate) {
     return room < fine ? 0 : room;
 }
 
-// Some points within the weld, that share of the way from the middle of one wall to that of the other.
+// Some points within the weld, that share of the way from one wall to the other, half as deep as the lower wall.
 std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int side, double share_of_way) {
+    const auto& depth = joint.sizes().depth;
     std::vector<Point3> points;
     for (const double share : {0.21, 0.47, 0.83}) {
         const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
         const double down = joint.on_bent_floor() ? 0.1 : 0.5; // where the walls may cross below
-        const auto on_wall = [&](int k) { return s.wall[k].toe() + (s.wall[k].flank.back() - s.wall[k].toe()) * down; };
+        const auto on_wall = [&](int k) {
+            return s.wall[k].toe() +
+                   (s.wall[k].flank.back() - s.wall[k].toe()) * (down * std::min(depth[0], depth[1]) / depth[k]);
+        };
         const Point3 p = on_wall(side) + (on_wall(1 - side) - on_wall(side)) * share_of_way;
         const auto is_cut_off = [&](const End& end) {
             return std::ranges::any_of(end.planes,

@@ -179,6 +179,7 @@ TEST_F(Groove, InSegmentsCutsItsPlatesOnce) {
             EXPECT_EQ(attribute<std::string>(w, "QV_PREPARED_EDGES"), w == welds.back() ? "Yes" : "No");
         }
         EXPECT_VOLUME(plates[0].lost(), v / 2);
+        EXPECT_EQ(open(welds[0])->GetSegmentLength()->ask_value(), method == B::SkipWeldMethod::NumberSpacing ? 3 : 20);
     }
 }
 

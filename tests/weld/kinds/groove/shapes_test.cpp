@@ -169,6 +169,7 @@ const Case cases[] = {
     {"chamfered", stepped, [](B& b) { b.SetChamferAngle(76); }, v, half, half + 400 * v_area / 10 + 800 * std::tan(76 * degrees)},
     {"over_a_gap", apart, {}, v + 4000, half, half},
     {"two_depths", thick, [](B& b) { b.SetWeldSymmetric(false), edit(b.GetSecondPenetrationDepth(), 5); }, half * 1.25, half, half / 4},
+    {"two_depths_over_a_gap", apart, [](B& b) { shape(b, BevelGroove, 9, 70), b.SetWeldSymmetric(false), edit(b.GetSecondPenetrationDepth(), 2); }, 2749.50, 0, 549.50},
     {"u", thick, [](B& b) { shape(b, UGroove, 10, 20, 4); }, 8024.97, 4012.48, 4012.48},
     {"u_open_penetration", thick, [](B& b) { shape(b, UGroove, 10, 20, 4), opening(b, 2), b.SetIsRootPenetration(true); }, 10624.97, 5312.48, 5312.48},
     {"j", thick, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73, 0, 4477.73},
