@@ -143,9 +143,12 @@ function enter(angle, land, gap) {
         exit.SetEdgePrepValues(Exit.Positions.Middle, land * units, 0);
     });
     var step = type === Types.Groove ? +stepOf(exit).toPrecision(6) : 0;
+    var isFlushBehind = Math.abs(step - Math.abs(thicknesses[0] - thicknesses[1])) < 1e-4 * step; // since one was exchanged
     if (2 * step > land)
-        missing = "the lands lie " + step + " out of line, as no sides of the plates are flush: with a LAND of " +
-                  +(step + Math.max(land, step)).toPrecision(6) + " they face each other";
+        missing = "the lands lie " + step + " out of line, as " +
+                  (isFlushBehind ? "the plates are flush on the other side now: delete.js takes the joint away, and joints.js lays it anew there"
+                                 : "no sides of the plates are flush: with a LAND of " +
+                                       +(step + Math.max(land, step)).toPrecision(6) + " they face each other");
     values.SetRootopening(gap * units);
     values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
     values.Commit();

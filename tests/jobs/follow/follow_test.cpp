@@ -726,6 +726,10 @@ TEST_F(Lap, ABevelWeldStaysWhereItIsWhenAnotherGroovePartsItsPlate) {
     script("groove.js", "C2/O2/F.6 C4/O2/F.3 bevel 3.1 45");
     EXPECT_EQ(shown("note "), 0);
     const std::string all = seam("show lap.prt").out, volume = all.substr(all.find("connected: low, rib"), 40);
+    change("assembly.RotateComponent(part.GetComponents()[1], at(311.3, 103.9, 0), Z, 2.3);"); // about its middle
+    EXPECT_EQ(shown("note 3630235: A plate of the groove was turned"), 1);
+    change("assembly.RotateComponent(part.GetComponents()[1], at(311.3, 103.9, 0), Z, -2.3);");
+    EXPECT_EQ(shown("note "), 0);
     change("assembly.MoveComponent(part.GetComponents()[1], at(-4.3, 0, 0));");
     EXPECT_EQ(shown("note "), 1) << "of the butt weld";
     EXPECT_EQ(shown(volume), 1);

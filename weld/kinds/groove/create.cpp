@@ -150,12 +150,14 @@ void tell_if_flare_opened(const GWELD_appl_data_s& groove, const Joint& joint) {
 }
 
 // A weld fills whatever gap its plates leave. Where the user entered the root opening, it is refused instead.
-void tell_if_plates_parted(const GWELD_appl_data_s& groove) {
+void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) {
     const GWELD_section_parms_s& s = groove.section;
     if (IsFlared(s.groove_shape) || groove.number_of_face_sets == 1) return;
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     const double gap = s.measured_root_opening, play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
-    const std::optional<double> before = parms.GapWhenWelded();
+    const double lean = joint.lean() * groove.scale.to_part;
+    const std::optional<double> before = parms.GapWhenWelded(), lean_before = parms.LeanWhenWelded();
+    if (!lean_before || groove.root_update != GWELD_root_update::automatic) parms.KeepLeanWhenWelded(lean);
     if (!before || groove.root_update != GWELD_root_update::automatic) return parms.KeepGapWhenWelded(gap);
     const bool have_parted = gap > *before + play;
     if (have_parted || gap < std::min(*before, 0.) - play)
@@ -163,6 +165,11 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove) {
             *groove.frec, true,
             fmt::format("The plates of the groove have moved {:.6g} {}; put them back, or weld them again",
                         std::abs(gap - *before), have_parted ? "apart" : "into each other"));
+    if (const double turned = std::abs(lean - lean_before.value_or(lean)); turned > 2 * play) // as about its middle
+        Utils::NoteOffPlates(*groove.frec, true,
+                             fmt::format("A plate of the groove was turned: the gap is {:.3g} wider at one end than at "
+                                         "the other; put it back, or weld them again",
+                                         std::abs(lean)));
 }
 
 void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint) {
@@ -243,7 +250,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
         keep(groove, joint, own, body);
         tell_if_plates_changed(groove, joint);
         tell_if_flare_opened(groove, joint);
-        tell_if_plates_parted(groove);
+        tell_if_plates_parted(groove, joint);
         tell_if_bevelled_before(groove, joint);
         tell_if_corner_is_cut_off(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));

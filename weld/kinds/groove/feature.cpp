@@ -107,12 +107,16 @@ std::array<double, 2> P::DepthsThrough() const {
 void P::KeepDepthsThrough(const std::array<double, 2>& depths) {
     if (depths != DepthsThrough()) NeedItem<DIEDES_GENERIC_double_len>(through_depths).Set({depths[0], depths[1]});
 }
-std::optional<double> P::GapWhenWelded() const {
-    const auto* item = Item<DIEDES_GENERIC_double_len>(first_gap);
+static std::optional<double> kept(const DIEDES_GENERIC_double_len* item) {
     return item && item->size() == 1 ? std::optional(item->Ask(0)) : std::nullopt;
 }
+std::optional<double> P::GapWhenWelded() const { return kept(Item<DIEDES_GENERIC_double_len>(first_gap)); }
 void P::KeepGapWhenWelded(double gap) {
     if (gap != GapWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_gap).Set({gap});
+}
+std::optional<double> P::LeanWhenWelded() const { return kept(Item<DIEDES_GENERIC_double_len>(first_lean)); }
+void P::KeepLeanWhenWelded(double lean) {
+    if (lean != LeanWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_lean).Set({lean});
 }
 std::optional<P::Flare> P::FlareWhenWelded() const {
     const auto* item = Item<DIEDES_GENERIC_double_len>(first_flare);

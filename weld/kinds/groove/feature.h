@@ -33,7 +33,8 @@ class WeldGrooveBCParms : public GrooveBase,
         limit_points,
         through_depths,
         first_gap,
-        first_flare
+        first_flare,
+        first_lean
     };
     static constexpr int groove_parm_type = 20;
 
@@ -50,6 +51,8 @@ class WeldGrooveBCParms : public GrooveBase,
     void KeepDepthsThrough(const std::array<double, 2>&);
     std::optional<double> GapWhenWelded() const; // between the plates, below zero where they overlapped
     void KeepGapWhenWelded(double);
+    std::optional<double> LeanWhenWelded() const; // how much wider the gap was at the end than at the start
+    void KeepLeanWhenWelded(double);
     struct Flare {
         double depth, width; // of its face
         bool operator==(const Flare&) const = default;

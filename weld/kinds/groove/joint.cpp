@@ -163,7 +163,26 @@ Joint::Place Joint::end_at(double on_path) const {
     return {run, run->shared.from + on_path - run->start};
 }
 
+static bool are_level(const Rim& a, const Rim& b, const Sizes& z) {
+    return !IsFlared(z.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
+}
 // Between plates that are level with each other a step in height is no gap, and an overlap is a negative one.
+double Joint::gap_between(const std::array<Rim, 2>& rims) const {
+    const auto& [a, b] = rims;
+    Vector3 over = b.out - a.out;
+    VEC3_unitize(over);
+    const double gap = are_level(a, b, m_sizes) ? dot(b.edge - a.edge, over)
+                       : m_sides.on_floor       ? dot(b.edge - a.edge, b.out)
+                                                : distance(a.edge, b.edge);
+    return std::abs(gap) < fine ? 0 : gap;
+}
+double Joint::lean() const {
+    constexpr double inside = 0.02; // of the way: at the very end a plate may have no edge any more
+    if (closed()) return 0;
+    const Run &first = m_runs.front(), &last = m_runs.back();
+    return gap_between(rims({&last, std::lerp(last.shared.to, last.shared.from, inside)}).rim) -
+           gap_between(rims({&first, std::lerp(first.shared.from, first.shared.to, inside)}).rim);
+}
 double Joint::measure_gap() {
     std::optional<double> least;
     for (std::size_t i = 0; i < m_runs.size(); ++i) {
@@ -174,15 +193,10 @@ double Joint::measure_gap() {
         ends.push_back(run.shared.to);
         for (std::size_t k = 1; k < ends.size(); ++k) {
             const double at = (ends[k - 1] + ends[k]) / 2;
-            const auto [a, b] = rims({&run, at}).rim;
-            const bool level = !IsFlared(m_sizes.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
-            Vector3 over = b.out - a.out;
-            VEC3_unitize(over);
-            double gap = level              ? dot(b.edge - a.edge, over)
-                         : m_sides.on_floor ? dot(b.edge - a.edge, b.out)
-                                            : distance(a.edge, b.edge);
-            if (std::abs(gap) < fine) gap = 0;
-            const double step = level ? std::abs(dot(b.edge - a.edge, a.up)) : 0;
+            const std::array<Rim, 2> both = rims({&run, at}).rim;
+            const auto& [a, b] = both;
+            const double gap = gap_between(both);
+            const double step = are_level(a, b, m_sizes) ? std::abs(dot(b.edge - a.edge, a.up)) : 0;
             if (IsFlared(m_sizes.shape) && !IsFilledIn(m_sizes.shape) && gap > m_sizes.depth[0])
                 ERROR_raise(Fault::no_groove_edges, "The flanks lie farther apart than the groove is deep");
             if (gap < -m_sizes.depth[0] || step > m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);

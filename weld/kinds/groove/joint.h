@@ -49,6 +49,8 @@ class Joint {
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
 
+    double gap_at(Place) const;         // below zero where the plates overlap
+    double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
 
     Section rims(Place) const;    // without walls
@@ -65,6 +67,7 @@ class Joint {
   private:
     void lay_runs();
     void trim_ends();
+    double gap_between(const std::array<Rim, 2>&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
