@@ -133,5 +133,8 @@ TEST_F(Scripts, WeldABevelledJointOfTwoSubsets) {
         script("bevel.js " + joint[1].str() + " 45 2.1 0", file, {});
         const std::string welded = script("groove.js " + joint[1].str(), file, {});
         EXPECT_TRUE(welded.starts_with("welded ")) << file << welded;
+        const Outcome again =
+            seam("run " + in_tree("app/scripts/bevel.js") + " " + file + " " + joint[1].str() + " 40 1.7 0");
+        EXPECT_NE(again.err.find("/delete.js " + file), std::string::npos) << again.err << "it is welded";
     }
 }
