@@ -22,7 +22,8 @@ if (!part.GetComponents().length)
 QVOpen.include("shared/limits.js");
 QVOpen.include("shared/narrow.js");
 var numbers = sizes.map(Number), rules = {spacing: numbers[0], thickness: numbers[1], fills: fills};
-var spots = newSpotBuilder(part.GetComponents(), rules), thickness = spots.GetMaximumSingleThickness();
+var usual = newSpotBuilder([], rules), thickness = usual.GetMaximumSingleThickness();
+usual.Destroy();
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
@@ -36,26 +37,15 @@ function byFlange(welds, tell) {
     return flanges;
 }
 
-spots.Commit();
-var welds = spots.GetCommittedObjects(), room = {};
+var welds = laySpots(part.GetComponents(), rules), room = {};
 if (!fills && earlier.length) { // what "fill" would do
     QVOpen.Session.SetUndoMark(true, "room");
-    spots.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move);
-    spots.Commit();
-    room = byFlange(spots.GetCommittedObjects().filter(function (weld) { return welds.indexOf(weld) < 0; }), function (weld) {
+    rules.fills = true;
+    room = byFlange(laySpots(part.GetComponents(), rules), function (weld) {
         var at = placeOfPoint(weld);
         return axes.map(function (x) { return +at[x].toFixed(3); }).join(" ");
     });
     QVOpen.Session.UndoToMark("room");
-}
-spots.Destroy();
-// A new row keeps off the old spots of other flanges, and may then have room beside them.
-for (var more = welds, rounds = 0; fills && more.length && rounds < 5; ++rounds) {
-    spots = newSpotBuilder(part.GetComponents(), rules);
-    spots.Commit();
-    more = spots.GetCommittedObjects();
-    welds = welds.concat(more);
-    spots.Destroy();
 }
 
 var flanges = byFlange(welds, function (weld) { return weld.GetName(); });

@@ -77,11 +77,10 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
     plate(dir / "S2.prt", "S2", {0, 0, -3}, {60, 60, 0}); // thicker, and too short for the last spot
     plate(dir / "wall.prt", "W2", {50, 0, 0}, {55, 40, 40});
     Outcome o = seam(reconnect + "-o sure.prt");
-    for (const char* told : {"SPW3\", Connected Face Set 2: failed 3630224: No connected faces were found",
-                             "SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2",
+    for (const char* told : {"SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2",
                              "SPW3 SPW4: note 3630154: Connected parts of the weld are missing"})
         EXPECT_NE(o.err.find(told), std::string::npos) << o.err;
-    EXPECT_EQ(std::ranges::count(o.err, '\n'), 3) << o.err;
+    EXPECT_EQ(std::ranges::count(o.err, '\n'), 2) << o.err;
     EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
               "SPW1 SPW2  F.6  F.6  saved\n"
               "SPW3  F.6  ?  20.1 mm away from C4, S2\n" // 20 beside it, and 2 above

@@ -512,25 +512,48 @@ TEST_F(Sheets, SpotsAtABendAreLaidAnewOnTheirFlange) {
     }
 }
 
+static int welds_in(const std::string& shown) {
+    int count = 0;
+    for (auto at = shown.find("\nweld "); at != shown.npos; at = shown.find("\nweld ", at + 1)) ++count;
+    return count;
+}
+
 // Whatever their spacing was: the rows of other strips get no more, and those of the new strip as many as they had.
 TEST_F(Sheets, SpotsThatAreLaidAnewAreAsFarApartAsBefore) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    const auto spots = [this] {
-        const std::string told = seam("show lap.prt").out;
-        int count = 0;
-        for (auto at = told.find("\nweld "); at != told.npos; at = told.find("\nweld ", at + 1)) ++count;
-        return count;
-    };
     for (const char* spacing : {"31.7", "72.3"}) {
         assemble({box({0, 0, 0}, {403.7, 97, 0.8}), box({0, 10, 0.8}, {403.7, 26.5, 2}),
                   box({0, 60, 0.8}, {403.7, 76.5, 2})});
         ASSERT_EQ(seam(scripts + "spots.js lap.prt " + spacing + out).err, "");
-        const int before = spots();
+        const int before = welds_in(seam("show lap.prt").out);
         step("strip", {box({0, 65.1, 0.8}, {403.7, 81.6, 2})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 strip.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_EQ(do_as_told(told), 2) << told;
-        EXPECT_EQ(spots(), before) << spacing << '\n' << told;
+        EXPECT_EQ(welds_in(seam("show lap.prt").out), before) << spacing << '\n' << told;
+    }
+}
+
+// A sheet crosses below a strip. The old one stood 27.3 beside the new one, or ended before the strip. From the spot
+// through all three at 215.85 the row of the strip has four steps of 50.2125 to one end, and three of 57.6167 to the
+// other.
+TEST_F(Sheets, SpotsAreLaidAnewAsIfTheirSheetsHadNeverBeenOthers) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    for (const Point3 corner : {Point3{180.3, 0, -1}, {207.6, 79.3, -1}}) {
+        assemble({box({0, 0, 0}, {403.7, 97, 0.8}), box({0, 60, 0.8}, {403.7, 76.5, 2}),
+                  box(corner, {corner.x + 16.5, 97, 0})});
+        ASSERT_EQ(seam(scripts + "spots.js lap.prt 57" + out).err, "");
+        step("cross", {box({207.6, 0, -1}, {224.1, 97, 0})});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 cross.step" + out).status, 0);
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_HOLDS(told, "spots.js lap.prt 57 fill");
+        EXPECT_EQ(do_as_told(told), 2) << told;
+        const std::string shown = seam("show lap.prt").out;
+        EXPECT_EQ(welds_in(shown), 10);
+        EXPECT_HOLDS(shown, "  at 215.85 68.25 2  axis 0 0 1  sheets 3\n");
+        for (const std::string place : {"15 68.25", "65.2125 68.25", "115.425 68.25", "165.6375 68.25", "215.85 15",
+                                        "215.85 41.625", "273.4667 68.25", "331.0833 68.25", "388.7 68.25"})
+            EXPECT_HOLDS(shown, "Resistance Spot  at " + place + ' ');
     }
 }
 

@@ -1,125 +1,96 @@
-// Spots that would lie better if they were laid anew, as where a hat has become so wide that its bend lies at them. What
-// delete.js and spots.js would make in their place is tried, and taken back.
-QVOpen.include("../shared/update.js");
-QVOpen.include("../shared/close.js");
-var checks = QVOpen.Weld.WeldAdvisorCheckerType;
-var flaws = [
-    {says: "between sheets that lie apart", checks: [checks.StackUpGap]},
-    {says: "close to an edge", checks: [checks.MinimumEdgeDistance]},
-    {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism]},
-    {says: "closer to the next spot than the site wants", checks: [checks.MinimumPointDistance, checks.SpacingPerPanelCombination], isMutual: true}
-];
-function isLaidBySpots(weld) { return components.length > 0 && weld.feature.GetUserAttribute("Weld_Type") === "Resistance Spot"; }
-// Of each spot how far it is beyond the limit of every flaw, as a share of that; 0 for none. There may be others beside them.
-function flawsIn(spots, others) {
-    var found = flaws.map(function (flaw) { return beyondLimits(flaw.checks, flaw.isMutual && spots.length ? spots.concat(others) : spots); });
-    return spots.map(function (spot) {
-        var name = spot.GetUserAttribute("ID");
-        return found.map(function (checks) {
-            return Math.max.apply(null, checks.map(function (values) {
-                var excess = values[name] ? Math.abs(values[name][0] / values[name][1] - 1) : 0;
-                return excess > 0.001 ? excess : 0; // nobody moves a spot by less
-            }));
-        });
-    });
-}
-function spotsBut(spots) {
-    return placed.filter(function (weld) {
-        return !has(spots, weld) && isSpot(weld) && !weld.feature.GetSuppressed(); // those may be deleted just now
-    }).map(function (weld) { return weld.feature; });
-}
-function laidAnew(spots, rules) { // {at, sheets, flaws}
+// Which spots give way to better ones, as where a hat has moved, or has become so wide that its bend lies at them. What
+// spots.js would make of the flanges without them is tried, and taken back.
+function laidAnew(spots, rules) { // {at, axis, sheets, joined, spacing, flaws}
     QVOpen.Session.SetUndoMark(true, "anew");
     QVOpen.Update.LogForDeletion(spots.map(function (spot) { return spot.feature; }));
     update();
-    var builder = newSpotBuilder(part.GetComponents().filter(function (component) { // thicker ones would be named
+    var made = laySpots(part.GetComponents().filter(function (component) { // thicker ones would be named
         var bodies = component.GetBodies().filter(function (body) { return body.GetVolume() > 0; });
         return !bodies.length || bodies.some(function (body) { return thicknessOf(body) <= rules.thickness; });
     }), rules);
-    builder.Commit();
-    var made = builder.GetCommittedObjects(), found = flawsIn(made, spotsBut(spots));
+    var found = spots.some(hasFlaw) ? flawsIn(made, spotsBut(spots)) : [];
     made = made.map(function (spot, i) {
-        return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot), flaws: found[i]};
+        return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot),
+                spacing: rules.spacing, flaws: found[i] || []};
     });
-    builder.Destroy();
     QVOpen.Session.UndoToMark("anew");
     return made;
 }
 
-// Those whose place is worse than one that they could have, and those that lie away from a sheet: {spots, words for spots.js,
-// if it makes any}. Each tells its flaws, the further sheets that it does not join, and those that end beside it.
+
+function holds(spot, sheets) { return sheets.every(function (sheet) { return has(spot.sheets, sheet); }); }
+function isInPlaceOf(spot, other) {
+    var apart = distance(spot.at, other.at), up = dot(way(spot.at, other.at), spot.axis);
+    return !spot.isAway && !other.isAway && apart < reach && apart * apart - up * up < sameWithin * sameWithin && spot.sheets.join() === other.sheets.join();
+}
+function without(spots, others) { // those in whose place there is none of the others
+    return spots.filter(function (spot) {
+        return !others.some(function (other) { return isInPlaceOf(spot, other); });
+    });
+}
+function areNeighbours(a, b) { // on a flange, or where the row goes on over a further sheet
+    return distance(a.at, b.at) < 1.1 * (a.spacing || b.spacing) + tolerance &&
+           a.sheets.filter(function (sheet) { return has(b.sheets, sheet); }).length > 1;
+}
+// These, and those of the others that hang together with them, also by way of each other.
+function withAllBeside(spots, others, areBeside) {
+    for (var all = spots, last = spots; last.length; all = all.concat(last)) {
+        others = others.filter(function (other) { return !has(all, other); });
+        last = others.filter(function (other) { return last.some(function (spot) { return areBeside(spot, other); }); });
+    }
+    return all;
+}
+
+// Leaves of what is wrong with a spot what is better with the next one that will hold its sheets.
+function keepWhatGetsBetter(spot, others) {
+    var next = others.filter(function (other) { return areNeighbours(spot, other) && holds(other, spot.sheets); })
+                     .sort(function (a, b) { return distance(a.at, spot.at) - distance(b.at, spot.at); })[0];
+    spot.flaws = spot.flaws.map(function (excess, i) { return next && next.flaws[i] < excess / 2 ? excess : 0; });
+    if (!next || next.sheets.length <= spot.sheets.length) spot.further = [];
+    if (spot.beside.length && !(next && !hasFlaw(next) && isFartherFromEnds(next, spot))) spot.beside = [];
+}
+// Where sheets lie on each other now that no spot holds together, those through fewer of them may leave no room for one.
+function markThoseInWay(old, fresh, all) {
+    fresh.filter(function (spot) {
+        return !all.some(function (other) { return !other.isAway && areNeighbours(other, spot) && holds(other, spot.sheets); });
+    }).forEach(function (spot) {
+        old.forEach(function (other) {
+            if (distance(other.at, spot.at) < spot.spacing / 2 && other.sheets.length < spot.sheets.length && holds(spot, other.sheets)) other.isInWay = true;
+        });
+    });
+}
+
+function isOwn(spot) { return spacingToldBy(spot.feature) > 0; } // laid by spots.js, and not a mark of the user's
+function rulesFor(spots) { // by which they were laid
+    var wrong = spots.filter(isWrong), own = (wrong.length ? wrong : spots).filter(isOwn);
+    var spacing = mostFrequent((own.length ? own : wrong).map(function (spot) { return spot.spacing; }));
+    return {spacing: spacing || usualSpacing, thickness: thickestSheet(), fills: true};
+}
+function wordsFor(rules) {
+    var isThick = rules.thickness > usualThickness, words = isThick || rules.spacing !== usualSpacing ? [rules.spacing] : [];
+    return words.concat(isThick ? rules.thickness : []).map(function (word) { return +word.toFixed(3); }).concat(rules.fills ? "fill" : []).join(" ");
+}
+
+// {spots, words for spots.js, if it makes any}. All that spots.js has laid are laid anew on trial. Where one is wrong or in the
+// way, those beside it go, too, as far as their places have changed. The user's own marks only go when they are wrong themselves.
 function spotsToLayAnew() {
-    var spots = placed.filter(function (weld) {
-        return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, ""));
-    });
-    var there = spots.filter(function (spot) { return !spot.isAway; });
-    flawsIn(there.map(function (spot) { return spot.feature; }), spotsBut(there)).forEach(function (found, i) { there[i].flaws = found; });
-    spots.forEach(function (spot) {
-        spot.at = placeOfPoint(spot.feature);
-        spot.axis = axisOfSpot(spot.feature);
-        spot.sheets = sheetsOfSpot(spot.feature);
-        spot.joined = bodiesOf(spot);
-        spot.flaws = spot.flaws || [];
-        spot.further = spot.isAway ? [] : furtherSheets(spot);
-        spot.beside = spot.isAway || spot.further.length ? [] : sheetsThatEndAt(spot);
-    });
-    function goes(spot) { return spot.isAway || spot.flaws.some(Boolean) || spot.further.length || spot.beside.length; }
-    var going = spots.filter(goes), rules, made = [];
-    for (var before = 0; going.length && going.length !== before; going = going.filter(goes)) {
-        before = going.length;
-        rules = rulesFor(going);
-        made = laidAnew(going, rules);
-        var others = made.concat(spots.filter(function (spot) { return !has(going, spot); }));
-        going.forEach(function (spot) {
-            var next = others.filter(function (other) { // what holds the sheets there
-                return distance(other.at, spot.at) < 1.1 * rules.spacing &&
-                       spot.sheets.every(function (sheet) { return has(other.sheets, sheet); });
-            }).sort(function (a, b) { return distance(a.at, spot.at) - distance(b.at, spot.at); })[0];
-            spot.flaws = spot.flaws.map(function (excess, i) { return next && next.flaws[i] < excess / 2 ? excess : 0; });
-            if (!next || next.sheets.length <= spot.sheets.length) spot.further = [];
-            if (spot.beside.length && !(next && !next.flaws.some(Boolean) && isFartherFromEnds(next, spot))) spot.beside = [];
-        });
+    var all = spotsLaid(), rules = rulesFor(all), old = [], fresh = [];
+    var onTrial = all.filter(function (spot) { return isWrong(spot) || isOwn(spot) && spot.spacing === rules.spacing; });
+    for (var areAllMeant = false; onTrial.length && !areAllMeant;) {
+        var made = laidAnew(onTrial, rules), others = made.concat(all.filter(function (spot) { return !has(onTrial, spot); }));
+        onTrial.forEach(function (spot) { keepWhatGetsBetter(spot, others); });
+        old = without(onTrial, made);
+        fresh = without(made, onTrial);
+        markThoseInWay(old, fresh, all);
+        var meant = onTrial.filter(function (spot) { return isWrong(spot) || isOwn(spot); });
+        areAllMeant = meant.length === onTrial.length;
+        onTrial = meant;
     }
-    return {spots: going, words: made.length ? rules.text : null};
-}
-function nameSpotsToLayAnew() {
-    var told = {}, names = anew.spots.map(function (spot) { return spot.name; });
-    function tell(spot, one, several) { (told[several] = told[several] || {one: one, spots: []}).spots.push(spot.name); }
-    anew.spots.forEach(function (spot) {
-        spot.flaws.forEach(function (excess, i) { if (excess) tell(spot, " stands " + flaws[i].says, " stand " + flaws[i].says); });
-        spot.beside.forEach(function (sheet) {
-            tell(spot, " stands at the end of " + sheet.name + ", which it does not join", " stand at the end of " + sheet.name + ", which they do not join");
-        });
-        spot.further.forEach(function (sheet) {
-            tell(spot, " does not join " + sheet + ", which lies at its sheets now", " do not join " + sheet + ", which lies at their sheets now");
-        });
-    });
-    for (var several in told) print(QVOpen.ranges(told[several].spots) + (told[several].spots.length > 1 ? several : told[several].one));
-    if (names.length) {
-        print(anew.words === null ? "this takes them away:" : "new spots lie better:");
-        print("  " + QVOpen.command("delete.js", QVOpen.ranges(names)));
-        if (anew.words !== null) print("  " + QVOpen.command("spots.js", anew.words));
-    }
-    nameSpotsInGaps();
-}
-function nameSpotsTooClose() { // where new ones would stand no better
-    var stay = spotsBut(anew.spots), beyond = beyondLimits([checks.MinimumPointDistance, checks.SpacingPerPanelCombination], stay);
-    function isLaid(spot) { return isLaidBySpots({feature: spot}); }
-    nameCloseSpots(stay, beyond, isLaid, takeOneAway);
-    nameCloseSpots(stay.filter(function (spot) { return !isLaid(spot); }), beyond, Boolean, {
-        cause: "", advice: "delete.js takes their row away, and marks.js lays it anew with a larger SPACING"
-    });
-}
-function nameSpotsInGaps() { // spots.js would lay those again whose sheets lie nearly on each other
-    function apart(isFar) {
-        return QVOpen.ranges(placed.filter(function (weld) {
-            var gap = gaps[weld.feature.GetUserAttribute("ID")];
-            return gap && !has(anew.spots, weld) && gap[0] > widestGap === isFar;
-        }).map(function (weld) { return weld.name; }));
-    }
-    var near = apart(false), far = apart(true);
-    if (near) print("sheets that lie apart are hardly held by their spots: press them together for welding, or delete.js takes the spots away");
-    if (!far) return;
-    print("sheets so far apart are not held by their spots: bring them together, or take the spots away:");
-    print("  " + QVOpen.command("delete.js", far));
+    var wrong = old.filter(isWrong), changed = withAllBeside(wrong, old.concat(fresh), areNeighbours);
+    function isChanged(spot) { return has(changed, spot); }
+    var areAnyNew = fresh.some(isChanged);
+    rules.fills = !all.some(function (spot) { return !isChanged(spot) && spot.spacing > rules.spacing; });
+    if (areAnyNew && !rules.fills) // rows with wider gaps stay as they are when only whole ones are laid anew
+        changed = withAllBeside(changed, onTrial, function (a, b) { return areNeighbours(a, b) && a.sheets.join() === b.sheets.join(); });
+    return {spots: all.filter(isChanged), words: areAnyNew ? wordsFor(rules) : null};
 }

@@ -1,6 +1,5 @@
 // Welds, datums and measurement points that lie off their place, and how they get back.
 QVOpen.include("../shared/spot.js");
-var manager = QVOpen.Weld.WeldManager(part), rules = QVOpen.ScRuleFactory;
 
 function isMeasured(feature) { return feature.HasUserAttribute("Measurement Type"); }
 function wayToEdges(edges, p) {
@@ -17,7 +16,6 @@ function nearestPlate(feature) {
                .map(function (face) { return {face: face, way: wayOff(feature, face)}; })
                .sort(function (a, b) { return a.way - b.way; })[0] || {way: 0};
 }
-var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
 function howFar(way) {
     way = isMetric ? way.toFixed(1) : way.toFixed(2);
     return Number(way) ? way + (isMetric ? " mm" : " in") : "";
@@ -54,7 +52,7 @@ function putOnSheet(weld) {
 }
 function putIntoHole(weld) {
     var pin = manager.CreateDatumPinBuilder(weld.feature);
-    pin.GetBoundarycurve().ReplaceRules([rules.CreateEdgeRule(weld.picked[0])]);
+    pin.GetBoundarycurve().ReplaceRules([QVOpen.ScRuleFactory.CreateEdgeRule(weld.picked[0])]);
     try {
         pin.MoveToCenter();
     } catch (e) {
@@ -68,4 +66,7 @@ function project(weld) {
     (weld.opening ? putIntoHole : putOnSheet)(weld);
     saved[id(weld.feature)] = true;
     weld.moved = howFar(distance(from, placeOfPoint(weld.feature))) || "a little";
+}
+function projectAll() {
+    placed.filter(function (weld) { return isOffSheet(weld) || findsItsHole(weld); }).forEach(project);
 }

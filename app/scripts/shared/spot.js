@@ -1,4 +1,4 @@
-// Where spots stand, by what they say of themselves, and the builder that lays them.
+// Where spots stand, by what they say of themselves, and how they are laid.
 function vectorOf(spot, titles) {
     var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
     return {X: v[0], Y: v[1], Z: v[2]};
@@ -10,6 +10,15 @@ function sheetsOfSpot(spot) { // one stack may be seen from both sides
     return sheets.sort();
 }
 
+// Each spot tells the spacing that was asked for, as "45 mm": its subset may be opened in a design with other units.
+var spacingTitle = "Largest Spacing";
+function unitHere() { return part.GetPartunits() === QVOpen.Part.Units.Inches ? "in" : "mm"; }
+function tellSpacing(spot, spacing) { spot.SetUserAttribute(spacingTitle, +spacing.toPrecision(6) + " " + unitHere()); }
+function spacingToldBy(spot) { // 0: another command has made it
+    var told = spot.HasUserAttribute(spacingTitle) ? spot.GetUserAttribute(spacingTitle).split(" ") : [0, unitHere()];
+    return told[0] * (told[1] === unitHere() ? 1 : told[1] === "in" ? 25.4 : 1 / 25.4);
+}
+
 // What the rules {spacing, thickness, fills} leave out stays as the program has it.
 function newSpotBuilder(components, rules) {
     var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
@@ -19,4 +28,19 @@ function newSpotBuilder(components, rules) {
     builder.SetMinimumSpacingBetweenPoints(0); // as the site has it
     if (rules.fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
     return builder;
+}
+// Until nothing more fits: a new row keeps off the old spots of other flanges, and may then have room beside them.
+function laySpots(components, rules) {
+    var all = [], more, rounds = 0, fills = rules.fills && QVOpen.PDM.CollaborativeDesign.GetFeatures(part).some(function (weld) {
+        return weld.HasUserAttribute("Number of sheets welded");
+    });
+    do {
+        var builder = newSpotBuilder(components, rules);
+        builder.Commit();
+        more = builder.GetCommittedObjects();
+        more.forEach(function (spot) { tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints()); });
+        builder.Destroy();
+        all = all.concat(more);
+    } while (fills && more.length && ++rounds < 6);
+    return all;
 }

@@ -10,32 +10,20 @@ function unitsOf(curve) {
     return millimetres(assembly) / millimetres(owner);
 }
 
-// The commands that give a joint with bevels new ones, for plates of another thickness.
-function newSteps(curve) {
+// The commands that give a joint with bevels new ones, for a plate of this thickness.
+function newSteps(curve, thickness) {
     var root = QVOpen.find(""), values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
-    var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
-    function measured(edges, faces) { // the new plate may lack both
-        edges = edges.GetObjects();
-        faces = faces.GetObjects();
-        return edges.length ? QVOpen.thickness(edges[0]) : !faces.length ? 0
-             : isButt ? QVOpen.thickness(curve, faces[0]) : QVOpen.thicknessOver(faces[0]);
-    }
-    function steps(side) {
-        exit.SetSide(Exit.BodySide[side]);
-        return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
-    }
-    function sum(steps) { return steps.reduce(function (sum, step) { return sum + step.thickness; }, 0); }
-    var units = unitsOf(curve);
-    var first = exit.GetPrimaryThickness(curve) || units * (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
-                                                                   : measured(exit.GetMasteredge(), exit.GetPlacementface()));
-    var second = exit.GetSecondaryThickness(curve) ||
-                 (isButt ? units * measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
+    var exit = values.GetJointexitbuilder(), units = unitsOf(curve), land = 0, bevels = [];
+    exit.SetSide(Exit.BodySide.First);
+    Object.keys(Exit.Positions).forEach(function (position) {
+        var step = exit.GetEdgePrepValues(Exit.Positions[position]);
+        if (!step.angle) land += step.thickness;
+        else if (step.thickness) bevels.push(step);
+    });
     // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
-    var bevels = steps("First").filter(function (step) { return step.angle && step.thickness; });
-    var land = sum(steps("First").filter(function (step) { return !step.angle; }));
-    var isSame = bevels.length === 1 && land < Math.min(first, second);
+    var isSame = bevels.length === 1 && land < thickness;
     var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
     faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
     var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
@@ -46,9 +34,11 @@ function newSteps(curve) {
 }
 function nameMisfits(joint) {
     var notes = joint.GetNotes().filter(function (note) { return note.Code === 3630280; }), curves = joint.GetCurves();
-    if (notes.length) curves.forEach(function (curve) {
-        var id = curve.GetUserAttribute("ID");
-        if (curves.length === 1 || notes.some(function (note) { return note.Text.split(" ").indexOf(id) >= 0; }))
-            print(id + "  has steps for another thickness; these commands give it new ones:" + newSteps(curve));
+    curves.forEach(function (curve) {
+        var id = curve.GetUserAttribute("ID"), note = notes.filter(function (note) {
+            return curves.length === 1 || note.Text.split(" ").indexOf(id) >= 0;
+        })[0];
+        if (note) print(id + "  has steps for another thickness; these commands give it new ones:" +
+                        newSteps(curve, Number(/this one has (\S+)/.exec(note.Text)[1])));
     });
 }

@@ -242,8 +242,8 @@ TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
     };
     const std::string check = scripts + "advisor.js lap.prt report.xml --defaults site.txt";
     const std::string told = follow(seam(check).out, "reconnect.js");
-    EXPECT_EQ(follow(told, "delete.js"), "deleted SPW1-SPW9\n");
-    EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
+    EXPECT_EQ(follow(told, "delete.js"), "deleted SPW2-SPW8\n"); // those at the ends stay
+    EXPECT_HOLDS(follow(told, "spots.js"), ", 6: SPW10-SPW15\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
 }
 

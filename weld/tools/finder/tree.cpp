@@ -101,7 +101,7 @@ void Tree::ListOneByOne(std::span<const FoundWeld> found) {
 namespace {
 class Problems {
   public:
-    void add(const Node& weld) { add(weld, weld.GetName(), ""); }
+    void add(const Node& weld) { add(weld, weld, ""); }
     void tell() const {
         for (const Problem& p : m_all)
             mtStatusAreaImmediate(p.weld + (p.others ? " and " + std::to_string(p.others) + " more" : "") + p.text);
@@ -114,17 +114,21 @@ class Problems {
         int others = 0;
     };
 
-    void add(const Node& node, const std::string& weld, const std::string& place) {
+    static bool is_told_by_note(int code, const Node& weld) { // that a plate is gone
+        const auto* feature = OM::find_as<FEATURE_RECORD>(weld.GetWeldObject().tag);
+        return code == Fault::no_connected_faces && feature && !feature->AskDiagnostics().empty();
+    }
+    void add(const Node& node, const Node& weld, const std::string& place) {
         const NodeStatus status = node.GetWeldStatusOfNode();
         if (status == NodeStatus::passed) return;
-        if (const int code = node.GetErrorCode()) {
+        if (const int code = node.GetErrorCode(); code && !is_told_by_note(code, weld)) {
             const std::string& message = node.GetErrorMessage();
             const std::string text = place + (status == NodeStatus::failed ? ": failed " : ": warning ") +
                                      std::to_string(code) + ": " + (message.empty() ? ERROR_decode(code) : message);
             if (const auto known = std::ranges::find(m_all, text, &Problem::text); known != m_all.end())
                 ++known->others;
             else
-                m_all.push_back({weld, text});
+                m_all.push_back({weld.GetName(), text});
         }
         for (const Node* child : node.GetChildren()) add(*child, weld, place + ", " + child->GetName());
     }

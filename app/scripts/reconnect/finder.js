@@ -1,0 +1,65 @@
+// Finds the faces on which welds lie now, and saves them on those.
+var part = QVOpen.find(""), isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
+var manager = QVOpen.Weld.WeldManager(part), design = QVOpen.PDM.CollaborativeDesign;
+function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
+var features = design.GetFeatures(part).filter(isWhole);
+var builder = manager.CreateConnectedFaceFinderBuilder(features), tree = builder.GetConnectionfinder();
+builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
+var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes, wanted = has(args, "all") ? filters.All : filters.Passed;
+
+function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, lengthBefore}
+    return features.map(function (feature) {
+        var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
+        var picked = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) { return picked.GetObjects(); });
+        return {
+            feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf),
+            opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature),
+            lengthBefore: feature.GetUserAttribute("Segment Length")
+        };
+    }).filter(function (weld) { return weld.plates.length; });
+}
+
+// Gives those that were saved. A weld that cannot be saved keeps no other from it.
+function saveAll(builder, filter, others) { // but those
+    var tree = builder.GetConnectionfinder(), refused = [];
+    function commit() {
+        try {
+            builder.Commit();
+            return true;
+        } catch (e) {
+            if (filter === wanted) print(e.message.replace(/; nothing was saved\. Commit again.*/, "")); // which the next round does
+            if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
+            var weld = placed.filter(function (weld) { // its faces are no plates: their part holds welds, for example
+                return !has(refused, weld) && e.message.indexOf('"' + weld.name + '"') >= 0;
+            })[0];
+            if (!weld) throw e;
+            refused.push(weld);
+            tree.ClearMarking(weld.feature);
+            return false;
+        }
+    }
+    tree.SetFilter(filter);
+    tree.SaveAllTree();
+    others.forEach(function (weld) { tree.ClearMarking(weld.feature); });
+    while (!commit()) {}
+    return builder.GetCommittedObjects();
+}
+// Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
+function joinsOthers(weld) {
+    var joined = says(weld.feature, [3630235]) && QVOpen.platesOf(weld.feature).map(id);
+    return joined && weld.picked.some(function (faces) {
+        return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
+    });
+}
+function saveThoseWithoutDoubt() { // or, with "all", also those with a warning: {name: true}
+    var saved = {}, isOnePart = !design.GetComponents(part).length;
+    saveAll(builder, wanted, wanted !== filters.All && isOnePart ? placed.filter(joinsOthers) : []).forEach(function (weld) {
+        saved[id(weld)] = true;
+    });
+    return saved;
+}
+// Saved or not, the part says of some that they do not lie as they did.
+function says(feature, codes) {
+    return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
+}
+function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283]); }
