@@ -14,14 +14,15 @@ if (args.some(function (word) { return word !== "all" && word !== "project"; }))
 
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
-["finder", "off_place", "seams", "lost_plate", "new_plates", "spacing", "flaws", "anew", "verdicts", "advice"].forEach(function (name) {
-    QVOpen.include("reconnect/" + name + ".js");
-});
+function include(name) { QVOpen.include("reconnect/" + name + ".js"); }
+["finder", "off_place", "seams"].forEach(include);
 
 var placed = weldsOnPlates();
 var saved = saveThoseWithoutDoubt(), keptByAll = savedByAll(builder);
 builder.Destroy();
 if (has(args, "project")) projectAll();
+
+["lost_plate", "new_plates", "spacing", "flaws", "anew", "verdicts", "advice"].forEach(include); // they list the plates that are left
 
 var gaps = gapsAtSpots();
 placed.forEach(judge);

@@ -534,26 +534,24 @@ TEST_F(Sheets, SpotsThatAreLaidAnewAreAsFarApartAsBefore) {
     }
 }
 
-// A sheet crosses below a strip. The old one stood 27.3 beside the new one, or ended before the strip. From the spot
-// through all three at 215.85 the row of the strip has four steps of 50.2125 to one end, and three of 57.6167 to the
-// other.
+// A tab lies below a strip. The old one stood 27.3 farther along it, or beside it. From the spot through all three at
+// 215.85 the row of the strip has four steps of 50.2125 to one end, and three of 57.6167 to the other.
 TEST_F(Sheets, SpotsAreLaidAnewAsIfTheirSheetsHadNeverBeenOthers) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    for (const Point3 corner : {Point3{180.3, 0, -1}, {207.6, 79.3, -1}}) {
-        assemble({box({0, 0, 0}, {403.7, 97, 0.8}), box({0, 60, 0.8}, {403.7, 76.5, 2}),
-                  box(corner, {corner.x + 16.5, 97, 0})});
+    const auto tab = [](double x, double y) { return box({x, y, -1}, {x + 16.5, y + 25, 0}); };
+    for (const auto& [x, y] : {std::pair{180.3, 55.2}, {207.6, 77.1}}) {
+        assemble({box({0, 0, 0}, {403.7, 113, 0.8}), box({0, 60, 0.8}, {403.7, 76.5, 2}), tab(x, y)});
         ASSERT_EQ(seam(scripts + "spots.js lap.prt 57" + out).err, "");
-        step("cross", {box({207.6, 0, -1}, {224.1, 97, 0})});
-        ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 cross.step" + out).status, 0);
+        step("tab", {tab(207.6, 55.2)});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 tab.step" + out).status, 0);
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_HOLDS(told, "spots.js lap.prt 57 fill");
         EXPECT_EQ(do_as_told(told), 2) << told;
         const std::string shown = seam("show lap.prt").out;
-        EXPECT_EQ(welds_in(shown), 10);
+        EXPECT_EQ(welds_in(shown), 8);
         EXPECT_HOLDS(shown, "  at 215.85 68.25 2  axis 0 0 1  sheets 3\n");
-        for (const std::string place : {"15 68.25", "65.2125 68.25", "115.425 68.25", "165.6375 68.25", "215.85 15",
-                                        "215.85 41.625", "273.4667 68.25", "331.0833 68.25", "388.7 68.25"})
-            EXPECT_HOLDS(shown, "Resistance Spot  at " + place + ' ');
+        for (const std::string x : {"15", "65.2125", "115.425", "165.6375", "273.4667", "331.0833", "388.7"})
+            EXPECT_HOLDS(shown, "Resistance Spot  at " + x + " 68.25 0 ");
     }
 }
 

@@ -7,9 +7,10 @@ function namesWhere(test) { return QVOpen.ranges(placed.filter(test).map(functio
 function explainReview() {
     if (!isAnyTold(/left for review$/)) return;
     function isSavedByAll(weld) { return weld.isSavedByAll && !has(anew.spots, weld) && !has(seams, weld); }
+    var isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
     var names = QVOpen.ranges(placed.filter(isSavedByAll).map(function (weld) { return weld.name; }).concat(renumbered.map(function (feature) {
         return feature.GetName();
-    }))), isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
+    })));
     print('left for review: a warning, or a note in "seam show", tells why' +
           (names ? "; where the faces are right, reconnect.js saves " + (isForAll ? "them" : names) + ' with "all"' : ""));
 }

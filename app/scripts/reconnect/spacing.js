@@ -6,17 +6,12 @@ var sameWithin = usualSpots.GetReuseMatchTolerance(); // a spot that is as near 
 var offEdges = usualSpots.GetOffsetDistanceFromEdge(), leastFlange = usualSpots.GetMinimumFlangeWidth();
 usualSpots.Destroy();
 
-function isOnFlangeOf(spot) {
-    var flange = spot.plates.join();
-    return function (other) { return other.plates.join() === flange; };
-}
 function spacingOf(spot, spots) { // those that do not tell it are as far from the next one; alone: 0
-    var told = spacingToldBy(spot.feature);
-    if (told) return told;
-    var digits = isMetric ? 10 : 100, next = Math.min.apply(null, spots.filter(isOnFlangeOf(spot)).map(function (other) {
-        return distance(other.at, spot.at) || Infinity;
+    var told = spacingToldBy(spot.feature), digits = isMetric ? 10 : 100;
+    var next = told || Math.min.apply(null, spots.map(function (other) {
+        return other.sheets.join() === spot.sheets.join() && distance(other.at, spot.at) || Infinity;
     }));
-    return next < Infinity ? Math.floor(next * digits) / digits : 0; // with more, a row might get one less
+    return told || (next < Infinity ? Math.floor(next * digits) / digits : 0); // with more, a row might get one less
 }
 function mostFrequent(numbers) {
     function count(n) { return numbers.filter(function (other) { return other === n; }).length; }

@@ -15,8 +15,8 @@ var spacingTitle = "Largest Spacing";
 function unitHere() { return part.GetPartunits() === QVOpen.Part.Units.Inches ? "in" : "mm"; }
 function tellSpacing(spot, spacing) { spot.SetUserAttribute(spacingTitle, +spacing.toPrecision(6) + " " + unitHere()); }
 function spacingToldBy(spot) { // 0: another command has made it
-    var told = spot.HasUserAttribute(spacingTitle) ? spot.GetUserAttribute(spacingTitle).split(" ") : [0, unitHere()];
-    return told[0] * (told[1] === unitHere() ? 1 : told[1] === "in" ? 25.4 : 1 / 25.4);
+    var told = /^(\S+) (mm|in)$/.exec(spot.HasUserAttribute(spacingTitle) ? spot.GetUserAttribute(spacingTitle) : "");
+    return !told ? 0 : told[1] * (told[2] === unitHere() ? 1 : told[2] === "in" ? 25.4 : 1 / 25.4);
 }
 
 // What the rules {spacing, thickness, fills} leave out stays as the program has it.
