@@ -36,6 +36,7 @@ constexpr const char* how_scripts_begin =
   QVOpen.weldsToShow(PART, [])  the welds of these names, or all; a joint that is welded only by its name
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
+  QVOpen.quietly(FUNCTION)  what it gives; none of its messages are shown, as of a trial that is taken back
   QVOpen.command(SCRIPT, WORDS)  the command that runs a script beside this one on the same part, or on a FILE that comes
                           third, with the --defaults and --check of this run
   QVOpen.commandInstead(SCRIPT, WORDS)  the same for errors, after which this run saves nothing

@@ -41,7 +41,7 @@ var welds = laySpots(part.GetComponents(), rules), room = {};
 if (!fills && earlier.length) { // what "fill" would do
     QVOpen.Session.SetUndoMark(true, "room");
     rules.fills = true;
-    room = byFlange(laySpots(part.GetComponents(), rules), function (weld) {
+    room = byFlange(QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); }), function (weld) {
         var at = placeOfPoint(weld);
         return axes.map(function (x) { return +at[x].toFixed(3); }).join(" ");
     });

@@ -12,6 +12,7 @@
 #include "host/jam/wording.h"
 #include "host/system/files.h"
 #include "host/system/ranges.h"
+#include "host/ui/observer.h"
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -469,5 +470,11 @@ duk_ret_t include_file(duk_context* d) {
     if (run_include(d) == thrown) return duk_throw(d);
     duk_call(d, 0);
     return 0;
+}
+duk_ret_t call_quietly(duk_context* d) {
+    UI::Observer* const usual = UI::SetObserver(nullptr);
+    const duk_int_t outcome = duk_pcall(d, 0);
+    UI::SetObserver(usual);
+    return outcome == DUK_EXEC_SUCCESS ? 1 : duk_throw(d);
 }
 } // namespace KYR::JAM

@@ -275,6 +275,8 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_put_prop_string(d, -2, "exists");
     duk_push_c_function(d, include_file, 1);
     duk_put_prop_string(d, -2, "include");
+    duk_push_c_function(d, call_quietly, 1);
+    duk_put_prop_string(d, -2, "quietly");
     duk_push_object(d);
     for (const auto& [name, text] : {std::pair{"program", &ScriptCommand::program},
                                      {"part", &ScriptCommand::part},

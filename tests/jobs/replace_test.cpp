@@ -450,8 +450,10 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble(
         {box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 97, 0})});
-    ASSERT_EQ(seam(scripts + "spots.js lap.prt 53" + out).err, "");
-    EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("do not join"), std::string::npos);
+    EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 53" + out).err, "got no spots"); // S2 and S3 share 2.2
+    const Outcome at_first = seam(scripts + "reconnect.js lap.prt" + out);
+    EXPECT_EQ(at_first.out.find("do not join"), std::string::npos);
+    EXPECT_EQ(at_first.err, ""); // what it lays on trial tells nothing
     const struct {
         double from, gap; // no flanges are welded over one of 0.9
         const char* fault;

@@ -4,10 +4,7 @@ function laidAnew(spots, rules) { // {at, axis, sheets, joined, spacing, flaws}
     QVOpen.Session.SetUndoMark(true, "anew");
     QVOpen.Update.LogForDeletion(spots.map(function (spot) { return spot.feature; }));
     update();
-    var made = laySpots(part.GetComponents().filter(function (component) { // thicker ones would be named
-        var bodies = component.GetBodies().filter(function (body) { return body.GetVolume() > 0; });
-        return !bodies.length || bodies.some(function (body) { return thicknessOf(body) <= rules.thickness; });
-    }), rules);
+    var made = QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); });
     var found = spots.some(hasFlaw) ? flawsIn(made, spotsBut(spots)) : [];
     made = made.map(function (spot, i) {
         return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot),
