@@ -5,8 +5,14 @@ function isMeasured(feature) { return feature.HasUserAttribute("Measurement Type
 function wayToEdges(edges, p) {
     return Math.min.apply(null, edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); }));
 }
+function standsInHole(feature) { // in the middle of it, and a note tells when it does not
+    return ["Measurement Type", "Datum Type"].some(function (title) {
+        return feature.HasUserAttribute(title) && /^(Measurement Hole|Datum Pin)$/.test(feature.GetUserAttribute(title));
+    }) && !says(feature, [3630235]);
+}
 function wayOff(feature, face) {
     var p = placeOfPoint(feature);
+    if (standsInHole(feature)) return 0;
     if (!isMeasured(feature) || feature.GetUserAttribute("Measurement Type") !== "Measurement Trim") return face.GetDistance(p);
     return wayToEdges(face.GetEdges(), p); // it lies on the edge, not anywhere on the sheet
 }

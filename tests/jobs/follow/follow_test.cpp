@@ -627,6 +627,9 @@ TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
         lay("MeasurementHole", 210.3, 50);
         lay("MeasurementSurface", 91.7, 103.1);)");
     ASSERT_EQ(seam("run lay.js lap.prt -o laid.prt").err, "");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " laid.prt").out.find("6.0 mm off"),
+              std::string::npos)
+        << "in the middle of their hole";
     for (const auto& [way, noted] : {std::pair{"0, 0, 0", 0},
                                      {"0, 0, 0.3", 0},
                                      {"3.1, 0, 0", 2},
