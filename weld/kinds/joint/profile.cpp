@@ -41,7 +41,8 @@ std::array<Point2, 6> corners(const Bevel& bevel, const Point2& root) {
             along(lower, Position::LowerChamfer, -1, 1)};
 }
 
-// Takes out the first run of points on x = 0: its neighbours go on in their own directions instead.
+// Takes out the first run of points on x = 0: its neighbours go on in their own directions instead. One that overhangs
+// the end of the plate would go on into it.
 bool trim(std::vector<Point2>& p, double extension, double tol) {
     const auto on_end = [tol](const Point2& q) { return std::abs(q.x) <= shortest(tol); };
     const auto first = std::ranges::adjacent_find(p, [&](auto& a, auto& b) { return on_end(a) && on_end(b); });
@@ -49,6 +50,7 @@ bool trim(std::vector<Point2>& p, double extension, double tol) {
     const auto last = std::find_if_not(first, p.end(), on_end) - 1;
     const bool at_start = first == p.begin(), at_end = last + 1 == p.end();
     if (at_start && at_end) return false;
+    if ((!at_start && first[-1].x > 0) || (!at_end && last[1].x > 0)) return false;
 
     const auto past_run = [&](const Point2& from, const Point2& end) {
         const double cosine = std::abs(end.y - from.y) / gap(from, end), run = gap(*first, *last);
