@@ -114,6 +114,13 @@ constexpr struct {
     {"QVOpen.Weld.FilletBuilder", "A weld runs on through ribs and other plates that stand in its way. reconnect.js "
                                   "names such welds, and the commands "
                                   "that end them there."},
+    {"QVOpen.Weld.FilletBuilder",
+     "A weld that goes all round begins and ends at the corner before Seedpoint1. With Directtoggle one with distances "
+     "runs over that corner, and they are how far it reaches to either side."},
+    {"QVOpen.Weld.FilletBuilder",
+     "Where a weld ends at another plate, Startdist and Enddist take a point of that with SetPoint, such as "
+     "QVOpen.PointCollection(part).CreatePointOnCurve(edge, 0). The weld then ends there wherever the plate goes; a "
+     "distance stays the same when the joint becomes longer."},
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
     {"QVOpen.Weld.WeldGrooveBuilder",
      "Prepareedges EntireLength bevels the plates as far as they lie beside each other, whatever the limits of the "

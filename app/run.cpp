@@ -103,13 +103,21 @@ void build_the_rest() {
 class NewNotes {
   public:
     NewNotes() {
-        each([this](const FEATURE_RECORD& f, const FREC_diagnostic& d) { m_old.emplace(f.ask_tag(), d.code, d.text); });
+        each([this](FEATURE_RECORD& f, const FREC_diagnostic& d) { m_old.emplace(f.ask_tag(), d.code, d.text); });
     }
     void print() const {
-        FREC_notes notes;
-        each([&](const FEATURE_RECORD& f, const FREC_diagnostic& d) {
-            if (PART_ask(f.ask_part()).is_modified() && !m_old.contains({f.ask_tag(), d.code, d.text})) notes.add(f, d);
+        std::vector<std::pair<FEATURE_RECORD*, FREC_diagnostic>> fresh;
+        each([&](FEATURE_RECORD& f, const FREC_diagnostic& d) {
+            if (PART_ask(f.ask_part()).is_modified() && !m_old.contains({f.ask_tag(), d.code, d.text}))
+                fresh.emplace_back(&f, d);
         });
+        std::vector<FEATURE_RECORD*> features;
+        for (const auto& [f, d] : fresh) features.push_back(f);
+        FREC_diagnostics valid; // a weld that was made later may have settled it
+        if (!features.empty()) valid = FREC_ask_notes(features);
+        FREC_notes notes;
+        for (const auto& [f, d] : fresh)
+            if (std::ranges::count(valid[f->ask_tag()], d.text, &FREC_diagnostic::text)) notes.add(*f, d);
         for (const std::string& line : notes.lines()) std::fprintf(stderr, "%s\n", line.c_str());
     }
 
@@ -117,7 +125,7 @@ class NewNotes {
     template <class F> static void each(const F& use) {
         for (const tag_t p : PART_ask_all_loaded())
             if (!has_left_design(p))
-                for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
+                for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
                     for (const FREC_diagnostic& d : f->AskDiagnostics()) use(*f, d);
     }
 

@@ -88,4 +88,5 @@ if (picked) {
 } else {
     QVOpen.include("fillet/every_joint.js");
     weldAll(leg);
+    nameNeedless();
 }

@@ -15,8 +15,8 @@ class FREC_notes { // each note once, with the names of all that have it
     std::vector<std::pair<std::string, std::vector<std::string>>> m_notes; // with the names
 };
 
-// By the features that have any: what their builds have said, and what none tells, as nothing that the feature rests on
-// has changed. A plate was put into a weld, for example.
+// By the features that have any: what their builds have said and still holds, and what none tells, as nothing that the
+// feature rests on has changed. A plate was put into a weld, for example.
 using FREC_diagnostics = std::map<tag_t, std::vector<FREC_diagnostic>>;
 FREC_diagnostics FREC_ask_notes(std::span<KYR::FEATURE_RECORD* const>);
 

@@ -645,6 +645,36 @@ TEST_F(Sheets, AFilletRoundABeamIsMadeAnewWhereTheNextOneLeavesItASide) {
     const std::string made = seam(scripts + "fillet.js part.prt 4" + out).out;
     EXPECT_HOLDS(made, "150 mm long");
     EXPECT_HOLDS(made, "421.5 mm long"); // 278.6 along the web, and 150 - 7.1 below the flanges
+    // Each says that it leaves a part of the joint, until the rest has its welds, too.
+    const std::string table = scripts + "information.js part.prt table", bare = "the plates have no room for the rest";
+    EXPECT_HOLDS(seam(table).out, bare);
+    EXPECT_EQ(follow_commands(made).size(), 4u); // at the tips of the flanges
+    EXPECT_EQ(seam(table).out.find(bare), std::string::npos);
+}
+
+// The ends lie at lengths from the corner at which the joint begins. On a larger post they leave more of it.
+TEST_F(Sheets, AFilletWithEndsAtLengthsIsMadeAnewOnALargerPost) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";
+    for (const auto& [name, size] : {std::pair{"small", 71.3}, {"large", 83.7}})
+        step(name, {box({0, 0, 0}, {200.3, 150.7, 11.3}), box({50, 40, 11.3}, {50 + size, 40 + size, 90})});
+    ASSERT_EQ(seam("new small.step part.prt").status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4" + out).out, "285.2 mm long");
+    write("limit.js",
+          "var weld = QVOpen.Features.FeatureCollection(QVOpen.find('')).GetContents().filter(function (f) {"
+          "    return f.GetName() === 'SPW1'; })[0];"
+          "var edit = QVOpen.Weld.WeldManager(QVOpen.find('')).CreateFilletBuilder(weld);"
+          "edit.SetDirecttoggle(true);"
+          "edit.GetStartdist().GetExpression().SetFormula(140);"
+          "edit.GetEnddist().GetExpression().SetFormula(130);"
+          "edit.Commit();");
+    ASSERT_EQ(seam("run limit.js part.prt" + out).status, 0);
+    EXPECT_EQ(seam(scripts + "reconnect.js part.prt").out.find("anew"), std::string::npos);
+    seam(scripts + "replace.js part.prt part large.step" + out);
+    const std::string told = seam(scripts + "reconnect.js part.prt" + out).out;
+    EXPECT_HOLDS(told, "left for review\n");
+    EXPECT_HOLDS(told, "delete.js part.prt SPW1 -o part.prt\n");
+    seam(scripts + "delete.js part.prt SPW1" + out);
+    EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4" + out).out, "334.8 mm long");
 }
 
 // A rib between two plates, whose new release ends 5.7 short of the second one.
@@ -692,8 +722,9 @@ TEST_F(Sheets, WeldsOnBothSidesOfALegStayOnTheirSidesWhenItMoves) {
                       0);
         write_plates(m.to, m.top);
         EXPECT_EQ(seam(scripts + "replace.js leg.prt part leg.step" + out).err, "");
-        EXPECT_EQ(seam(scripts + "reconnect.js leg.prt" + out).out,
-                  "SPW1  O2/F.6  O3/F.1  saved\nSPW2  O2/F.6  O3/F.2  saved\n");
+        const std::string told = seam(scripts + "reconnect.js leg.prt" + out).out;
+        EXPECT_TRUE(told.starts_with("SPW1  O2/F.6  O3/F.1  saved\nSPW2  O2/F.6  O3/F.2  saved\nthis welds what"))
+            << told;
         const std::string shown = seam("show leg.prt").out;
         EXPECT_HOLDS(shown, m.left);
         EXPECT_HOLDS(shown, m.right);
@@ -749,5 +780,7 @@ TEST_F(Sheets, ReconnectedWeldsThatFillOnePlaceAreNamed) {
     EXPECT_EQ(seam(scripts + "reconnect.js lap.prt" + out).out.find("the same place"), std::string::npos);
     step("rod", {rod({80.35, 70.35, 11.3}, 20.35, 90)});
     seam(scripts + "replace.js lap.prt C3 rod.step" + out);
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "mm3 fill the same place as SPW1\n");
+    const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+    EXPECT_HOLDS(told, "mm3 fill the same place as SPW1\n");
+    EXPECT_HOLDS(told, "delete.js lap.prt SPW1 -o lap.prt\n"); // one of them is enough
 }

@@ -5,7 +5,7 @@ function commandsForLap(lap, leg) {
     function weldsOn(face, plate) {
         var open = openStretches(face, plate, leg).filter(function (stretch) {
             var side = stretch.side;
-            return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
+            return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) && !isDeepInside(side, stretch.edge) &&
                    !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
                    !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
         });

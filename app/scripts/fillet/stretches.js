@@ -146,8 +146,7 @@ function weldAround(course, plate, leg, fail, part) { // or along a part of the 
         if (isRing && i === 0) to += length;
         var middle = pointAlong(course, (from + to) / 2 % length);
         if (to - from < fit || isWelded(middle) || isInsideTube(middle, first.side, plate)) return;
-        // Points would find the way from another opening on.
-        var ends = [endAt(!part && last, true, from - whole.from), endAt(!part && next, false, whole.to - to)];
+        var ends = [endAt(last, true, from - whole.from), endAt(next, false, whole.to - to)];
         if (startsAtEnd(first.side, plate[0]) !== first.runsBack) ends.reverse();
         weldStretch(plate, faces, leg, part ? middle : middleOf((next || last).piece.side.edge), ends, isRing, function (body) {
             return isOn(body, middle) && isClear(body);

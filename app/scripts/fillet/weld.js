@@ -1,4 +1,5 @@
 // Makes one fillet between faces of two plates, and knows which there are already.
+QVOpen.include("../shared/fillets.js");
 QVOpen.include("sides.js");
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in";
 
@@ -65,37 +66,22 @@ function haveLeaningFoot(sides, plate) {
         return leansOn(plate[0], foot) && foot.GetEdges().some(function (edge) { return plate[0].GetDistance(edge.GetStartPoint()) < fit; });
     });
 }
-// Near a point, where the plates meet in several places; `ends` are what stays free there. Where they touch, plates are welded
-// as they are. Only those with a gap between them are extended to each other.
+// Near a point, where the plates meet in several places; `ends` are what stays free there.
 function makeFillet(faces1, faces2, leg, near, ends, isRing) {
-    var fillet = manager.CreateFilletBuilder(null);
-    pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
-    pick(fillet.GetFaceset2(), near ? nearestFirst(faces2, near) : faces2);
-    if (near) {
-        fillet.SetSeedpoint1(near);
-        fillet.SetSeedpoint2(near);
-    }
-    fillet.GetFirstleg().SetFormula(leg);
-    fillet.GetSecondleg().SetFormula(leg);
-    fillet.SetFillettype(typeBetween(faces1, faces2, leg));
-    if (haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1))
-        fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
-    if (ends) {
+    return filletBeside(near ? nearestFirst(faces1, near) : faces1, near ? nearestFirst(faces2, near) : faces2, leg, function (fillet) {
+        if (near) {
+            fillet.SetSeedpoint1(near);
+            fillet.SetSeedpoint2(near);
+        }
+        fillet.SetFillettype(typeBetween(faces1, faces2, leg));
+        if (haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1))
+            fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
+        if (!ends) return;
         // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
         fillet.SetDirecttoggle(isRing);
         limit(fillet.GetStartdist(), ends[isRing ? 1 : 0]);
         limit(fillet.GetEnddist(), ends[isRing ? 0 : 1]);
-    }
-    try {
-        fillet.Commit();
-    } catch (e) {
-        if (e.code !== 3630005 && e.code !== 3630026) throw e;
-        fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
-        fillet.Commit();
-    }
-    var made = fillet.GetCommittedObjects(); // linked faces, if there are any, the weld, and their set
-    fillet.Destroy();
-    return made[made.length - 2];
+    });
 }
 // Whether there is room for a weld that is not there yet; the part stays as it was.
 function canMake(make) {
@@ -182,6 +168,6 @@ function refuseToCross(others) {
 }
 function nameCrossed(weld, others) {
     if (others.length) print("  it runs through " + others.map(id).join(", ") +
-                             ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
-    nameFilledTwice([weld]);
+                             ": a script can end it there, by points for the StartDist and EndDist of its FilletBuilder");
+    findNeedless(weld, nameFilledTwice([weld]));
 }

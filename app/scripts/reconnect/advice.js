@@ -47,6 +47,7 @@ function nameOtherLines() {
         print("  " + QVOpen.command("fillet.js", sides.concat(legOf(weld.feature), weld.otherLine).join(" ")));
     });
     if (left.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(left)));
+    else nameHowToCheckSeams();
 }
 function nameAllMisfits(features) { // bevels whose plate has become thinner or thicker
     QVOpen.Session.SetUndoMark(true, "steps"); // reading them leaves traces in the part

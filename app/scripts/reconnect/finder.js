@@ -14,7 +14,7 @@ function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, 
         return {
             feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf),
             opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature),
-            lengthBefore: feature.GetUserAttribute("Segment Length")
+            lengthBefore: feature.GetUserAttribute("Segment Length"), hadNoPlace: isOutOfDate(feature)
         };
     }).filter(function (weld) { return weld.plates.length; });
 }
@@ -51,15 +51,23 @@ function joinsOthers(weld) {
         return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
     });
 }
+var hasChanged = false; // some plate of this part, since its welds were confirmed
 function saveThoseWithoutDoubt() { // or, with "all", also those with a warning: {name: true}
     var saved = {}, isOnePart = !design.GetComponents(part).length;
-    saveAll(builder, wanted, wanted !== filters.All && isOnePart ? placed.filter(joinsOthers) : []).forEach(function (weld) {
-        saved[id(weld)] = true;
-    });
+    function saveBut(others) {
+        var doubtful = wanted !== filters.All && isOnePart ? placed.filter(joinsOthers) : [];
+        saveAll(builder, wanted, others.concat(doubtful)).forEach(function (weld) { saved[id(weld)] = true; });
+    }
+    // Welds with a note are written each time, the others only when their plates have changed.
+    function hasNote(weld) { return isOnePart && weld.feature.GetDiagnostics().length > 0; }
+    var withNotes = placed.filter(hasNote), withoutNotes = placed.filter(function (weld) { return !has(withNotes, weld); });
+    saveBut(withNotes);
+    hasChanged = isOnePart && part.GetIsmodified();
+    if (withNotes.length) saveBut(withoutNotes);
     return saved;
 }
 // Saved or not, the part says of some that they do not lie as they did.
 function says(feature, codes) {
     return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
-function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283]); }
+function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283, endsElsewhere]); }

@@ -1,5 +1,7 @@
 // Fillets and grooves that an exchanged plate has left without their place, such as those in the corners of a tube that is
 // narrower now. They go together with the others of the same two plates, as a joint of another form takes other welds.
+var endsElsewhere = 3630284; // its ends were set by lengths, and its joint has another length now
+QVOpen.include("../shared/fillets.js");
 function isSeam(weld) { return /^(Fillet|GROOVE)/.test(weld.feature.GetUserAttribute("Weld_Type")); }
 function isOutOfDate(feature) { // and keeps the shape that it had
     return feature.GetDiagnostics().some(function (note) { return note.Level === 0; });
@@ -44,20 +46,12 @@ function hasShrunk(weld) {
     return weld.otherLine && lengthOf(weld) + numberIn(weld, 3630001, /another (\S+), at/) < 0.75 * weld.lengthBefore;
 }
 function lengthAlong(side, others, leg) { // of a weld there, which is tried and taken back; without room: 0
-    var fillet = manager.CreateFilletBuilder(null);
     QVOpen.Session.SetUndoMark(true, "side");
     try {
-        pick(fillet.GetFaceset1(), others);
-        pick(fillet.GetFaceset2(), [side]);
-        fillet.GetFirstleg().SetFormula(leg);
-        fillet.GetSecondleg().SetFormula(leg);
-        fillet.Commit();
-        var made = fillet.GetCommittedObjects();
-        return made[made.length - 2].GetUserAttribute("Segment Length");
+        return filletBeside(others, [side], leg).GetUserAttribute("Segment Length");
     } catch (e) {
         return 0;
     } finally {
-        fillet.Destroy();
         QVOpen.Session.UndoToMark("side");
         QVOpen.Session.DeleteUndoMark("side");
     }
@@ -80,15 +74,23 @@ function seamsToLayAnew() {
     var seams = placed.filter(function (weld) { return isSeam(weld) && !weld.feature.GetSuppressed(); });
     seams.forEach(function (weld) { weld.pair = pairOf(weld); });
     function hasLostASide(weld) { // a new one goes further
-        return (weld.otherLine && says(weld.feature, [3630006])) || hasShrunk(weld) || leavesSidesWithRoom(weld, seams) ||
+        return says(weld.feature, [endsElsewhere]) || (weld.otherLine && says(weld.feature, [3630006])) ||
+               hasShrunk(weld) || leavesSidesWithRoom(weld, seams) ||
                weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
     }
     function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back
     var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; }), bare = [];
-    seams.filter(function (weld) { return isOutOfDate(weld.feature) && !keptByAll[id(weld.feature)]; }).forEach(function (weld) {
+    // In one part, a fillet that finds a place on another member may still lie on the wrong side of it, as in the bore of a
+    // pipe in place of a beam, and has not all the sides that the new joint offers.
+    function isFilletInPart(weld) { return !components.length && legOf(weld.feature) > 0; }
+    var lost = seams.filter(function (weld) { return isOutOfDate(weld.feature) || (weld.hadNoPlace && isFilletInPart(weld)); });
+    function isKeptByAll(weld) { return keptByAll[id(weld.feature)] && !isFilletInPart(weld); }
+    function add(weld) {
         if (hasNoPlate(weld) && !components.length) bare.push(weld);
         else if (!hasNoPlate(weld) && !has(pairs, weld.pair) && (!weld.isAway || stillMeet(weld))) pairs.push(weld.pair);
-    });
+    }
+    lost.filter(function (weld) { return !isKeptByAll(weld); }).forEach(add);
+    if (pairs.length || bare.length) lost.forEach(add); // else fillet.js would weld their joints once more
     function boxes(weld) { return weld.feature.GetBodies().map(function (body) { return body.GetBox(); }); }
     var boxesOfBare = gather(bare, boxes);
     return seams.filter(function (weld) { // with those that ended at a plate which is gone
@@ -101,10 +103,16 @@ function seamsToLayAnew() {
 function usualLeg(seams) {
     var lengths = {};
     seams.forEach(function (weld) {
-        var leg = legOf(weld.feature);
+        var leg = round(legOf(weld.feature));
         if (leg) lengths[leg] = (lengths[leg] || 0) + weld.feature.GetUserAttribute("Segment Length");
     });
     return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
+}
+// A joint between members of another size may have room for more than the welds that are there.
+function nameHowToCheckSeams() {
+    var leg = hasChanged && !components.length && !seams.length && usualLeg(placed.filter(isSeam));
+    if (leg) print("this welds what joints of exchanged members lack now, and names welds that they no longer need:\n  " +
+                   QVOpen.command("fillet.js", leg));
 }
 function nameSeamsToLayAnew(kept) {
     var crossed = crossedFillets(kept.filter(function (weld) { return !has(seams, weld); }));
@@ -118,7 +126,7 @@ function nameSeamsToLayAnew(kept) {
     var leg = usualLeg(all) || usualLeg(placed), odd = {};
     print("  " + (leg ? QVOpen.command("fillet.js", leg) : "groove.js welds them anew, by the faces beside their joints"));
     all.forEach(function (weld) {
-        var own = legOf(weld.feature);
+        var own = round(legOf(weld.feature));
         if (own && own !== Number(leg)) odd[own] = (odd[own] || []).concat(weld.name);
     });
     for (var own in odd)

@@ -50,11 +50,24 @@ function nameFilledTwice(made, name, joined) {
                               QVOpen.ranges(touched.map(function (other) { return other.name; })));
     return touched.map(function (other) { return other.body; });
 }
+// Where one weld fills the whole place of another, that is not needed.
+var needless = [];
+function findNeedless(weld, others) {
+    function fills(body, other) { return body.GetCommonVolume(other) > 0.95 * other.GetVolume(); }
+    others.forEach(function (other) {
+        var own = weld.GetBodies()[0], inside = fills(own, other) ? other : fills(other, own) ? own : null;
+        if (inside) needless.push(inside.GetUserAttribute("ID"));
+    });
+}
+function nameNeedless() {
+    if (needless.length) print("welds that lie in others as a whole are not needed:\n  " + QVOpen.command("delete.js", QVOpen.ranges(needless)));
+}
 // Of welds whose plates may have brought them together. Points stay where they are.
 function nameAllInOnePlace(all, platesOf) {
     earlier = [];
     all.forEach(function (weld) {
         if (!weld.feature.HasUserAttribute("Weld Volume")) return;
-        nameFilledTwice([weld.feature], weld.name, platesOf(weld).map(id).sort().join());
+        findNeedless(weld.feature, nameFilledTwice([weld.feature], weld.name, platesOf(weld).map(id).sort().join()));
     });
+    nameNeedless();
 }

@@ -236,12 +236,22 @@ TEST_F(Program, WeldsEachStretchBetweenTheHolesOfAPlate) {
     for (const auto& [x, y] : {std::pair{-0.0713, -0.1}, {0.0062, -0.1}, {0.0831, -0.1}, {0.06, 0.05}, {-0.03, 0.08}})
         holes.push_back(BV_BODY_create_solid_cyl({x, y, -0.02}, {0, 0, 1}, {1, 0, 0}, 0.009, 0.03));
     BV_BODY_boolean_2(plate, holes, {BV_subtract});
-    part("base", {plate, block(0, -0.11, 0.26, 0.02, 0.05), block(0, 0.04, 0.12, 0.08, 0.2),
-                  block(-0.1, 0.04, 0.08, 0.008, 0.09)});
+    BV_list members{plate, block(0, -0.11, 0.26, 0.02, 0.05), block(0, 0.04, 0.12, 0.08, 0.2),
+                    block(-0.1, 0.04, 0.08, 0.008, 0.09)};
+    part("base", members);
     const std::string script = "run " + in_tree("app/scripts/fillet.js") + " base.prt 4 -o base.prt",
                       out = seam(script).out;
     // Four stretches of the web, three of the post, and both sides of the gusset's foot and end.
-    const std::vector<double> expected{37.9, 49.7, 57, 58.9, 59.5, 80, 80, 90, 90, 102, 197, 260};
+    std::vector<double> expected{37.9, 49.7, 57, 58.9, 59.5, 80, 80, 90, 90, 102, 197, 260};
     EXPECT_EQ(lengths_in(out), expected) << out;
     EXPECT_EQ(seam(script).out, "no new welds: there are no T-joints, or all have theirs\n");
+
+    // The hole below the wall of a post that is 4 mm longer is sqrt(81 - 16) mm wide to either side. At the gusset, the
+    // welds end where they did.
+    members[2] = block(0.002, 0.04, 0.124, 0.08, 0.2);
+    step("longer", members);
+    seam("run " + in_tree("app/scripts/replace.js") + " base.prt part longer.step -o base.prt");
+    std::ranges::replace(expected, 102, 106.938);
+    std::ranges::replace(expected, 197, 201.938);
+    EXPECT_EQ(lengths_in(seam("run " + in_tree("app/scripts/information.js") + " base.prt table").out), expected);
 }

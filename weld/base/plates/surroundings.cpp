@@ -25,7 +25,7 @@ class Untold final : public FREC_IUntold {
         for (const FEATURE_RECORD* f : features) {
             auto* weld = parms_of<WeldParms>(f);
             if (!weld || f->IsSuppressed() || FSET_frec_is_a_group(f)) continue;
-            std::vector<FREC_diagnostic> notes;
+            std::vector<FREC_diagnostic>& notes = all[f->ask_tag()];
             if (!PDM_is_shown_whole(f->ask_tag()))
                 notes.push_back({Fault::reaches_beyond, ERROR_decode(Fault::reaches_beyond), 2});
             else if (!NamesItsParts(f->ask_tag()))
@@ -33,7 +33,7 @@ class Untold final : public FREC_IUntold {
                                  "Its plates have other part numbers than it names; reconnect.js writes the new ones",
                                  2});
             weld->AddNotes(around, notes);
-            if (!notes.empty()) std::ranges::move(notes, std::back_inserter(all[f->ask_tag()]));
+            if (notes.empty()) all.erase(f->ask_tag());
         }
     }
 } untold;

@@ -47,6 +47,7 @@ struct Path { // the root, from the start of the weld to its end
 
     double length_to(std::size_t edge) const;
     double length() const { return length_to(edges.size()); }
+    Point3 at(double length) const; // round a closed path also beyond its end
 };
 
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
@@ -83,6 +84,8 @@ struct Course {                              // of one weld: strands that go on 
 };
 // What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
+// On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
+std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Course&);
 // On a wall that leans, a toe reaches a tight rounding before or after the root does. Square sections may then cut
 // through the rounding.
 bool winds_round_a_rounding(const Task&, const Joint&, const Course&);

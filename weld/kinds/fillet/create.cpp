@@ -42,6 +42,7 @@ struct Built { // lengths in units of the part
     double gap = 0;                   // at most, between the plates below the weld, which could be closed
     double gap_of_path = 0;           // below its whole path
     bool closed = false;              // the path
+    std::vector<Point3> bare{};       // places on it that the weld should reach
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
@@ -62,6 +63,8 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
     const Gap gap(task);
     std::vector<Rail> roots;
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
+    std::vector<Point3> bare = left_bare(task, *s.extent, s.path, course);
+    for (Point3& p : bare) p = p * (1 / task.to_kernel);
     return {.body = build_body(task, s.joint, course),
             .path_length = s.path.length() / task.to_kernel,
             .asked_for = s.extent->length(s.path) / task.to_kernel,
@@ -71,7 +74,8 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt,
             .gap = gap.widest_to_close(roots) / task.to_kernel,
             .gap_of_path = gap.widest(s.path.edges) / task.to_kernel,
-            .closed = s.path.closed};
+            .closed = s.path.closed,
+            .bare = std::move(bare)};
 }
 Built build(const Task& task) {
     if (auto straight = build_straight(task))
@@ -126,6 +130,8 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
     const bool is_defined_anew = !r.stored_path_length;
     if (is_defined_anew || b.closed) Weld::FilletWeldParms::KeepWentRound(parms, b.closed);
+    if (is_defined_anew) Weld::FilletWeldParms::KeepPathAsDefined(parms, b.path_length);
+    Weld::FilletWeldParms::KeepBarePlaces(parms, b.bare);
     // Of several lines the weld keeps to its own, wherever the plates move.
     if (b.own_line)
         if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.own_line))
@@ -161,6 +167,16 @@ static bool has_weld_on_other_line(const FILLWELD_appl_data_s& r, const Built& b
     return found;
 }
 
+// An end that was set by a length goes with the end of the joint that it counts from. What it was to reach, such as a
+// plate beside the weld, does so only near to that end.
+static bool ends_elsewhere_now(const FILLWELD_appl_data_s& r, const Built& b, double defined) {
+    if (r.skip_weld || !defined || std::abs(b.path_length - defined) <= 10 * r.distance_tol) return false;
+    const auto is_far = [&](const Weld::Formula& kept_free, tag_t point) {
+        return !point && kept_free.value > (b.closed && r.direct_toggle ? 0 : defined / 2);
+    };
+    return is_far(r.start, r.start_path_ref) || is_far(r.end, r.end_path_ref);
+}
+
 // A weld may end before its path does, and lies at one of the places where the plates meet.
 static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
     if (ground == Ground::interrupted)
@@ -180,6 +196,12 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
                             "picked. Pick those beside them, too, or weld the joint anew");
+    if (const double defined = Weld::FilletWeldParms::PathAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+        ends_elsewhere_now(r, b, defined))
+        FREC_log_diagnostic(*r.frec, Fault::joint_has_changed,
+                            fmt::format("The ends of the weld were set by lengths when its joint was {:.6g} long; now "
+                                        "that has {:.6g}. Set them again, or make the weld anew",
+                                        defined, b.path_length));
     if (!ends_at_gap && b.gap > shorter / 2)
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,

@@ -37,7 +37,9 @@ enum Slot {
     numbers,
     path_points,
     latent_body,
-    closed_path
+    closed_path,
+    path_as_defined,
+    bare_places
 };
 }
 
@@ -138,6 +140,23 @@ bool FilletWeldParms::WentRound(const DieDesItems& items) {
 }
 void FilletWeldParms::KeepWentRound(DieDesItems& items, bool closed) {
     if (closed != WentRound(items)) items.NeedItem<DIEDES_GENERIC_int>(closed_path).Set({closed});
+}
+double FilletWeldParms::PathAsDefined(const DieDesItems& items) {
+    const auto* item = items.Item<DIEDES_GENERIC_double_len>(path_as_defined);
+    return item && item->size() > 0 ? item->Ask(0) : 0;
+}
+void FilletWeldParms::KeepPathAsDefined(DieDesItems& items, double length) {
+    items.NeedItem<DIEDES_GENERIC_double_len>(path_as_defined).Set({length});
+}
+std::vector<Point3> FilletWeldParms::BarePlaces(DieDesItems& items) {
+    std::vector<Point3> places;
+    if (items.Item<DIEDES_GENERIC_double_len>(bare_places))
+        ItemIO(items, false).list<ItemKind::DoubleLen>(bare_places, places);
+    return places;
+}
+void FilletWeldParms::KeepBarePlaces(DieDesItems& items, std::vector<Point3> places) {
+    if (!places.empty() || items.Item<DIEDES_GENERIC_double_len>(bare_places))
+        ItemIO(items, true).list<ItemKind::DoubleLen>(bare_places, places);
 }
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
     auto* parms = parms_of<FilletWeldParms>(&f);

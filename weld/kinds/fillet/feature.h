@@ -27,6 +27,10 @@ class FilletWeldParms : public FilletBase, public Carriable {
     static void KeepSecondPick(DieDesItems&, const Seed&);
     static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
     static void KeepWentRound(DieDesItems&, bool);
+    static double PathAsDefined(const DieDesItems&); // its length then; 0: not known
+    static void KeepPathAsDefined(DieDesItems&, double);
+    static std::vector<Point3> BarePlaces(DieDesItems&); // along the stretches of its path that it leaves without need
+    static void KeepBarePlaces(DieDesItems&, std::vector<Point3>);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;

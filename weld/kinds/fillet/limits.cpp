@@ -157,4 +157,25 @@ Course within(const Task& task, const Extent& extent, const Path& path, const st
         ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
     ERROR_raise(Fault::path_too_short, "Start and end too big.");
 }
+
+std::vector<Point3> left_bare(const Task& task, const Extent& extent, const Path& path, const Course& course) {
+    const double end = extent.from + extent.length(path), leg = std::min(task.leg(0), task.leg(1));
+    double from = course.strands.front().at;
+    if (path.closed && from < extent.from - task.tol) from += path.length(); // behind the closing point
+    const double to = from + course.length();
+    std::vector<Point3> places;
+    const auto add = [&](double begin, double size) {
+        constexpr int most = 50;
+        if (size <= 10 * task.tol) return;
+        const int parts = std::clamp(static_cast<int>(std::ceil(size / leg)), 1, most);
+        for (int i = 0; i < parts; ++i) places.push_back(path.at(begin + (i + 0.5) / parts * size));
+    };
+    if (extent.whole)
+        add(to, path.length() - course.length());
+    else {
+        add(extent.from, from - extent.from);
+        add(to, end - to);
+    }
+    return places;
+}
 } // namespace KYR::Weld::Fillet

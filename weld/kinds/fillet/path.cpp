@@ -70,7 +70,18 @@ BV_list picked_set(const Task& task, const BV_list& edges) {
     for (const int side : {0, 1})
         if (const BV_list* line = line_through_pick(task, sets, side)) return *line;
     const auto away = [&](const BV_list& set) { return BV_range(set, task.seed(0)).distance; };
-    return *std::ranges::min_element(sets, {}, away);
+    const BV_list& nearest = *std::ranges::min_element(sets, {}, away);
+    if (!task.is_extended(0) && !task.is_extended(1)) return nearest;
+    // A plate that was extended along a flush one may meet it in a scrap of a line, too, right beside the joint.
+    const double reach = away(nearest) + task.leg(0) + task.leg(1);
+    const auto length = [](const BV_list& set) {
+        double sum = 0;
+        for (const BV_ENTITY_t e : set) sum += BVP_EDGE_GetLength(e);
+        return sum;
+    };
+    const auto is_meant = [&](const BV_list& set) { return length(set) > 1.5 * length(nearest) && away(set) < reach; };
+    const auto whole = std::ranges::find_if(sets, is_meant);
+    return whole == sets.end() ? nearest : *whole;
 }
 
 struct Directed {
@@ -131,6 +142,18 @@ double Path::length_to(std::size_t edge) const {
     double sum = 0;
     for (std::size_t i = 0; i < edge; ++i) sum += edges[i].length();
     return sum;
+}
+
+Point3 Path::at(double along) const {
+    const double whole = length();
+    double left = closed && along > whole ? along - whole : std::clamp(along, 0., whole);
+    for (const Rail& edge : edges) {
+        const double size = edge.length();
+        if (left <= size || &edge == &edges.back())
+            return edge.line().at(edge.parameter_at(std::min(left, size))).point;
+        left -= size;
+    }
+    return {};
 }
 
 Path find_path(const Task& task, const Joint& joint) {

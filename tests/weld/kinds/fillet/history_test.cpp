@@ -3,6 +3,7 @@
 #include "host/weld/weldsym.h"
 #include "tests/weld/tools/finder/assembly.h"
 #include "wall.h"
+#include "weld/kinds/fillet/faults.h"
 
 static void erase(const FEATURE_RECORD& f) {
     UPDATE_log_object_to_delete(f.ask_tag());
@@ -75,6 +76,35 @@ TEST_F(FilletWeld, RunsToTheEndWhenItsLimitPointDoes) {
     UPDATE_log_object_to_update(point);
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_EQ(volumes(set), Volumes{1250});
+}
+
+// A length counts from its own end of the joint: one from the far end says little of the place where the weld was to
+// end.
+TEST_F(FilletWeld, SaysWhenItsEndsWereSetByLengthsOfAnotherJoint) {
+    const auto told = [&](FEATURE_RECORD& set) {
+        return std::ranges::count(welds(set)[0]->AskDiagnostics(), Fault::joint_has_changed, &FREC_diagnostic::code);
+    };
+    EXP_edit_exp(toy::formula(*plate, 1), "200");
+    struct Case {
+        const char *start, *end;
+        int notes;
+    };
+    for (const auto& [start, end, notes] : {Case{"0", "0", 0}, {"12.5", "8", 0}, {"0", "60.3", 1}, {"62", "7", 1}}) {
+        SCOPED_TRACE(std::string(start) + " " + end);
+        EXP_edit_exp(toy::formula(*wall, 1), "100");
+        UPDATE_do_update();
+        FilletBuilder* b = builder();
+        limit(b->GetStartDist(), start);
+        limit(b->GetEndDist(), end);
+        FEATURE_RECORD& set = commit(b);
+        EXPECT_EQ(told(set), 0);
+        EXP_edit_exp(toy::formula(*wall, 1), "117.3");
+        UPDATE_do_update();
+        EXPECT_EQ(told(set), notes);
+        commit(edit(set));
+        EXPECT_EQ(told(set), 0); // somebody has looked at it
+        erase(set);
+    }
 }
 
 TEST_F(FilletWeld, OfSegmentsIsLaidOutWhenThePlateWasPickedOffACorner) {

@@ -109,6 +109,34 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
     }
 }
 
+// A brace leans on a rail as wide as itself, and is cut along the flat of that. Beside it, its corners have to be
+// extended to those of the rail; both sides lie flush there. What fits into one corner fits into the one across from
+// it.
+TEST_F(FilletOnSteel, LiesAlikeInBothCornersOfABraceThatLeansOnARailOfItsWidth) {
+    const double width = 40, radius = 4.5;
+    unsigned turn = 0;
+    for (const double lean : {45., 45., 45., 52.3})
+        for (const double size : {3., 2.3}) {
+            SCOPED_TRACE(testing::Message() << lean << " degrees, leg " << size << ", place " << turn);
+            const Vector3 along{std::cos(lean * degrees), 0, std::sin(lean * degrees)}, up{-along.z, 0, along.x};
+            const Outline section = box(width, width, radius);
+            const auto corner = [&](double side) {
+                const auto in_corner = [&](const Vector3& n, double z) { return n.y * side > 0.1 && n.z * z > 0.1; };
+                const BV_ENTITY_t rail = swept(flat(section, at(0, 0, -width / 2), Y, Z), {400, 0, 0}),
+                                  brace = without(swept(flat(section, at(150, 0, 0) - along * 0.1, Y, up), along * 300),
+                                                  BV_BODY_create_solid_block(at(150, 0, -200), Z, X, 0.9, 0.2, 0.2));
+                const auto pick = [&](BV_ENTITY_t body) {
+                    return faces_where(body, [&](const Point3&, const Vector3& n) { return in_corner(n, 1); });
+                };
+                return on({pick(brace), pick(rail)}, turn);
+            };
+            const double first = length(*commit(corner(1), extended(size)).at(0));
+            EXPECT_GT(first, radius);
+            EXPECT_NEAR(length(*commit(corner(-1), extended(size)).at(0)), first, 0.05);
+            ++turn;
+        }
+}
+
 // ---- bars and webs near the border of a plate ---------------------------------------------------------------------
 
 BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1, const Vector3& first = X) {
