@@ -57,9 +57,9 @@ function markThoseInWay(old, fresh, all) {
     });
 }
 
-function isOwn(spot) { return spacingToldBy(spot.feature) > 0; } // laid by spots.js, and not a mark of the user's
+function isBySpots(spot) { return spot.isBySpots; }
 function rulesFor(spots) { // by which they were laid
-    var wrong = spots.filter(isWrong), own = (wrong.length ? wrong : spots).filter(isOwn);
+    var wrong = spots.filter(isWrong), own = (wrong.length ? wrong : spots).filter(isBySpots);
     var spacing = mostFrequent((own.length ? own : wrong).map(function (spot) { return spot.spacing; }));
     return {spacing: spacing || usualSpacing, thickness: thickestSheet(), fills: true};
 }
@@ -72,14 +72,14 @@ function wordsFor(rules) {
 // way, those beside it go, too, as far as their places have changed. The user's own marks only go when they are wrong themselves.
 function spotsToLayAnew() {
     var all = spotsLaid(), rules = rulesFor(all), old = [], fresh = [];
-    var onTrial = all.filter(function (spot) { return isWrong(spot) || isOwn(spot) && spot.spacing === rules.spacing; });
+    var onTrial = all.filter(function (spot) { return isWrong(spot) || spot.isBySpots && spot.spacing === rules.spacing; });
     for (var areAllMeant = false; onTrial.length && !areAllMeant;) {
         var made = laidAnew(onTrial, rules), others = made.concat(all.filter(function (spot) { return !has(onTrial, spot); }));
         onTrial.forEach(function (spot) { keepWhatGetsBetter(spot, others); });
         old = without(onTrial, made);
         fresh = without(made, onTrial);
         markThoseInWay(old, fresh, all);
-        var meant = onTrial.filter(function (spot) { return isWrong(spot) || isOwn(spot); });
+        var meant = onTrial.filter(function (spot) { return isWrong(spot) || spot.isBySpots; });
         areAllMeant = meant.length === onTrial.length;
         onTrial = meant;
     }

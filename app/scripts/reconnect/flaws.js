@@ -28,6 +28,9 @@ function spotsBut(spots) {
     }).map(function (weld) { return weld.feature; });
 }
 
+function hasMirrored(spot) { // copies, or is one
+    return spot.GetParents().concat(spot.GetChildren()).some(function (other) { return /^WELD_POINTMARK/.test(other.GetFeatureType()); });
+}
 function spotsLaid() { // with all that is wrong with each: flaws, further sheets that it does not join, and those that end beside it
     var spots = placed.filter(function (weld) {
         return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, ""));
@@ -39,6 +42,7 @@ function spotsLaid() { // with all that is wrong with each: flaws, further sheet
         spot.axis = axisOfSpot(spot.feature);
         spot.sheets = sheetsOfSpot(spot.feature);
         spot.joined = bodiesOf(spot);
+        spot.isBySpots = spacingToldBy(spot.feature) > 0 && !hasMirrored(spot.feature); // and no mark of the user's own
         spot.flaws = spot.flaws || [];
         spot.further = spot.isAway ? [] : furtherSheets(spot);
         spot.beside = spot.isAway || spot.further.length ? [] : sheetsThatEndAt(spot);
