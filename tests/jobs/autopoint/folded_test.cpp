@@ -16,6 +16,15 @@ BV_ENTITY_t channel(const Point3& lo, const Point3& hi, double t, bool open_abov
     const double below = open_above ? lo.z + t : lo.z - 1, above = open_above ? hi.z + 1 : hi.z - t;
     return without(box(lo, hi), box({lo.x + t, lo.y - 1, below}, {hi.x - t, hi.y + 1, above}));
 }
+BV_ENTITY_t bent(double radius, double t) { // round x = y = 30, with flanges of 22 behind that
+    const BV_ENTITY_t bend = without(rod({30, 30, 0}, radius + t, 203), rod({30, 30, -1}, radius, 205));
+    const double low = 30 - radius - t, high = 30 - radius;
+    const BV_ENTITY_t corner =
+        without(without(bend, box({30, -1, -1}, {61, 61, 204})), box({-1, 30, -1}, {61, 61, 204}));
+    BV_BODY_boolean_2(corner, {box({30, low, 0}, {52, high, 203}), box({low, 30, 0}, {high, 52, 203})},
+                      {.function = BV_unite});
+    return corner;
+}
 BV_ENTITY_t cabinet_side() { // with flanges in front and behind
     return without(box({0, 0, 0}, {18.5, 287.5, 403}), box({1.5, 1.5, -1}, {19, 286, 404}));
 }
@@ -55,6 +64,11 @@ TEST_F(Folded, EachFlangeGetsItsRow) {
         {"angles",
          [] {
              return BV_list{angle({}, {60, 60, 237.3}, 1.5), angle({1.5, 1.5, 0}, {41.5, 41.5, 237.3}, 1.5)};
+         },
+         "5 5"},
+        {"sheets bent round a radius of 20",
+         [] {
+             return BV_list{bent(20, 1.5), bent(18.8, 1.2)};
          },
          "5 5"},
         {"a pan behind a narrow flange",

@@ -5,6 +5,7 @@
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/kinds/autopoint/flanges.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -15,8 +16,7 @@ Clearance::Clearance(const ClearanceBrowserInterference& region, const Placement
         Sheet& sheet = m_sheets.emplace_back(Sheet{ES_solid_ask_body(faces[0]), faces});
         std::map<BV_ENTITY_t, bool> is_bend; // of the faces beside
         for (const tag_t face : ES_solid_ask_faces(sheet.body))
-            is_bend[PX_ask_ptag_of_ky_eid(face)] =
-                !std::ranges::count(faces, face) && !FILLWELD_is_face_radius_greater(face, rules.bend_radius);
+            is_bend[PX_ask_ptag_of_ky_eid(face)] = !std::ranges::count(faces, face) && IsBend(face, rules);
         for (const tag_t face : faces)
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)))
                 if (!BV_EDGE_is_smooth(edge, 45 * degrees))

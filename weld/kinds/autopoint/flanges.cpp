@@ -105,10 +105,13 @@ bool is_near_rim(tag_t face, const Point3& p, double reach) {
     const Point3 on_face = FILLWELD_range_array_occurrences(p, {&face, 1})->point;
     return FILLWELD_range_array_occurrences(on_face, weld_modl_ask_face_edges(face), reach).has_value();
 }
+bool is_nearly_flat(tag_t face, const PlacementRules& rules) {
+    return FILLWELD_is_face_radius_greater(face, rules.Millimetres(60));
+}
 // A bend that runs into a flange is no part of it. Two bends that lie in each other count, away from their rims.
 std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_top, const Point3& below,
                              const PlacementRules& rules) {
-    const auto is_wide = [&](tag_t face) { return FILLWELD_is_face_radius_greater(face, rules.Millimetres(60)); };
+    const auto is_wide = [&](tag_t face) { return is_nearly_flat(face, rules); };
     if (const std::array wide{is_wide(pair.face), is_wide(pair.other)}; wide[0] || wide[1]) return wide;
     const bool inside =
         !is_near_rim(pair.face, on_top, 2 * rules.face_gap) && !is_near_rim(pair.other, below, 2 * rules.face_gap);
@@ -116,11 +119,21 @@ std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_
 }
 } // namespace
 
+bool IsBend(tag_t face, const PlacementRules& rules) {
+    if (!FILLWELD_is_face_radius_greater(face, rules.bend_radius)) return true;
+    if (!rules.site.count || is_nearly_flat(face, rules)) return false;
+    const BV_ENTITY_t bend = PX_ask_ptag_of_ky_eid(face);
+    return std::ranges::count_if(BV_FACE_ask_edges(bend), [&](BV_ENTITY_t edge) {
+               const BV_ENTITY_t beside = BVP_FACE_GetAdjacentFace(bend, edge);
+               return beside != BV_ENTITY_null && BVP_FACE_is_planar(beside) && BV_EDGE_is_smooth(edge, 5 * degrees);
+           }) > 1;
+}
+
 FILLWELD_flange FlangeFinder::FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched) {
     auto flats = m_flats.find(body);
     if (flats == m_flats.end()) {
         tag_list faces = ES_solid_ask_faces(body);
-        std::erase_if(faces, [&](tag_t f) { return !FILLWELD_is_face_radius_greater(f, m_rules.bend_radius); });
+        std::erase_if(faces, [&](tag_t f) { return IsBend(f, m_rules); });
         flats = m_flats.emplace(body, std::move(faces)).first;
     }
     const double reach = std::max(m_rules.Millimetres(3), 1.01 * m_rules.thickness) * m_rules.scale.to_kernel;

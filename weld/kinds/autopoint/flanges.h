@@ -8,6 +8,10 @@
 #include <functional>
 
 namespace KYR::Weld {
+// Tighter than those of a flange; and by the limits of the site also a wider one between two flats, which are flanges
+// of their own: no spot may stand on it.
+bool IsBend(tag_t face, const PlacementRules&);
+
 class FlangeFinder { // what it learns of a body serves for all that touch it
   public:
     FlangeFinder(const PlacementRules& rules, FacetCache& facets) : m_rules(rules), m_facets(facets) {}

@@ -2,6 +2,7 @@
 // stack leave the pair, and tell the region of the stack which faces it has.
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
+#include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
@@ -11,7 +12,7 @@ namespace {
 // The face that is hit, or the flange beside it where that is a bend: the sheet lies in the stack with that one.
 tag_t flange_at(const RayHit& hit, const Vector3& up, const PlacementRules& rules) {
     const auto is_flange = [&](tag_t face, const Vector3& normal) {
-        return dot(normal, up) > std::cos(10 * degrees) && FILLWELD_is_face_radius_greater(face, rules.bend_radius);
+        return dot(normal, up) > std::cos(10 * degrees) && !IsBend(face, rules);
     };
     if (is_flange(hit.face, hit.normal)) return hit.face;
     tag_t flange = 0;
