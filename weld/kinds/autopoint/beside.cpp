@@ -40,6 +40,19 @@ std::vector<double> middles_between(const Line& line, const std::vector<Point3>&
     for (std::size_t i = 1; i < feet.size(); ++i) middles.push_back((feet[i - 1] + feet[i]) / 2);
     return middles;
 }
+// Round a corner of the flange welds are nearer to each other than along it.
+std::function<double(double, double)> shorter_way(const Line& line, int side, const PlacementRules& rules) {
+    const double straight = distance(line.run().front().centre(), line.run().back().centre());
+    if (!rules.site.count || line.length() - straight < rules.Millimetres(0.1)) return {};
+    return [&line, side](double from, double to) {
+        const auto at = [&](double station) {
+            const auto second = side ? line.at(station, 1) : std::nullopt;
+            return second ? second : line.at(station, 0);
+        };
+        const auto a = at(from), b = at(to);
+        return a && b ? std::max(0., to - from - distance(a->at, b->at)) : 0;
+    };
+}
 // At the places nearest to its ends, where others bar these.
 void start_where_it_can(RowRules& row, const std::vector<RowPlace>& places) {
     for (double* end : {&row.first, &row.last}) {
@@ -101,18 +114,23 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
         return place && !place->is_aside && lack_at(*place) == 0;
     };
     std::vector<RowPlace> places = welds_beside(line, side, neighbours, rules);
-    const bool leaves_room = even.size() < 2 || spacing >= neighbours.LeastSpacing();
+    const auto shorter = IsRound(line.run()) ? nullptr : shorter_way(line, side, rules);
+    bool leaves_room = even.size() < 2 || spacing >= neighbours.LeastSpacing();
+    for (std::size_t i = 1; shorter && i < even.size(); ++i)
+        leaves_room &= even[i] - even[i - 1] - shorter(even[i - 1], even[i]) >= rules.least_spacing - rules.Tolerance();
     if (places.empty() && leaves_room && std::ranges::all_of(even, is_free)) return even;
 
     const double length = even.back() - even.front(), fine_step = std::max(rules.Millimetres(1), line.length() / 2000);
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
     const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
-    const double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
+    double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
+    if (!is_round && rules.site.count && even.size() == 1)
+        beyond += std::max(0., spacing) / 2; // it stands in the middle
     const double half = rules.LeastSpacing(), most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
     const double least = std::max(std::clamp(spacing, half, rules.least_spacing), // only a gap that is too wide gets
                                   neighbours.LeastSpacing());                     // closer ones
     const double to_others = rules.site.count ? rules.site.spacing : least;
-    RowRules row{even.front(), even.back(), least, most + rules.Tolerance(), to_others, rules.site.count};
+    RowRules row{even.front(), even.back(), least, most + rules.Tolerance(), to_others, rules.site.count, shorter};
     double least_lack = HUGE_VAL, farthest = 0;
     const auto offer = [&](double station) {
         const auto place = place_at(station);

@@ -10,8 +10,9 @@ namespace {
 double cost_of_width(double bare, const RowRules& rules) {
     return bare > rules.most * (1 + 1e-9) ? 10 * bare * bare / (rules.most * rules.most) : 0;
 }
-double cost_of_gap(double gap, double least, const RowRules& rules) {
+double cost_of_gap(double gap, double bend, double least, const RowRules& rules) {
     const double uneven = 1e-3 * gap * gap / (rules.most * rules.most) + cost_of_width(gap, rules);
+    gap -= bend;
     if (gap >= least * (1 - 1e-9)) return uneven;
     return uneven + (rules.is_strict ? 1000 : 2 + 5 * (1 - gap / least));
 }
@@ -39,7 +40,8 @@ std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const Ro
         for (std::size_t k = i; k-- > 0;) {
             const double gap = places[i].at - places[k].at;
             const double cost =
-                costs[k] + cost_of_gap(gap_between(places[k], places[i]), rules.Least(places[k], places[i]), rules);
+                costs[k] + cost_of_gap(gap_between(places[k], places[i]), rules.Bend(places[k].at, places[i].at),
+                                       rules.Least(places[k], places[i]), rules);
             if (is_less(cost, costs[i])) {
                 costs[i] = cost;
                 before[i] = k;
@@ -81,6 +83,9 @@ void even_out(std::vector<Weld>& welds, const RowRules& rules) {
             const double first = before.at + rules.Least(before, own), last = behind.at - rules.Least(own, behind);
             if (first <= last) middle = std::clamp(middle, first, last);
             const double at = std::clamp(middle, welds[i].low, welds[i].high);
+            if (rules.shorter && (at - before.at - rules.Bend(before.at, at) < rules.Least(before, own) ||
+                                  behind.at - at - rules.Bend(at, behind.at) < rules.Least(own, behind)))
+                continue;
             moved = std::max(moved, std::abs(at - welds[i].place.at));
             welds[i].place.at = at;
         }

@@ -1,6 +1,7 @@
 // Spreads welds along a row in which some places are barred and others have a weld already. Lengths along the row, all
 // in one unit.
 #pragma once
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -16,11 +17,13 @@ struct RowRules {
     double first, last; // where the row starts and ends if nothing bars that
     double least, most; // between neighbours
     double least_to_others;
-    bool is_strict = false; // rather a wide gap than one below the least
+    bool is_strict = false;                          // rather a wide gap than one below the least
+    std::function<double(double, double)> shorter{}; // the straight way between two places, by so much; empty: nowhere
 
     double Least(const RowPlace& a, const RowPlace& b) const {
         return a.joins_others || b.joins_others ? least_to_others : least;
     }
+    double Bend(double from, double to) const { return shorter ? shorter(from, to) : 0; }
 };
 // Where new welds go: as few as keep within `most`, as evenly as the places allow. These are in ascending order, and no
 // farther apart than `step` where nothing is barred between them.
