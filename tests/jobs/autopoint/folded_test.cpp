@@ -119,18 +119,18 @@ TEST_F(Folded, SpotsRoundACornerStandBetweenEachOther) {
     EXPECT_EQ(filled.out.find("less than"), filled.out.npos) << filled.out;
 }
 
-// The rows on two walls of 40 stand 28 from each other. The least distance of the site, 25, allows that; for the 42 of
-// a table they need 31.1 along the corner, too, and flanges of 40 have 27.5.
+// The rows on two walls of 40 stand 28 from each other. The least distance of the site, 25, allows that; for the 50 of
+// a table they need 41 along the corner, too, and flanges of 43 have 30.5.
 TEST_F(Folded, TheLimitThatRefusesSpotsRoundACornerIsNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), table = "ResSpotTblSpacingPerPanelCombination";
     write("site.txt", "Weld_Advisor_" + table + " = spacings.csv\n");
     const std::string sites = " --defaults site.txt -o lap.prt",
                       check = scripts + "advisor.js lap.prt report.xml" + sites;
-    for (const double length : {237.3, 40.}) {
+    for (const double length : {237.3, 43.}) {
         assemble({angle({}, {41.5, 41.5, length}, 1.5), angle({1.5, 1.5, 0}, {41.5, 41.5, length}, 1.5)});
         for (const std::string sheet : {"S1.prt", "S2.prt"})
             seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.5 -o " + sheet);
-        write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
+        write("spacings.csv", "From,To,Spacing\n0.5,3,50\n");
         for (const std::string& told : {seam(scripts + "spots.js lap.prt 60" + sites).out, seam(check).out}) {
             EXPECT_EQ(told.find("less than") == told.npos, length > 50) << told;
             EXPECT_EQ(told.find("and lower the spacing for these sheets in the table that Weld_Advisor_" + table) ==

@@ -144,7 +144,7 @@ void report_bare_flanges(const Regions& regions) {
     std::vector<std::string> lines;
     for (const auto& [region, middle, width, is_crowded] : regions.BareFlanges()) {
         double thickest = 0;
-        for (const tag_t shown : region.AskBodies()) {
+        for (const tag_t shown : region->AskBodies()) {
             const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
             thickest = std::max(thickest, thickness_of(body) * scale_of(body).to_kernel * regions.rules.scale.to_part);
         }
@@ -154,7 +154,7 @@ void report_bare_flanges(const Regions& regions) {
                 ? fmt::format("it is {:.3g} wide, and spots need {:g}", width, regions.rules.flange_width)
             : is_crowded ? "the spots beside it are too near"
                          : "edges, holes and other sheets leave no room";
-        lines.push_back(fmt::format("A flange of {} got no spots, at {:g} {:g} {:g}: {}.", name_of(region),
+        lines.push_back(fmt::format("A flange of {} got no spots, at {:g} {:g} {:g}: {}.", name_of(*region),
                                     rounded(middle.x), rounded(middle.y), rounded(middle.z), why));
     }
     if (!lines.empty()) mtInformationDialog("Weld Point", lines);

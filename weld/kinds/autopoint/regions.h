@@ -37,7 +37,7 @@ class Regions : public OM::SubObject {
     void FillRows();                 // but for the places where their rows lack some
     void Clear();                    // with their kernel bodies
     struct BareFlange {
-        const ClearanceBrowserInterference& region;
+        const ClearanceBrowserInterference* region;
         Point3 middle;
         double width;
         bool is_crowded; // by the welds beside it

@@ -348,8 +348,17 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
                 welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
             const Box3 box = BV_TOPOL_find_box(sheet.sheet);
             bare.push_back(
-                {region, Math::middle(box.lo, box.hi) * to_part, width_of(sheet.sheet) * to_part, is_crowded});
+                {&region, Math::middle(box.lo, box.hi) * to_part, width_of(sheet.sheet) * to_part, is_crowded});
         }
+    // Where more sheets lie there, those are what one spot would join.
+    std::erase_if(bare, [all = bare](const BareFlange& own) {
+        return std::ranges::any_of(all, [&](const BareFlange& other) {
+            const int sheets = own.region->AskNumberFaceSets();
+            return other.region->AskNumberFaceSets() > sheets &&
+                   own.region->AskNumberSharedBodies(*other.region) == sheets &&
+                   distance(own.middle, other.middle) < std::max(own.width, other.width);
+        });
+    });
     return bare;
 }
 
