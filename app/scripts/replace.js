@@ -13,7 +13,8 @@ QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 QVOpen.include("shared/update.js");
-var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
+QVOpen.include("shared/spot.js");
+var root = QVOpen.find(""), part = root, manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
 (function look(components) {
@@ -84,7 +85,7 @@ function isOnIt(weld) {
     for (var i = 1, title; weld.HasUserAttribute(title = "Connected Part " + i); i++)
         if (names.indexOf(weld.GetUserAttribute(title)) >= 0) return true;
 }
-var outdated = [], hasSpots = false;
+var outdated = [], spots = [];
 parts.forEach(function (part) {
     QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (feature) {
         var verdict = ["Standard", "Bead Compare"].filter(function (title) { return feature.HasUserAttribute(title); })[0];
@@ -92,14 +93,16 @@ parts.forEach(function (part) {
             feature.SetUserAttribute(verdict, "outdated");
             outdated.push(feature.GetName());
         }
-        hasSpots = hasSpots || feature.HasUserAttribute("Number of sheets welded") && isOnIt(feature);
+        if (feature.HasUserAttribute("Number of sheets welded") && isOnIt(feature)) spots.push(feature);
         if (/WELD_JOINT/.test(feature.GetFeatureType())) nameMisfits(feature);
     });
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });
 if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
 var longer = root.GetPartunits() === QVOpen.Part.Units.Inches ? 0.4 : 10, sizesNow = sizes();
-if (hasSpots && plates[0] !== root && sizesNow.some(function (size, i) { return size > sizesBefore[i] + longer; }))
-    print("it is larger now: after reconnect.js, spots.js with the spacing of its spots says where there is room for more");
+var spacing = spots.length && +spacingToldBy(spots[0]).toPrecision(6);
+if (spots.length && plates[0] !== root && sizesNow.some(function (size, i) { return size > sizesBefore[i] + longer; }))
+    print("it is larger now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing : "the spacing of its spots") +
+          " says where there is room for more");
 if (plates[0] !== root)
     print("saved in " + plates[0].GetFullpath().replace(/.*\//, "") + ": every assembly that has this part shows the new shape");
