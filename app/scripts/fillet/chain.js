@@ -108,9 +108,13 @@ function nameBareSides(chain, covered, plate) {
         return side.edge.GetLength() < 1.4 * thickness && !isProfile(side.foot);
     }
     function isSnipe(side) { return !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge)); }
+    function hangsFree(side) { // beyond the plate, and not just over its rounding
+        return !gather(plate, wallsOf).some(isRounding) && !side.ends.concat(middleOf(side.edge)).some(function (p) { return isAt(plate, p); }) &&
+               !stretchesOver(plate, lineAlong(side)).length;
+    }
     chain.forEach(function (side) {
         if ((isStraight(side) && has(covered, side)) || isClosed(side) || isFilled(side) || isWelded(middleOf(side.edge))) return;
-        var isBeside = isStraight(side) && !isEnd(side) && !isSnipe(side) && !isOnNext(side, plate);
+        var isBeside = isStraight(side) && !isEnd(side) && !isSnipe(side) && !isOnNext(side, plate) && !hangsFree(side);
         if (isBeside) leaveBare(side, plate);
         else if (roundingsBelow(side, plate).length) leaveBare(side, plate, side.edge.GetLength());
     });

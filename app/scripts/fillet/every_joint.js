@@ -106,7 +106,7 @@ function entangledPlates(known) {
 }
 // What is not welded: {commands, covered, odd, sides}, with the commands that do it, and those to run before other plates
 // cover a joint. Odd pairs and bare sides have none.
-function findTheRest(joints, laps, edges, leg) {
+function findTheRest(joints, standing, laps, edges, leg) {
     var rest = {commands: [], covered: [], odd: []}, made = weldsByPair(/./), joined = Object.keys(made);
     function offer(command) {
         if (command) name(rest.commands, command);
@@ -131,6 +131,7 @@ function findTheRest(joints, laps, edges, leg) {
         var found = lap.bodies in pinned ? [] : commandsForLap(lap, leg);
         if (found.length || isOpen(lap)) tell(lap.bodies, found);
     });
+    standing.forEach(function (joint) { if (!(joint.bodies in grooved)) commandsBelow(joint, leg).forEach(offer); });
     edges.filter(isOpen).forEach(function (joint) {
         var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg)).filter(Boolean);
         var first = found.length ? "" : commandForEdges(joint, leg, true);
@@ -191,7 +192,7 @@ function weldAll(leg) {
         else if (joint.isTee || joint.feet.every(isBar)) standing.push(joint);
         else leave(joint);
     });
-    var made = weldStanding(standing, leg, leave), rest = findTheRest(joints, laps, edges, Number(leg));
+    var made = weldStanding(standing, leg, leave), rest = findTheRest(joints, standing, laps, edges, Number(leg));
     nameTheRest(rest, leg);
     if (!made && !Object.keys(failures).length)
         print("no new welds" + (rest.odd.length || rest.sides.length ? "" : ": there are no T-joints, or all have theirs"));

@@ -1,27 +1,39 @@
 // Where one plate, bar or tube lies on another: the sides of either that have room on the other one get a weld.
 QVOpen.include("rims.js");
 
+// Along the rim of a face that lies on a plate, but for some edges.
+function commandsAlongRim(face, plate, leg, closed) {
+    var open = openStretches(face, plate, leg).filter(function (stretch) {
+        var side = stretch.side;
+        return !has(closed || [], id(stretch.edge)) && !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
+               !isDeepInside(side, stretch.edge) &&
+               !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
+               !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
+    });
+    var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
+    return gather(weldsOfRim(open, plate, leg), function (weld) {
+        var sides = weld.sides, near = weld.near;
+        function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
+            return (wall < leg ? [] : [filletBetween(sides, below, leg, near)]).concat(smallerFillets(sides, below, Math.min(leg, wall), near));
+        }
+        if (!sides.some(isRounding)) return commandOfFirst(filletsAlong(sorted(sides), leg));
+        return commandOfFirst([filletBetween(sorted(sides), below, leg, near)]) || sides.map(function (side) {
+            return commandOfFirst(isRounding(side) ? flaresAlong(side, [plate], leg)
+                                                   : filletsAlong([side], side.GetHoleCount() ? thicknessOf(side) : leg));
+        });
+    });
+}
+// A post or tube that reaches beyond the plate below has room under its foot for a weld along the border of that.
+function commandsBelow(joint, leg) {
+    var feet = joint.feet.filter(function (foot) { return isBar(foot) && reachesOver([foot], joint.plate); });
+    return gather(feet, function (foot) {
+        return gather(joint.plate, function (plate) {
+            return wallsOf(plate).some(isRounding) ? [] : commandsAlongRim(plate, foot, leg, plate.GetHoleEdges().map(id));
+        });
+    }).filter(Boolean);
+}
 function commandsForLap(lap, leg) {
-    function weldsOn(face, plate) {
-        var open = openStretches(face, plate, leg).filter(function (stretch) {
-            var side = stretch.side;
-            return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) && !isDeepInside(side, stretch.edge) &&
-                   !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
-                   !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
-        });
-        var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
-        return gather(weldsOfRim(open, plate, leg), function (weld) {
-            var sides = weld.sides, near = weld.near;
-            function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
-                return (wall < leg ? [] : [filletBetween(sides, below, leg, near)]).concat(smallerFillets(sides, below, Math.min(leg, wall), near));
-            }
-            if (!sides.some(isRounding)) return commandOfFirst(filletsAlong(sorted(sides), leg));
-            return commandOfFirst([filletBetween(sorted(sides), below, leg, near)]) || sides.map(function (side) {
-                return commandOfFirst(isRounding(side) ? flaresAlong(side, [plate], leg)
-                                                       : filletsAlong([side], side.GetHoleCount() ? thicknessOf(side) : leg));
-            });
-        });
-    }
+    function weldsOn(face, plate) { return commandsAlongRim(face, plate, leg); }
     function groovesBeside(face, plate) { // where the sides of both lie in one plane
         return face.GetEdges().map(function (edge) {
             return commandOfFirst(weldsBeside(edge, face, [plate], leg).filter(function (weld) { return /^v /.test(weld.words); }));

@@ -25,9 +25,8 @@ function isCompact(perimeter, area) { return perimeter * perimeter < 18.0002 * a
 function lies(foot) { // as a pad or a flat bar does; a plate that stands on its edge is more than twice as high as thick
     return foot.GetBody().GetVolume() < 2 * thicknessOf(foot) * foot.GetArea();
 }
-function isPad(foot) { // lower than it is wide
-    var edge = longestOf(foot), side = beside(edge, foot)[0];
-    return !!side && side.GetArea() / edge.GetLength() < thicknessOf(foot);
+function isPad(foot) { // or the leg of an angle, or a flange: lower than it is wide, though another wall may rise from its border
+    return foot.GetEdges().some(function (edge) { return QVOpen.thickness(edge, foot) < thicknessOf(foot); });
 }
 function edgesUpFrom(foot) {
     var rim = foot.GetEdges().map(id);

@@ -80,6 +80,7 @@ TEST_F(Program, WeldsOrNamesEachSideOfALapInWhateverOrderItWasDrawn) {
         follow_commands(o.out);
         const std::string table = seam(scripts + "information.js laps.prt table").out;
         EXPECT_EQ(lengths_in(table), expected) << o.out << table;
+        EXPECT_EQ(table.find("T-Joint"), table.npos) << table; // the other leg of an angle, which rises there, is none
         EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
