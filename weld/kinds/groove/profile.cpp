@@ -276,12 +276,15 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     const auto beyond = [&](const Point3& other) { return dot(lowest - other, rim.out); };
     const Point3 other_end =
         side && penetrates && IsOneSided(z.shape) ? straight_end(s, z.penetration + spare(z)) : s.wall[1 - side].root();
-    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end)}) + spare(z);
-    const Point3 from = lowest, far = from + over * (width / -dot(over, rim.out));
     const Point3 top =
         is_chamfered ? w.toe() + (rim.up + rim.out * std::tan(z.chamfer)) * (rim.sunk + spare(z)) : w.toe();
+    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end)}), out = -dot(over, rim.out);
+    const auto on_bottom = [&](double by) { return lowest + over * (by / out); };
+    // Where the bottom rises steeply to the other root, it must not come out at the top.
+    const double rise = dot(over, rim.up) / out, below_top = dot(top - on_bottom(width), rim.up);
+    const Point3 far = on_bottom(width + (rise > 0 ? std::min(spare(z), below_top / rise / 2) : spare(z)));
     const Point3 above = far + rim.up * dot(top - far, rim.up);
-    lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {from, far}});
+    lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {lowest, far}});
     lines.push_back({face_of(Face::first_wall, 1 - side), {far, above}});
     lines.push_back({Face::top, {above, top}});
     if (is_chamfered) lines.push_back({Face::chamfer, {top, w.toe()}});

@@ -219,6 +219,7 @@ const Case cases[] = {
     {"folded", folded, {}, v - 2 * v_area * 10 / 3, half - v_area * 10 / 3, half - v_area * 10 / 3},
     {"square_patch", [] { return insert(0); }, {}, 2 * v, v - 8 * offside, v + 8 * offside},
     {"rounded_patch", [] { return insert(10); }, {}, v_area * (120 + 20 * pi), v_area * (60 + 10 * pi) - 2 * pi * offside, v_area * (60 + 10 * pi) + 2 * pi * offside},
+    {"kinked_with_two_depths", kinked, [](B& b) { shape(b, SquareButt, 2), opening(b, 2), b.SetWeldSymmetric(false), edit(b.GetSecondPenetrationDepth(), 8); }, 1004, 347, 657},
     {"kinked_from_the_corner", kinked, [](B& b) { limits(b, 60, 10), b.SetPrepareEdges(B::Prepare::WeldLimits); }, 0.3 * v, 0.3 * half, 0.3 * half},
     {"kinked_u", kinked, [](B& b) { shape(b, UGroove, 10, 20, 4), b.SetPrepareEdges(B::Prepare::None); }, 8024.97, 0, 0},
     {"pipe_in_segments", pipes, three_segments, 16928.79 * 20 / (100 * pi), 8464.39, 8464.39},
