@@ -4,6 +4,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <regex>
 
 // The side of a deck goes on in the end of the groove weld, which is no plate of the fillet below it.
 TEST_F(Sheets, AFilletThatEndsAtAGrooveWeldKeepsItsPlates) {
@@ -229,6 +230,24 @@ TEST_F(Sheets, WeldsOnAnUnchangedPartKeepTheirFacesAndTheirEnds) {
     EXPECT_TRUE(before.ends_with(" 4\n")) << before;
     ASSERT_EQ(seam(scripts + "reconnect.js lap.prt all -o lap.prt").err, "");
     EXPECT_EQ(run("lap.prt", look), before);
+}
+
+// The wall stands on both sides of a hole for cables. Beside its first foot the floor ends after 15 of 40.
+TEST_F(Sheets, WhatAFilletHasLeftFromTheBeginningIsNoReasonToMakeItAnew) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt",
+                      again = scripts + "reconnect.js lap.prt";
+    const auto wall = [](double hole) {
+        return without(box({50, 0, 0}, {56, 100, 70}), box({50, hole, 0}, {56, 60, 12}));
+    };
+    assemble({without(box({0, 0, -9}, {90, 100, 0}), box({20, -1, -9}, {48.3, 15, 0})), wall(40)});
+    EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt C2/O2/F.3 C3/O2/F.1 4 50,30,0" + out).out, "mm3  25.0");
+    EXPECT_EQ(seam(again + out).out, "SPW1  C2/O2/F.3  C3/O2/F.1  along a part of the joint  saved\n");
+
+    step("wall", {wall(33.7)});
+    ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wall.step" + out).status, 0);
+    EXPECT_EQ(do_as_told(seam(again + out).out), 2); // one deletes it, and one welds both feet on both sides
+    const std::string told = seam(again + out).out;
+    EXPECT_EQ(std::regex_replace(told, std::regex("SPW.*  saved\n"), ""), "") << told;
 }
 
 // The tops stay flush. A thicker neighbour still holds the groove.

@@ -38,7 +38,10 @@ function helpWeldsAway() {
     }
 }
 function nameOtherLines() {
-    var left = placed.filter(function (weld) { return weld.otherLine && !has(seams, weld); });
+    function isNew(weld) { // the line; of those that were there from the beginning one was chosen
+        return weld.feature.GetDiagnostics().some(function (note) { return note.Code === 3630001 && /now the plates/.test(note.Text); });
+    }
+    var left = placed.filter(function (weld) { return weld.otherLine && !has(seams, weld) && isNew(weld); });
     left.forEach(function (weld) {
         var fillet = manager.CreateFilletBuilder(weld.feature); // knows all faces that were picked
         var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(id).join("+"); });

@@ -1,6 +1,7 @@
 // Fillets and grooves that an exchanged plate has left without their place, such as those in the corners of a tube that is
 // narrower now. They go together with the others of the same two plates, as a joint of another form takes other welds.
 var endsElsewhere = 3630284; // its ends were set by lengths, and its joint has another length now
+var plateAway = 3630235;     // in one part it was exchanged for another one, which nobody puts back
 QVOpen.include("../shared/fillets.js");
 function isSeam(weld) { return /^(Fillet|GROOVE)/.test(weld.feature.GetUserAttribute("Weld_Type")); }
 function isOutOfDate(feature) { // and keeps the shape that it had
@@ -41,6 +42,9 @@ function numberIn(weld, code, text) { // of the note with that code; none: NaN
     var note = weld.feature.GetDiagnostics().filter(function (note) { return note.Code === code; })[0];
     return Number(((note && text.exec(note.Text)) || [])[1]);
 }
+function leavesRestOfOtherJoint(weld) { // than it was made for; else a new one would leave the same
+    return numberIn(weld, 3630006, /joint was (\S+) long when/) > 0;
+}
 // Where a tube stands in place of the I-beam that a weld went round, it finds two sides, which are far shorter together.
 function hasShrunk(weld) {
     return weld.otherLine && lengthOf(weld) + numberIn(weld, 3630001, /another (\S+), at/) < 0.75 * weld.lengthBefore;
@@ -58,6 +62,7 @@ function lengthAlong(side, others, leg) { // of a weld there, which is tried and
 }
 // A weld that went round a beam keeps to one side where the next beam leaves it no room at a corner.
 function leavesSidesWithRoom(weld, seams) {
+    if (!leavesRestOfOtherJoint(weld)) return false;
     var whole = numberIn(weld, 3630006, /instead of (\S+?):/), leg = legOf(weld.feature);
     var alike = seams.filter(function (other) { return other.pair === weld.pair; });
     if (!leg || !(sum(alike, lengthOf) < 0.75 * whole)) return false;
@@ -74,8 +79,8 @@ function seamsToLayAnew() {
     var seams = placed.filter(function (weld) { return isSeam(weld) && !weld.feature.GetSuppressed(); });
     seams.forEach(function (weld) { weld.pair = pairOf(weld); });
     function hasLostASide(weld) { // a new one goes further
-        return says(weld.feature, [endsElsewhere]) || (weld.otherLine && says(weld.feature, [3630006])) ||
-               hasShrunk(weld) || leavesSidesWithRoom(weld, seams) ||
+        return says(weld.feature, [endsElsewhere]) || (weld.otherLine && leavesRestOfOtherJoint(weld)) ||
+               hasShrunk(weld) || leavesSidesWithRoom(weld, seams) || (!components.length && says(weld.feature, [plateAway])) ||
                weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
     }
     function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back

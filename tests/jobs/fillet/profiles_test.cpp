@@ -145,6 +145,19 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
     }
 }
 
+// The grooves along its sides take away the corners at which the fillet below it began.
+TEST_F(Program, KeepsTheFilletBetweenTheGroovesOfALeaningBarThatIsFlushWithItsRail) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, along{std::sin(57.7 * degrees), 0, std::cos(57.7 * degrees)};
+    const BV_ENTITY_t standing = BV_BODY_create_solid_block(Point3{} - along * 0.2, along, y, 0.0797, 0.0713, 0.4);
+    BV_BODY_boolean_2(standing, {BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)}, {BV_subtract});
+    part("flush", {BV_BODY_create_solid_block({0, 0, -0.0061}, z, x, 0.4, 0.0797, 0.0061), standing});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const std::string told = seam(scripts + "fillet.js flush.prt 3.1 -o flush.prt").out;
+    EXPECT_EQ(follow_commands(told).size(), 2U) << told;
+    const std::string reconnected = seam(scripts + "reconnect.js flush.prt -o flush.prt").out;
+    EXPECT_EQ(std::regex_replace(reconnected, std::regex("SPW.*  saved\n"), ""), "");
+}
+
 namespace {
 struct OnRail : Program { // a round post on a square rail with roundings, as post.prt
     void stand(double radius, double rail, double rounding) const {

@@ -130,7 +130,9 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
     const bool is_defined_anew = !r.stored_path_length;
     if (is_defined_anew || b.closed) Weld::FilletWeldParms::KeepWentRound(parms, b.closed);
-    if (is_defined_anew) Weld::FilletWeldParms::KeepPathAsDefined(parms, b.path_length);
+    if (is_defined_anew || !Weld::FilletWeldParms::JointAsDefined(parms).path) // older releases keep the last path only
+        Weld::FilletWeldParms::KeepJointAsDefined(
+            parms, {is_defined_anew ? b.path_length : r.stored_path_length, b.elsewhere});
     Weld::FilletWeldParms::KeepBarePlaces(parms, b.bare);
     // Of several lines the weld keeps to its own, wherever the plates move.
     if (b.own_line)
@@ -170,7 +172,7 @@ static bool has_weld_on_other_line(const FILLWELD_appl_data_s& r, const Built& b
 // An end that was set by a length goes with the end of the joint that it counts from. What it was to reach, such as a
 // plate beside the weld, does so only near to that end.
 static bool ends_elsewhere_now(const FILLWELD_appl_data_s& r, const Built& b, double defined) {
-    if (r.skip_weld || !defined || std::abs(b.path_length - defined) <= 10 * r.distance_tol) return false;
+    if (r.skip_weld) return false;
     const auto is_far = [&](const Weld::Formula& kept_free, tag_t point) {
         return !point && kept_free.value > (b.closed && r.direct_toggle ? 0 : defined / 2);
     };
@@ -185,23 +187,28 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
     const auto [shorter, longer] = std::minmax(r.face_set1.leg.value, r.face_set2.leg.value);
     const bool is_short = b.length < b.asked_for - 10 * r.distance_tol,
                ends_at_gap = is_short && b.gap_of_path > longer;
+    const auto defined = Weld::FilletWeldParms::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    const auto differs = [&](double now, double then) { return std::abs(now - then) > 10 * r.distance_tol; };
+    const bool has_other_joint = differs(b.path_length, defined.path),
+               has_other_lines = has_other_joint || differs(b.elsewhere, defined.elsewhere);
     if (is_short)
         FREC_log_diagnostic(
             *r.frec, Fault::plate_too_narrow,
-            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates {}", b.length, b.asked_for,
+            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates {}{}", b.length, b.asked_for,
                         ends_at_gap ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
-                                    : "have no room for the rest"));
+                                    : "have no room for the rest",
+                        has_other_joint ? fmt::format(". Its joint was {:.6g} long when it was made", defined.path)
+                                        : ""));
     const bool is_one_line = b.elsewhere <= 10 * r.distance_tol; // another one has a weld or a note of its own
     if (!b.closed && is_one_line && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
                             "picked. Pick those beside them, too, or weld the joint anew");
-    if (const double defined = Weld::FilletWeldParms::PathAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
-        ends_elsewhere_now(r, b, defined))
+    if (has_other_joint && ends_elsewhere_now(r, b, defined.path))
         FREC_log_diagnostic(*r.frec, Fault::joint_has_changed,
                             fmt::format("The ends of the weld were set by lengths when its joint was {:.6g} long; now "
                                         "that has {:.6g}. Set them again, or make the weld anew",
-                                        defined, b.path_length));
+                                        defined.path, b.path_length));
     if (!ends_at_gap && b.gap > shorter / 2)
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
@@ -209,8 +216,8 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground
     if (!is_one_line && !has_weld_on_other_line(r, b))
         FREC_log_diagnostic(
             *r.frec, Fault::several_root_lines,
-            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}, at {}",
-                        b.elsewhere, KYR::Weld::TextOf(b.other_line)));
+            fmt::format("The weld lies where it was picked; {}the plates also meet along another {:.6g}, at {}",
+                        has_other_lines ? "now " : "", b.elsewhere, KYR::Weld::TextOf(b.other_line)));
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

@@ -38,7 +38,7 @@ enum Slot {
     path_points,
     latent_body,
     closed_path,
-    path_as_defined,
+    joint_as_defined,
     bare_places
 };
 }
@@ -141,12 +141,12 @@ bool FilletWeldParms::WentRound(const DieDesItems& items) {
 void FilletWeldParms::KeepWentRound(DieDesItems& items, bool closed) {
     if (closed != WentRound(items)) items.NeedItem<DIEDES_GENERIC_int>(closed_path).Set({closed});
 }
-double FilletWeldParms::PathAsDefined(const DieDesItems& items) {
-    const auto* item = items.Item<DIEDES_GENERIC_double_len>(path_as_defined);
-    return item && item->size() > 0 ? item->Ask(0) : 0;
+FilletWeldParms::JointLength FilletWeldParms::JointAsDefined(const DieDesItems& items) {
+    const auto* item = items.Item<DIEDES_GENERIC_double_len>(joint_as_defined);
+    return item && item->size() > 1 ? JointLength{item->Ask(0), item->Ask(1)} : JointLength{};
 }
-void FilletWeldParms::KeepPathAsDefined(DieDesItems& items, double length) {
-    items.NeedItem<DIEDES_GENERIC_double_len>(path_as_defined).Set({length});
+void FilletWeldParms::KeepJointAsDefined(DieDesItems& items, const JointLength& length) {
+    items.NeedItem<DIEDES_GENERIC_double_len>(joint_as_defined).Set({length.path, length.elsewhere});
 }
 std::vector<Point3> FilletWeldParms::BarePlaces(DieDesItems& items) {
     std::vector<Point3> places;

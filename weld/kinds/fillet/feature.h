@@ -27,8 +27,11 @@ class FilletWeldParms : public FilletBase, public Carriable {
     static void KeepSecondPick(DieDesItems&, const Seed&);
     static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
     static void KeepWentRound(DieDesItems&, bool);
-    static double PathAsDefined(const DieDesItems&); // its length then; 0: not known
-    static void KeepPathAsDefined(DieDesItems&, double);
+    struct JointLength { // its path, and the other lines along which its plates meet; 0: not known
+        double path = 0, elsewhere = 0;
+    };
+    static JointLength JointAsDefined(const DieDesItems&);
+    static void KeepJointAsDefined(DieDesItems&, const JointLength&);
     static std::vector<Point3> BarePlaces(DieDesItems&); // along the stretches of its path that it leaves without need
     static void KeepBarePlaces(DieDesItems&, std::vector<Point3>);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
