@@ -696,6 +696,21 @@ TEST_F(Sheets, AFilletWithEndsAtLengthsIsMadeAnewOnALargerPost) {
     EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 4" + out).out, "334.8 mm long");
 }
 
+// A block as wide as its rail has welds on two sides. On a narrower one there is room for a weld all round.
+TEST_F(Sheets, ABlockThatIsNoLongerAsWideAsItsRailIsWeldedAllRound) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o part.prt";
+    for (const auto& [name, width] : {std::pair{"wide", 97.3}, {"narrow", 71.9}})
+        step(name, {box({0, -97.3 / 2, -60}, {400, 97.3 / 2, 0}), box({150, -width / 2, 0}, {209.7, width / 2, 90})});
+    ASSERT_EQ(seam("new wide.step part.prt").status, 0);
+    EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 5" + out).out, "welded SPW2  1216.25 mm3  97.3 mm long\n");
+    seam(scripts + "replace.js part.prt part narrow.step" + out);
+    const std::string command = "fillet.js part.prt 5" + out;
+    EXPECT_HOLDS(seam(scripts + "reconnect.js part.prt" + out).out, command);
+    const std::string made = seam(scripts + command).out;
+    EXPECT_HOLDS(made, " 263.2 mm long\n"); // 2 (59.7 + 71.9)
+    EXPECT_HOLDS(made, "delete.js part.prt SPW1 SPW2" + out + "\n");
+}
+
 // A rib between two plates, whose new release ends 5.7 short of the second one.
 TEST_F(Sheets, AFilletTellsHowFarItsPlateEndsFromIt) {
     const std::string scripts = "run " + in_tree("app/scripts/");

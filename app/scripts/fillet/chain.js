@@ -197,8 +197,12 @@ function weldAlong(chain, plate, leg, fail) {
             return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
         });
         covered = covered.concat(sides);
+        function isBareUnder(side) { // as when a bar had welds on two sides only, which also end at the corners of the others
+            var middle = middleOf(side.edge);
+            return isOn(body, middle) && !isWelded(middle) && !furtherPlates(side, plate).some(function (other) { return isOn(other.body, middle); });
+        }
         var twin = place.isFree ? null : twinOf(body, chain[0].face.GetBody()); // which would lie at that place
-        if (twin || (course && !place.isStretch && isWeldedInStretches(course))) {
+        if (twin || (course && !place.isStretch && isWeldedInStretches(course) && !sides.some(isBareUnder))) {
             if (twin) twins.push(twin);
             if (twin && isCutShort(twin, lengthOf(weld) - Number(leg))) name(partial, twin.name);
             QVOpen.Session.UndoToMark("fillet");

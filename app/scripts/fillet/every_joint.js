@@ -104,6 +104,10 @@ function entangledPlates(known) {
         }).map(function (other) { return [plate.name, other.name]; });
     });
 }
+function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar gets its own weld
+    var bar = joint.isInLine ? [] : [joint.feet, joint.plate].filter(function (faces) { return faces.some(isSideOfBar); });
+    return bar.length ? commandsForLap({feet: bar[0], plate: bar[0] === joint.feet ? joint.plate : joint.feet}, leg) : [];
+}
 // What is not welded: {commands, covered, odd, sides}, with the commands that do it, and those to run before other plates
 // cover a joint. Odd pairs and bare sides have none.
 function findTheRest(joints, standing, laps, edges, leg) {
@@ -133,7 +137,7 @@ function findTheRest(joints, standing, laps, edges, leg) {
     });
     standing.forEach(function (joint) { if (!(joint.bodies in grooved)) commandsBelow(joint, leg).forEach(offer); });
     edges.filter(isOpen).forEach(function (joint) {
-        var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg)).filter(Boolean);
+        var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg), commandsForBarOnEdge(joint, leg)).filter(Boolean);
         var first = found.length ? "" : commandForEdges(joint, leg, true);
         if (first) name(rest.covered, first);
         else tell(joint.bodies, found);

@@ -25,6 +25,11 @@ function isCompact(perimeter, area) { return perimeter * perimeter < 18.0002 * a
 function lies(foot) { // as a pad or a flat bar does; a plate that stands on its edge is more than twice as high as thick
     return foot.GetBody().GetVolume() < 2 * thicknessOf(foot) * foot.GetArea();
 }
+function isSideOfBar(face) { // or of a tube: a long one, at most twice as wide as the next, or half as wide
+    var edge = longestOf(face), next = beside(edge, face)[0], length = edge.GetLength(), width = face.GetArea() / length;
+    var ratio = next ? width * length / next.GetArea() : 0;
+    return length > 2 * width && ratio > 0.499 && ratio < 2.001;
+}
 function isPad(foot) { // or the leg of an angle, or a flange: lower than it is wide, though another wall may rise from its border
     return foot.GetEdges().some(function (edge) { return QVOpen.thickness(edge, foot) < thicknessOf(foot); });
 }

@@ -1,6 +1,7 @@
 // What is left to the user is named with a command that welds it, or with what is in the way.
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
+#include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include <algorithm>
 #include <regex>
@@ -23,6 +24,17 @@ TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
 }
 
 // Functions of the construction are for the log.
+// A bar of 20 x 24 lies on the edge of a plate of 12.3, flush with one side of it.
+TEST_F(Program, NamesBothLongSidesOfABarOnTheEdgeOfAPlate) {
+    part("rail", {BV_BODY_create_solid_block({0, 0.00615, 0}, {0, 0, 1}, {1, 0, 0}, 0.2317, 0.0123, 0.08),
+                  BV_BODY_create_solid_block({0, 0.01, 0.08}, {0, 0, 1}, {1, 0, 0}, 0.1507, 0.02, 0.024)});
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4 -o rail.prt");
+    const std::vector<std::string> commands = follow_commands(o.out);
+    EXPECT_EQ(std::ranges::count_if(commands, [](const auto& c) { return c.starts_with("groove.js"); }), 1) << o.out;
+    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " rail.prt table").out;
+    EXPECT_EQ(lengths_in(table), (std::vector{12.3, 12.3, 150.7, 150.7})) << table;
+}
+
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");
     seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");
