@@ -314,7 +314,10 @@ void Regions::FillRows() {
             if (lies_on(sheet, weld.place, reach))
                 if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
                     neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
-        if (rules.site.count) crowd.TellOf(neighbours, region, sheet, RulesOf(region).least_spacing);
+        if (const double least = RulesOf(region).least_spacing; rules.site.count) {
+            crowd.TellOf(neighbours, region, sheet, least);
+            neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least)); // as the row was laid
+        }
         LayBesideNeighbours(region, sheet, neighbours);
         sheet.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0; });
         KeepOffWelds(region, sheet, welds, neighbours);
