@@ -126,7 +126,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
     if (!is_round && rules.site.count && even.size() == 1)
         beyond += std::max(0., spacing) / 2; // it stands in the middle
-    const double half = rules.LeastSpacing(), most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
+    const double half = is_short ? rules.least_spacing : rules.LeastSpacing(),
+                 most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
     const double least = std::max(std::clamp(spacing, half, rules.least_spacing), // only a gap that is too wide gets
                                   neighbours.LeastSpacing());                     // closer ones
     const double to_others = rules.site.count ? rules.site.spacing : least;

@@ -39,7 +39,7 @@ Slots slots_on(const Line& line, double narrowest, const PlacementRules& rules) 
     const double length = line.station(last) - rules.end_distance - start, room = length + rules.Millimetres(1e-6);
 
     if ((rules.least_points - 1) * rules.most_spacing > room || length <= rules.Tolerance()) {
-        const double least = rules.LeastSpacing();
+        const double least = rules.least_spacing;
         if (room < least || length <= rules.Tolerance()) return {1, start + length / 2, length};
         return room >= 2 * least ? Slots{3, start, length / 2} : Slots{2, start, length};
     }
