@@ -157,7 +157,7 @@ constexpr struct {
                                      "spacing gets three, or fewer where these "
                                      "would stand closer than the minimum spacing."},
     {"QVOpen.Weld.AutoPointBuilder",
-     "MinimumSpacingBetweenPoints 0 leaves it to the site: welds keep the distances by which the advisor checks, from "
+     "MinimumSpacingBetweenPoints -1 leaves it to the site: welds keep the distances by which the advisor checks, from "
      "each other, from edges and from bends."},
     {"QVOpen.Weld.DatumSurfaceBuilder",
      "A new datum takes its sizes from the site with SetCustomtypename(\"Surface\")."},

@@ -25,7 +25,7 @@ function newSpotBuilder(components, rules) {
     builder.GetComponentsToJoin().Set(components);
     if (rules.spacing !== undefined) builder.SetMaximumSpacingBetweenPoints(rules.spacing);
     if (rules.thickness !== undefined) builder.SetMaximumSingleThickness(rules.thickness);
-    builder.SetMinimumSpacingBetweenPoints(0); // as the site has it
+    builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
     if (rules.fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
     return builder;
 }

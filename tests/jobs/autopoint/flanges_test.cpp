@@ -78,6 +78,7 @@ TEST_F(Flanges, TheRowSuitsTheFlange) {
     EXPECT_EQ(row_on(lap(480, 120)), "20: " + ten + ", y 6.25 113.75\n");
     EXPECT_EQ(row_on(lap(80, 20)), "3: x 15 40 65, y 10\n");
     EXPECT_EQ(row_on(lap(100.7, 20), "b.SetMinimumSpacingBetweenPoints(36);"), "2: x 15 85.7, y 10\n"); // not twice 36
+    EXPECT_EQ(row_on(lap(60.8, 20), "b.SetMinimumSpacingBetweenPoints(0);"), "3: x 15 30.4 45.8, y 10\n");
     EXPECT_EQ(row_on(lap(30, 20)), "1: x 15, y 10\n");
     EXPECT_EQ(row_on(lap(480, 5)), "0: x , y \n");
     EXPECT_EQ(row_on(lap(1880, 120), "b.SetMaximumSpacingBetweenPoints(925);"), "6: x 15 940 1865, y 6.25 113.75\n");

@@ -194,7 +194,10 @@ int B::FindInterferenceRegions() {
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
     regions.rules.face_gap += regions.rules.Tolerance(); // what is just as far apart touches on turned sheets, too
-    if (!(m_rules.least_spacing > 0)) keep_site_limits(regions.rules, KindOfPointType(m_weldType));
+    if (m_rules.least_spacing < 0)
+        keep_site_limits(regions.rules, KindOfPointType(m_weldType));
+    else // nearer ones would lie in one place
+        regions.rules.least_spacing = std::max(regions.rules.least_spacing, regions.rules.Millimetres(1));
     const bool old_ones_stay = m_type != Types::Move || !m_reuseFeatures->Size();
     tag_list sheets = sheets_in(components);
     if (regions.rules.site.count) sort_by_name(sheets);

@@ -18,7 +18,7 @@ struct PlacementRules {
     double spacing_tolerance = 0; // by which the spacing may be wider before another weld is added
     double reuse_tolerance = 0;   // an old weld that is as near to its new place stays where it is
 
-    // By which the advisor checks. Where the caller leaves the least spacing open, as 0, no weld breaks them.
+    // By which the advisor checks. No weld breaks them where the caller has left the least spacing to the site.
     struct SiteLimits {
         bool count = false, differ_by_sheets = false;
         double spacing = 0, to_bend = 0, to_border = 0;
