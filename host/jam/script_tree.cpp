@@ -127,6 +127,7 @@ constexpr const char* list_functions = R"((function () {
 // What many scripts need, and the classes do not give.
 constexpr const char* helpers = R"((function () {
     var around = QVOpen.command;
+    QVOpen.settings = around.settings;
     QVOpen.command = function (script, words, file) {
         file = file && file.replace(/[ \t"'\\$`&|;<>()[\]{}*?!#~]/g, '\\$&');
         var start = around.program + script + (file ? ' ' + file : around.part.slice(0, -1)) + (words ? ' ' + words : '');

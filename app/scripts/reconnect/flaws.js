@@ -70,7 +70,12 @@ function nameSpotsToLayAnew() {
         tell(spot, " goes with them, as its row is spread anew", " go with them, as their rows are spread anew");
     });
     for (var several in told) print(QVOpen.ranges(told[several].spots) + (told[several].spots.length > 1 ? several : told[several].one));
-    if (names.length) {
+    var missing = limitsMissing(placed.filter(isLaidBySpots).map(function (spot) { return spot.feature; }));
+    if (missing) {
+        print(QVOpen.ranges(missing.spots.map(function (spot) { return spot.GetName(); })) +
+              " were laid by the site's limits, which are missing in this run; new ones need them, too. This tells which to lay anew:");
+        print("  " + QVOpen.command("reconnect.js", args.join(" ")) + " " + missing.from);
+    } else if (names.length) {
         print(anew.words === null ? "this takes them away:" : "new spots lie better:");
         print("  " + QVOpen.command("delete.js", QVOpen.ranges(names)));
         if (anew.words !== null) print("  " + QVOpen.command("spots.js", anew.words));

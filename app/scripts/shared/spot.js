@@ -19,6 +19,14 @@ function spacingToldBy(spot) { // 0: another command has made it
     return !told ? 0 : told[1] * (told[2] === unitHere() ? 1 : told[2] === "in" ? 25.4 : 1 / 25.4);
 }
 
+// And the file that gave the limits of the site, as "--defaults site.txt": without it others would hold.
+var limitsTitle = "Limits";
+function limitsHere() { return (/--defaults (\\.|[^\\ ])+/.exec(QVOpen.settings) || [""])[0]; }
+function limitsMissing(spots) { // {from, spots}: by which these were laid, while this run was given none
+    var laid = spots.filter(function (spot) { return !limitsHere() && spot.HasUserAttribute(limitsTitle); });
+    return laid.length ? {from: laid[0].GetUserAttribute(limitsTitle), spots: laid} : null;
+}
+
 // What the rules {spacing, thickness, fills} leave out stays as the program has it.
 function newSpotBuilder(components, rules) {
     var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
@@ -38,7 +46,10 @@ function laySpots(components, rules) {
         var builder = newSpotBuilder(components, rules);
         builder.Commit();
         more = builder.GetCommittedObjects();
-        more.forEach(function (spot) { tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints()); });
+        more.forEach(function (spot) {
+            tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints());
+            if (limitsHere()) spot.SetUserAttribute(limitsTitle, limitsHere());
+        });
         builder.Destroy();
         all = all.concat(more);
     } while (fills && more.length && ++rounds < 6);

@@ -247,6 +247,7 @@ TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
     const std::string told = follow(seam(check).out, "reconnect.js");
     EXPECT_EQ(follow(told, "delete.js"), "deleted SPW2-SPW8\n"); // those at the ends stay
     EXPECT_HOLDS(follow(told, "spots.js"), ", 6: SPW10-SPW15\n");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt").out, "reconnect.js lap.prt -o lap.prt --defaults site.txt\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
 }
 
