@@ -738,6 +738,24 @@ TEST_F(Lap, ABevelWeldStaysWhereItIsWhenAnotherGroovePartsItsPlate) {
     EXPECT_EQ(shown(volume), 1);
 }
 
+// It still touches the other one there.
+TEST_F(Lap, AJointSaysThatAPlateWasTurnedAboutItsMiddle) {
+    part("low", {block({0, 0, 0}, {183.3, 97.7, 11.9})});
+    for (const auto& [plate, middle, axis] :
+         {std::tuple{block({183.3, 0, 0}, {402.1, 97.7, 11.9}), "183.3, 48.85", "Z"},
+          {block({20.1, 43, 11.9}, {161.3, 50.9, 70.3}), "90.7, 46.95, 11.9", "Y"}}) {
+        std::filesystem::remove(dir / "lap.prt");
+        assembly("lap", {"low"});
+        add("up", {plate});
+        script("joints.js", "");
+        for (const auto& [angle, notes] : {std::pair{"3.1", 1}, {"-3.1", 0}}) {
+            change(std::string("assembly.RotateComponent(part.GetComponents()[1], at(") + middle + "), " + axis + ", " +
+                   angle + ");");
+            EXPECT_EQ(shown("note 3630165"), notes) << axis;
+        }
+    }
+}
+
 // The joint says what is missing. Nothing is wrong with the bevel, whose plate is another part's.
 TEST_F(Lap, ABevelStaysAsItIsWhenTheOtherPlateOfItsJointIsExchanged) {
     part("low", {block({0, 0, 0}, {207.3, 120, 10})});

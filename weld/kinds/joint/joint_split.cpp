@@ -213,6 +213,9 @@ int JointSplit::appl_create_curves(ApplData& data) {
         FREC_log_diagnostic(f, Fault::plates_do_not_touch,
                             Joints::DoPlatesOverlap(scene, picks, limited) ? "A plate of the joint cuts into the other"
                                                                            : "");
+    else if (Joints::DoPlatesLean(scene, picks, limited))
+        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+                            "The plates of the joint touch in its middle, and not towards its ends: one was turned");
 
     if (m_splitType == SplitType::Length || m_splitType < SplitType::EqualSegments || m_splitType > SplitType::Skip)
         return Fault::no_joint_curve;

@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/plates.h"
 #include "host/kernel/measure.h"
 #include "host/system/defaults.h"
+#include "weld/base/preferences/defaults.h"
 
 namespace KYR::Weld::Joints {
 PlateAngle AskFilletWeldAngle(const Vector3& t, const Vector3& a, const Vector3& b) {
@@ -142,9 +143,9 @@ bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
 }
 
 // Butted plates may touch with their ends while their edges are out of line.
-static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p) {
+static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p, double reach = fine) {
     const auto lies_on = [&](const Pieces& ends, const Point3& q) {
-        return std::ranges::any_of(scene(ends), [&](BV_ENTITY_t f) { return bool(BV_range(f, q, {fine})); });
+        return std::ranges::any_of(scene(ends), [&](BV_ENTITY_t f) { return bool(BV_range(f, q, {reach})); });
     };
     const BV_range_r near = BV_range(scene(picks[secondary_edge]), p);
     return near && (lies_on(AdjacentFaces(picks[secondary_edge], picks[secondary_face]), p) ||
@@ -161,6 +162,22 @@ bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
             if (!near || near.distance <= fine) return bool(near);
             return bool(BV_range(other, OwnedList(path.curves(path.first(), path.last())).get(), {fine}));
         });
+    });
+}
+bool DoPlatesLean(Scene& scene, const Picks& picks, const Path& path) {
+    const double play = FindingTolerance();
+    const auto touch_at = [&](const Point3& p) {
+        if (StandsOnTarget(picks.type)) {
+            const auto hit = scene.Nearest(picks[target_face], p);
+            const bool is_above = hit && length(cross(p - hit->point, hit->normal)) <= fine; // and not over an opening
+            return !is_above || hit->distance <= play;
+        }
+        const BV_list others = scene.Curves(picks[secondary_edge]);
+        return others.empty() || BV_range(others, p, {play}) || do_ends_touch(scene, picks, p, play);
+    };
+    constexpr double stations[] = {0.02, 0.25, 0.75, 0.98}; // at the very end there may be no plate any more
+    return Guarded([&] {
+        return std::ranges::any_of(stations, [&](double at) { return !touch_at(At(path, at * path.length()).point); });
     });
 }
 bool DoPlatesOverlap(Scene& scene, const Picks& picks, const Path& path) {

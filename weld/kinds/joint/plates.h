@@ -40,6 +40,7 @@ bool DoFacesOverlap(Scene&, const Piece&, const Piece&, double gap = 0);        
 double GapOf(Scene&, const Picks&); // between its first master edge and the targets, where it is above them; in metres
 bool DoesCornerOverlap(Scene&, const Picks&); // false: the corner is open, its plates meet along an edge only
 bool IsTouching(Scene&, const Picks&, const Path&);
+bool DoPlatesLean(Scene&, const Picks&, const Path&);    // they touch in the middle, and not towards the ends
 bool DoPlatesOverlap(Scene&, const Picks&, const Path&); // one cuts into the other
 bool AreFromOneBody(const Picks&);
 } // namespace KYR::Weld::Joints

@@ -190,7 +190,13 @@ int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
 
 SpecificChecksums SurfaceWeld::AskSpecificChecksums() {
     const Record r = Read();
-    return {{{Fault::thickness_changed, {value_of(r.thickness)}}, {Fault::width_changed, {value_of(r.width)}}}};
+    const double thickness = value_of(r.thickness), written = written_on(r.frec, "Width"); // of a band
+    const double width = written > 0 ? written : 1;
+    // A panel that has moved under a fixed boundary cuts off what lies beside it.
+    const double reach = thickness > 0 ? GetEstimatedVolume() / (thickness * width) : 0;
+    return {{{Fault::thickness_changed, {thickness}},
+             {Fault::width_changed, {value_of(r.width)}},
+             {Fault::reach_changed, {reach}}}};
 }
 
 // ---- its design feature -------------------------------------------------------------------------------------------
