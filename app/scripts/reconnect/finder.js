@@ -70,4 +70,4 @@ function saveThoseWithoutDoubt() { // or, with "all", also those with a warning:
 function says(feature, codes) {
     return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
-function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283, endsElsewhere]); }
+function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283, 3630286, endsElsewhere]); }

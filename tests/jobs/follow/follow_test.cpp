@@ -540,20 +540,22 @@ TEST_F(Lap, AFilletNamesTheRibThatIsMovedIntoItAndEndsThereWhenItIsMadeAnew) {
     }
 }
 
-TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
+TEST_F(Lap, WhatLiesBetweenFixedPointsSaysThatItsTurnedPlateCutItDown) {
     script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
     EXPECT_EQ(shown("connected: up  1600 mm3"), 1);
+    script("surface.js", "C3/O2/F.6 2 10 20,60,4 100,60,4"); // its far end lies beside the turned plate
     change("assembly.RotateComponent(part.GetComponents()[1], at(0, 20, 0), Z, 40);");
     for (const char* when : {"at once", "after the finder has looked"}) {
         EXPECT_EQ(shown("note 3630269"), 1) << when;
+        EXPECT_EQ(shown("note 3630285"), 1) << when;
         EXPECT_HOLDS(script("reconnect.js", ""), "left for review");
     }
 }
 
 TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
-    const auto lid = [](double x, double y) {
-        const BV_ENTITY_t body = block({x, y, 10.3}, {190, 155, 14.3});
-        BV_BODY_boolean_2(body, bar({120, 125, 10}, 14, 5), {.function = BV_subtract});
+    const auto lid = [](double x, double y, double top = 14.3) {
+        const BV_ENTITY_t body = block({x, y, 10.3}, {190, 155, top});
+        BV_BODY_boolean_2(body, bar({120, 125, 10}, 14, 9), {.function = BV_subtract});
         return body;
     };
     part("low", {block({0, 0, 0}, {200, 160, 10})});
@@ -563,6 +565,9 @@ TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
     part("up", {lid(81, 97.1)});
     EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  saved\nSPW2  C3/O2/F.5  C2/O2/F.6  saved\n");
     EXPECT_EQ(shown("note "), 0);
+    part("up", {lid(81, 97.1, 16.4)});
+    EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  left for review\n");
+    EXPECT_EQ(shown("note 3630286: The weld is 3.9 deep and filled its hole, which is 6.4 deep now"), 1);
 }
 
 // The second one lies on another plate since the upper one was cut short.

@@ -277,9 +277,10 @@ bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<ta
             }
             return false;
         });
-    const auto said = parent.AskDiagnostics();
-    return lies_farther ||
-           (lies_likewise && std::ranges::count(said, Fault::off_its_faces, &FREC_diagnostic::code) > 0);
+    const auto has_lost_its_place = [](const FREC_diagnostic& d) {
+        return d.code == Fault::off_its_faces || d.level == 0; // or it cannot be built any more
+    };
+    return lies_farther || (lies_likewise && std::ranges::any_of(parent.AskDiagnostics(), has_lost_its_place));
 }
 
 void Transform::NoteWhenOffPlates(FEATURE_RECORD& f, const FEATURE_RECORD& parent) {

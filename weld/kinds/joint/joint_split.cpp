@@ -11,6 +11,7 @@
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/site.h"
 #include "weld/kinds/joint/split.h"
+#include <fmt/format.h>
 
 OM_REGISTER(KYR::Weld::JointSplit, 1000, KYR::OM::parameters, "KYR::Weld::JointSplit", 4)
 
@@ -162,6 +163,32 @@ static void measure_leaning(Scene& scene, const Picks& picks, const std::vector<
     }
 }
 
+// How far the lands of a butt joint miss each other, as after one plate was raised; 0 while they mostly face each
+// other.
+static double step_between_lands(Scene& scene, const Picks& picks, const std::vector<Joint*>& segments,
+                                 const Paths& paths, double to_part) {
+    const auto above_land = [](const Bevel& b) {
+        return b[Position::UpperChamfer].thickness + b[Position::Upper].thickness;
+    };
+    std::optional<Plates> plates;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const SegmentValues values = segments[i]->ReadEdgePrepValues();
+        const Bevel a = values.AskBevel(Side::First, Type::Groove), b = values.AskBevel(Side::Second, Type::Groove);
+        const double land = std::min(a[Position::Middle].thickness, b[Position::Middle].thickness);
+        if (!a.IsPrepared() || !b.IsPrepared() || land <= 0) continue;
+        if (!plates) plates.emplace(scene, picks);
+        for (const double at : {0.02, 0.5, 0.98}) { // a plate may also be twisted
+            const Point3 p = At(paths[i], at * paths[i].length()).point;
+            const auto first = plates->Nearest(Side::First, p), second = plates->Nearest(Side::Second, p);
+            if (!first || !second) continue;
+            const double faces = dot(second->point - first->point, first->normal) * to_part;
+            const double step = std::abs(faces - above_land(b) + above_land(a));
+            if (2 * step > land) return step;
+        }
+    }
+    return 0;
+}
+
 int JointSplit::FindPlates() const {
     if (!m_masterJoint) return Fault::no_joint_curve;
     if (const int code = m_masterJoint->LoadPartsOfJoint()) return code;
@@ -229,6 +256,11 @@ int JointSplit::appl_create_curves(ApplData& data) {
     if (segments.paths.empty()) return Fault::no_joint_curve;
     KeepSegments(segments.paths);
     if (!port && StandsOnTarget(picks.type)) measure_leaning(scene, picks, GetJoints(), segments.paths);
+    if (!port && picks.type == Type::Groove)
+        if (const double step =
+                step_between_lands(scene, picks, GetJoints(), segments.paths, scale_of(ask_part()).to_part))
+            FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+                                fmt::format("The lands of the joint lie {:.3g} out of line", step));
 
     SetCharacteristicsAndCallPlugin();
     AssignJointConnectedPartAttributes(f);

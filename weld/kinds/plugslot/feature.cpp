@@ -22,7 +22,7 @@
 OM_REGISTER(KYR::Weld::PlugSlot, 1000, KYR::OM::parameters, "KYR::Weld::PlugSlot", 3)
 
 using Record = PLUGSLOT_appl_data_s;
-constexpr int centre_item = 0;
+constexpr int centre_item = 0, filled_item = 1;
 
 tag_t PLUGSLOT_ask_centerline_curve(const FEATURE_RECORD* f) {
     const auto* weld = KYR::parms_of<KYR::Weld::PlugSlot>(f);
@@ -139,6 +139,21 @@ static void tell_if_above_plate(FEATURE_RECORD& f, double depth, double top, dou
                         depth * to_part, top * to_part));
 }
 
+// As after its plate was exchanged for a thicker one. A weld that never filled its hole may stay so.
+void PlugSlot::TellIfBelowPlate(double depth, double top) {
+    const double to_part = scale_of(ask_part()).to_part;
+    const auto* item = Item<DIEDES_GENERIC_double_len>(filled_item);
+    const double before = item && item->size() == 1 ? item->Ask(0) / to_part : 0; // its depth when it filled its hole
+    const bool has_filled = std::abs(before - depth) < fine;                      // else it was given another depth
+    const double now = depth > top - FindingTolerance() ? depth : has_filled ? before : 0;
+    if (now != before) NeedItem<DIEDES_GENERIC_double_len>(filled_item).Set({now * to_part});
+    if (now > 0 && depth <= top - FindingTolerance())
+        FREC_log_diagnostic(*Feature(), Fault::plug_below_plate,
+                            fmt::format("The weld is {:.6g} deep and filled its hole, which is {:.6g} deep now; make "
+                                        "it deeper",
+                                        depth * to_part, top * to_part));
+}
+
 BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
     const auto inputs = Inputs().All();
@@ -153,7 +168,10 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const double depth = std::abs(value_of(r.depth)) * scale.to_kernel;
     Owned body =
         Plug::Fill(floor, {depth, r.contour, std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
-    if (r.frec) tell_if_above_plate(*r.frec, depth, floor.top, scale.to_part);
+    if (r.frec) {
+        tell_if_above_plate(*r.frec, depth, floor.top, scale.to_part);
+        if (floor.top > 0) TellIfBelowPlate(depth, floor.top);
+    }
 
     label_faces(body, r.frec->ask_tag());
     KeepOutputs(*this, centre_item, draw_centre(sizes.centre, ask_part()));

@@ -91,6 +91,7 @@ class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening {
     void SetLatrlLabels(std::span<LABEL_tag_labels* const>);
 
   private:
+    void TellIfBelowPlate(double depth, double top); // in metres, both from the other plate up
     void AddLabel(Labels&, LABEL_tag_labels&, bool is_known);
 };
 

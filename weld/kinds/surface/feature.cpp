@@ -19,7 +19,7 @@ OM_REGISTER(KYR::Weld::SurfaceWeld, 200, KYR::OM::parameters, "KYR::Weld::Surfac
 
 namespace KYR::Weld {
 using Record = SurfaceWeldRecord;
-constexpr int curves_item = 3;
+constexpr int curves_item = 3, reach_item = 4;
 
 static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
 
@@ -56,7 +56,9 @@ template void SurfaceWeld::Rows(ItemIO&, Record&);
 template void SurfaceWeld::Rows(Carrying&, Record&);
 void SurfaceWeld::exchange(ItemIO& io, Record& r) {
     Rows(io, r);
-    if (io.writing) NeedItem<DiedesGenericOutputTag>(curves_item);
+    if (!io.writing) return;
+    NeedItem<DiedesGenericOutputTag>(curves_item);
+    NeedItem<DIEDES_GENERIC_double_len>(reach_item).Set({}); // an edit approves of what it makes
 }
 WeldInputs SurfaceWeld::Inputs() const {
     const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(inputs, i); };
@@ -127,6 +129,16 @@ static tag_list show_under_old_tags(const Surface::Pieces& pieces, const CurveLo
     return curves;
 }
 
+// A panel that has moved under a fixed boundary cuts off what lies beside it. One that leans a little does not.
+void SurfaceWeld::TellIfCutOff(double reach) {
+    constexpr double leaning = 0.99;
+    auto& item = NeedItem<DIEDES_GENERIC_double_len>(reach_item);
+    if (item.size() != 1)
+        item.Set({reach});
+    else if (reach < leaning * item.Ask(0))
+        FREC_log_diagnostic(*Feature(), Fault::cut_off);
+}
+
 int SurfaceWeld::appl_create_curves(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
     const bool has_lost_a_plate = HasLostItsPicks(r.boundary) || HasLostItsPicks(r.panel);
@@ -150,6 +162,7 @@ int SurfaceWeld::appl_create_curves(ApplData& data) {
     set(m_area, drawing.area * to_part * to_part);
     set(m_estimatedVolume,
         std::max(0., (drawing.is_area ? m_area : m_length * value_of(r.width)) * value_of(r.thickness)));
+    TellIfCutOff(drawing.is_area ? std::sqrt(m_area) : m_length);
     SetProjectionDirection(drawing.direction);
     ApplyUserAttributes(r);
     return 0;
@@ -190,13 +203,7 @@ int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
 
 SpecificChecksums SurfaceWeld::AskSpecificChecksums() {
     const Record r = Read();
-    const double thickness = value_of(r.thickness), written = written_on(r.frec, "Width"); // of a band
-    const double width = written > 0 ? written : 1;
-    // A panel that has moved under a fixed boundary cuts off what lies beside it.
-    const double reach = thickness > 0 ? GetEstimatedVolume() / (thickness * width) : 0;
-    return {{{Fault::thickness_changed, {thickness}},
-             {Fault::width_changed, {value_of(r.width)}},
-             {Fault::reach_changed, {reach}}}};
+    return {{{Fault::thickness_changed, {value_of(r.thickness)}}, {Fault::width_changed, {value_of(r.width)}}}};
 }
 
 // ---- its design feature -------------------------------------------------------------------------------------------

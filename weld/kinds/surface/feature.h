@@ -84,6 +84,7 @@ class SurfaceWeld : public SurfaceWeldBase {
 
   private:
     void TakeSizes(const SurfaceWeldRecord&); // while a plate is missing: its curves stay as they are
+    void TellIfCutOff(double reach);          // the length of a band, or the side of a square as large as an area
     void ApplyUserAttributes(const SurfaceWeldRecord&) const;
 };
 
