@@ -171,9 +171,9 @@ function findTheRest(joints, standing, laps, edges, leg) {
 }
 function nameTheRest(rest, leg) {
     function list(title, commands) { if (commands.length) print(title + ":\n  " + commands.join("\n  ")); }
+    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", inTheirOrder(smaller)); // before grooves cut their plates
     list("laps, edges and flush sides are not welded; these commands do it",
          inTheirOrder(rest.commands.filter(function (command) { return !has(smaller, command); })));
-    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", inTheirOrder(smaller));
     list("welds that leave a part of their joint: " + QVOpen.ranges(partial) + ". Made anew they fill it", partial.length ? [
         QVOpen.command("delete.js", QVOpen.ranges(partial)), QVOpen.command("fillet.js", leg)] : []);
     list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);

@@ -36,7 +36,10 @@ function commandsForLap(lap, leg) {
     function weldsOn(face, plate) { return commandsAlongRim(face, plate, leg); }
     function groovesBeside(face, plate) { // where the sides of both lie in one plane
         return face.GetEdges().map(function (edge) {
-            return commandOfFirst(weldsBeside(edge, face, [plate], leg).filter(function (weld) { return /^v /.test(weld.words); }));
+            var grooves = weldsBeside(edge, face, [plate], leg).filter(function (weld) { return /^v /.test(weld.words); });
+            // Plates in parts of their own stay whole: they look as if their groove were missing.
+            var isThere = grooves.length && isGrooved({edge: edge, face: beside(edge, face)[0], foot: face}, leg);
+            return isThere ? "" : commandOfFirst(grooves);
         });
     }
     var pairs = gather(lap.feet, function (foot) {

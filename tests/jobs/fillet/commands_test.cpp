@@ -35,6 +35,18 @@ TEST_F(Program, NamesBothLongSidesOfABarOnTheEdgeOfAPlate) {
     EXPECT_EQ(lengths_in(table), (std::vector{12.3, 12.3, 150.7, 150.7})) << table;
 }
 
+// A bar lies across a plate, flush with one border of it. Parts of an assembly stay whole under the groove there.
+TEST_F(Program, NamesTheGrooveOfFlushPartsOnce) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    part("plate", {BV_BODY_create_solid_block({0, 0, -0.0097}, z, x, 0.1637, 0.0811, 0.0097)});
+    part("bar", {BV_BODY_create_solid_block({0, 0.04, 0}, z, x, 0.0317, 0.1611, 0.0203)});
+    assembly("flush", {"plate", "bar"});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " flush.prt 4 -o flush.prt";
+    const std::vector<std::string> commands = follow_commands(seam(weld).out);
+    EXPECT_EQ(std::ranges::count_if(commands, [](const auto& c) { return c.starts_with("groove.js"); }), 1);
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");
     seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");
