@@ -7,10 +7,10 @@
 // printed that give them to welds made in its place. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/objects.js");
 QVOpen.include("shared/annotations.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function idsOf(weld) { // of a joint in segments each has its own
     var own = weld.GetUserAttribute("ID"), isJoint = /WELD_JOINT/.test(weld.GetFeatureType());
     return own || !isJoint ? [own] : weld.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); });

@@ -17,6 +17,8 @@
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/trial.js");
+QVOpen.include("shared/objects.js");
 update(); // plates may have changed
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var families = {spots: "Number of sheets welded", datums: "Datum Type", measurements: "Measurement Type"};
@@ -27,7 +29,6 @@ if (joints && words[0] > 0) tolerance = Number(words.shift());
 var template = words[0];
 
 var design = QVOpen.PDM.CollaborativeDesign;
-function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function jointsOf(component) {
     return component.GetCurves().filter(function (curve) { // a surface weld has curves of that title, too
         return curve.HasUserAttribute("Joint_Type") && curve.GetUserAttribute("Joint_Type") !== "Surface";
@@ -92,12 +93,12 @@ function withOtherSheets() {
         return all.join();
     }
     var before = judged.map(thicknesses), advisor = manager.CreateWeldAdvisorBuilder();
-    QVOpen.Session.SetUndoMark(true, "judged");
-    advisor.SetObjects(judged);
-    advisor.SetCheckers([QVOpen.Weld.WeldAdvisorCheckerType.MetalStackUp]);
-    advisor.Commit();
-    var now = judged.map(thicknesses);
-    QVOpen.Session.UndoToMark("judged");
+    var now = onTrial(function () {
+        advisor.SetObjects(judged);
+        advisor.SetCheckers([QVOpen.Weld.WeldAdvisorCheckerType.MetalStackUp]);
+        advisor.Commit();
+        return judged.map(thicknesses);
+    });
     advisor.Destroy();
     return judged.filter(function (weld, i) { return now[i] !== before[i]; });
 }

@@ -49,9 +49,7 @@ function makeWholeFillet(faces1, faces2, leg, near) {
 }
 // Where there is no room round its corners, a weld lies on some of the sides that were picked.
 function nameOtherSides(made, faces1, faces2, leg) {
-    QVOpen.include("fillet/chain.js");
-    QVOpen.include("fillet/rims.js");
-    fillets.push(placeOf(made.GetBodies()[0]));
+    remember(made);
     function feetOf(sides, plate) { // those that face it
         return once(gather(sides, function (side) {
             return gather(side.GetEdges(), function (edge) { return beside(edge, side); });
@@ -68,21 +66,21 @@ function nameOtherSides(made, faces1, faces2, leg) {
     if (commands.length) print("  the other sides get welds of their own:\n  " + commands.join("\n  "));
 }
 function weldFaces(faces1, faces2, leg, near) {
-    joints = null; // those of other plates
+    forgetJoints();
     var made = makeWholeFillet(faces1, faces2, leg, near);
     report(made);
     nameCrossed(made, crossedBeside(made, faces1.concat(faces2)));
-    var isShort = made.GetDiagnostics().some(function (note) { return note.Code === 3630006; });
-    if (isShort && !near) nameOtherSides(made, faces1, faces2, leg);
+    if (says(made, [Notes.leavesRest]) && !near) nameOtherSides(made, faces1, faces2, leg);
 }
 
 if (picked) {
+    QVOpen.include("fillet/chain.js");
+    QVOpen.include("fillet/rims.js");
     var pairs = pairsAmong(args.slice(0, picked));
     weldEachPair(pairs, function (pair) { weldFaces(pair[0], pair[1], leg, points[0]); });
     doubtLeg(leg, gather(pairs, function (pair) {
         return pair.map(function (faces) {
-            var body = faces[0].GetBody();
-            return 2 * body.GetVolume() / body.GetArea(); // a little less than it is thick
+            return meanThickness(faces[0].GetBody());
         });
     }));
 } else {

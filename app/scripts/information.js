@@ -11,6 +11,7 @@ if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "
 var part = QVOpen.find("");
 QVOpen.include("shared/update.js");
 QVOpen.include("shared/titles.js");
+QVOpen.include("shared/objects.js");
 update(); // plates may have changed
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function weldsOf(component) {
@@ -21,7 +22,6 @@ function weldsOf(component) {
         return isFirst;
     });
 }
-function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 var joints = {}; // by the identifiers of their curves
 var own = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
     if (!/WELD_JOINT/.test(feature.GetFeatureType())) return [feature].filter(hasId);

@@ -21,13 +21,16 @@ QVOpen.PartCollection.GetContents().forEach(function (part) {
 
 QVOpen.Session.SetUndoMark(true, "labels");
 var references = /\[([^\]@]*@)?([^\]]*)\]/g, byText = {};
-welds.forEach(function (weld) {
-    var text = args[0].replace(references, function (whole, format, title) {
+function textFor(weld) { // one column has other titles on other kinds of weld; a joint has some on its curves
+    return args[0].replace(references, function (whole, format, title) {
         var titles = [weld].concat(weld.GetCurves ? weld.GetCurves() : []).reduce(function (found, bearer) {
             return found.length ? found : titlesOn(bearer, title);
         }, []);
         return titles.map(function (title) { return "[" + (format || "") + title + "]"; }).join(", ") || whole;
     });
+}
+welds.forEach(function (weld) {
+    var text = textFor(weld);
     (byText[text] = byText[text] || []).push(weld);
 });
 var made = [], bearers = []; // of the attributes that labels show

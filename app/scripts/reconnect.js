@@ -11,14 +11,13 @@
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
 
-
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 function include(name) { QVOpen.include("reconnect/" + name + ".js"); }
 ["finder", "off_place", "seams"].forEach(include);
 
 var placed = weldsOnPlates();
-var saved = saveThoseWithoutDoubt(), keptByAll = savedByAll(builder);
+var saved = saveThoseWithoutDoubt(), keptByAll = savedByAll();
 builder.Destroy();
 if (has(args, "project")) projectAll();
 

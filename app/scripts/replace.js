@@ -14,7 +14,8 @@ QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 QVOpen.include("shared/update.js");
 QVOpen.include("shared/spot.js");
-var root = QVOpen.find(""), part = root, manager = QVOpen.Weld.WeldManager(root);
+var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
+var part = root; // as shared/spot.js calls it
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
 (function look(components) {

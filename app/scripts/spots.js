@@ -21,6 +21,7 @@ if (!part.GetComponents().length)
 
 QVOpen.include("shared/limits.js");
 QVOpen.include("shared/narrow.js");
+QVOpen.include("shared/trial.js");
 var numbers = sizes.map(Number), rules = {spacing: numbers[0], thickness: numbers[1], fills: fills};
 var usual = newSpotBuilder([], rules), thickness = usual.GetMaximumSingleThickness();
 usual.Destroy();
@@ -39,13 +40,13 @@ function byFlange(welds, tell) {
 
 var welds = laySpots(part.GetComponents(), rules), room = {};
 if (!fills && earlier.length) { // what "fill" would do
-    QVOpen.Session.SetUndoMark(true, "room");
     rules.fills = true;
-    room = byFlange(QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); }), function (weld) {
-        var at = placeOfPoint(weld);
-        return axes.map(function (x) { return +at[x].toFixed(3); }).join(" ");
+    room = onTrial(function () {
+        return byFlange(QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); }), function (weld) {
+            var at = placeOfPoint(weld);
+            return axes.map(function (x) { return +at[x].toFixed(3); }).join(" ");
+        });
     });
-    QVOpen.Session.UndoToMark("room");
 }
 
 var flanges = byFlange(welds, function (weld) { return weld.GetName(); });

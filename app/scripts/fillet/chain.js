@@ -11,7 +11,7 @@ function fail(where, cause, smaller) {
 var partial = []; // earlier welds that leave a part of their joint, where a new one would not
 function isCutShort(place, length) {
     var weld = weldOf(place);
-    return weld && lengthOf(weld) < length && weld.GetDiagnostics().some(function (note) { return note.Code === 3630006; });
+    return weld && lengthOf(weld) < length && says(weld, [Notes.leavesRest]);
 }
 function leaveBare(side, plate, length) { // all along, or only so far
     bare[id(side.face) + " on " + namesOf(plate) + (length ? ", for some " + Number(length.toPrecision(2)) + unit : "")] = {side: side, plate: plate};
@@ -19,9 +19,7 @@ function leaveBare(side, plate, length) { // all along, or only so far
 
 function keep(weld, crossed) {
     report(weld);
-    var place = placeOf(weld.GetBodies()[0]);
-    place.weld = weld;
-    fillets.push(place);
+    remember(weld);
     nameCrossed(weld, crossed);
 }
 

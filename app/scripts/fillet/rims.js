@@ -23,9 +23,8 @@ function leastReach(walls, leg) { return walls.some(isRounding) ? leg / 4 : leg;
 function openStretches(foot, plate, leg) {
     var up = plate.GetMiddle().Normal, widest = leansOn(plate, foot) ? Math.max(fit, leg) : fit;
     var walls = wallsOf(plate), reach = leastReach(walls, leg);
-    function reachTo(wall) { return isRounding(wall) ? leg / 4 : leg; }
     function hasRoom(p) {
-        return plate.GetDistance(p) < widest && walls.every(function (wall) { return wall.GetDistance(p) > reachTo(wall); });
+        return plate.GetDistance(p) < widest && walls.every(function (wall) { return wall.GetDistance(p) > leastReach([wall], leg); });
     }
     function alongCurve(edge, side) {
         var middle = middleOver(edge, plate), open = endsOf(edge).filter(hasRoom);

@@ -1,5 +1,7 @@
 // Makes one fillet between faces of two plates, and knows which there are already.
 QVOpen.include("../shared/fillets.js");
+QVOpen.include("../shared/notes.js");
+QVOpen.include("../shared/trial.js");
 QVOpen.include("sides.js");
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in";
 
@@ -23,6 +25,7 @@ function meetingPlates(bodies, gap) { // {type, feet, plate}, searched for once
     }
     return joints;
 }
+function forgetJoints() { joints = null; } // before plates that are no part of those
 function typeBetween(faces1, faces2, leg) { // of a fillet, which bridges gaps up to its leg
     var Types = QVOpen.Weld.FilletBuilder.EnumWeldingType, picked = faces1.concat(faces2).map(id);
     var bodies = [faces1[0].GetBody(), faces2[0].GetBody()], names = bodies.map(id), types = [];
@@ -85,15 +88,13 @@ function makeFillet(faces1, faces2, leg, near, ends, isRing) {
 }
 // Whether there is room for a weld that is not there yet; the part stays as it was.
 function canMake(make) {
-    QVOpen.Session.SetUndoMark(true, "try");
     try {
-        var weld = make(), body = weld.GetBodies()[0];
-        return !(isFillet(body) && twinOf(body)) && !isBuried(body, QVOpen.platesOf(weld).map(id));
+        return onTrial(function () {
+            var weld = make(), body = weld.GetBodies()[0];
+            return !(isFillet(body) && twinOf(body)) && !isBuried(body, QVOpen.platesOf(weld).map(id));
+        });
     } catch (e) {
         return false;
-    } finally {
-        QVOpen.Session.UndoToMark("try");
-        QVOpen.Session.DeleteUndoMark("try");
     }
 }
 function isBuried(body, joined) { // in a further plate that lies against the same side
@@ -117,6 +118,11 @@ function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type
 function placeOf(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), box: body.GetBox(), body: body}; }
 function joins(place, plate) { return !joinedAt(place) || has(joinedAt(place).split(","), id(plate)); }
 var fillets = welds.filter(isFillet).map(placeOf); // with those of this run
+function remember(weld) {
+    var place = placeOf(weld.GetBodies()[0]);
+    place.weld = weld;
+    fillets.push(place);
+}
 
 // A fillet's section is a triangle: its leg follows from volume and surface, its length from volume and leg.
 function shapeOf(body) {

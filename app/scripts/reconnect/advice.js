@@ -39,26 +39,23 @@ function helpWeldsAway() {
 }
 function nameOtherLines() {
     function isNew(weld) { // the line; of those that were there from the beginning one was chosen
-        return weld.feature.GetDiagnostics().some(function (note) { return note.Code === 3630001 && /now the plates/.test(note.Text); });
+        return findInNotes(weld.feature, Notes.otherLines, /now the plates/);
     }
     var left = placed.filter(function (weld) { return weld.otherLine && !has(seams, weld) && isNew(weld); });
     left.forEach(function (weld) {
-        var fillet = manager.CreateFilletBuilder(weld.feature); // knows all faces that were picked
-        var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(id).join("+"); });
-        fillet.Destroy();
         print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
-        print("  " + QVOpen.command("fillet.js", sides.concat(legOf(weld.feature), weld.otherLine).join(" ")));
+        print("  " + QVOpen.command("fillet.js", facesPicked(weld).map(namesOf).concat(legOf(weld.feature), weld.otherLine).join(" ")));
     });
     if (left.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(left)));
     else nameHowToCheckSeams();
 }
 function nameAllMisfits(features) { // bevels whose plate has become thinner or thicker
-    QVOpen.Session.SetUndoMark(true, "steps"); // reading them leaves traces in the part
-    features.filter(function (feature) { return feature.GetFeatureType() !== "Surface Weld"; }).forEach(nameMisfits);
-    QVOpen.Session.UndoToMark("steps");
+    onTrial(function () { // reading them leaves traces in the part
+        features.filter(function (feature) { return feature.GetFeatureType() !== "Surface Weld"; }).forEach(nameMisfits);
+    });
 }
 function helpOthersAnew() {
-    if (others.some(function (feature) { return hasLostPlate(feature) || says(feature, [3630131]); }))
+    if (others.some(function (feature) { return hasLostPlate(feature) || says(feature, [Notes.noCurve]); }))
         print("joints and surface welds whose plates were exchanged: delete.js takes them away, and joints.js or surface.js makes new ones");
 }
 function helpWeldsOffPlace() {

@@ -1,19 +1,17 @@
 // Which spots give way to better ones, as where a hat has moved, or has become so wide that its bend lies at them. What
 // spots.js would make of the flanges without them is tried, and taken back.
 function laidAnew(spots, rules) { // {at, axis, sheets, joined, spacing, flaws}
-    QVOpen.Session.SetUndoMark(true, "anew");
-    QVOpen.Update.LogForDeletion(spots.map(function (spot) { return spot.feature; }));
-    update();
-    var made = QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); });
-    var found = spots.some(hasFlaw) ? flawsIn(made, spotsBut(spots)) : [];
-    made = made.map(function (spot, i) {
-        return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot),
-                spacing: rules.spacing, flaws: found[i] || []};
+    return onTrial(function () {
+        QVOpen.Update.LogForDeletion(spots.map(function (spot) { return spot.feature; }));
+        update();
+        var made = QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); });
+        var found = spots.some(hasFlaw) ? flawsIn(made, spotsBut(spots)) : [];
+        return made.map(function (spot, i) {
+            return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot),
+                    spacing: rules.spacing, flaws: found[i] || []};
+        });
     });
-    QVOpen.Session.UndoToMark("anew");
-    return made;
 }
-
 
 function holds(spot, sheets) { return sheets.every(function (sheet) { return has(spot.sheets, sheet); }); }
 function isInPlaceOf(spot, other) {

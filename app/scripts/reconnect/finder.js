@@ -1,4 +1,5 @@
 // Finds the faces on which welds lie now, and saves them on those.
+QVOpen.include("../shared/notes.js");
 var part = QVOpen.find(""), isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
 var manager = QVOpen.Weld.WeldManager(part), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
@@ -7,21 +8,21 @@ var builder = manager.CreateConnectedFaceFinderBuilder(features), tree = builder
 builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes, wanted = has(args, "all") ? filters.All : filters.Passed;
 
-function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, lengthBefore}
+function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, lengthBefore, wasOutOfDate}
     return features.map(function (feature) {
         var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
         var picked = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) { return picked.GetObjects(); });
         return {
             feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf),
             opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature),
-            lengthBefore: feature.GetUserAttribute("Segment Length"), hadNoPlace: isOutOfDate(feature)
+            lengthBefore: feature.GetUserAttribute("Segment Length"), wasOutOfDate: isOutOfDate(feature)
         };
     }).filter(function (weld) { return weld.plates.length; });
 }
 
-// Gives those that were saved. A weld that cannot be saved keeps no other from it.
-function saveAll(builder, filter, others) { // but those
-    var tree = builder.GetConnectionfinder(), refused = [];
+// All but some. Gives those that were saved: a weld that cannot be saved keeps no other from it.
+function saveAllBut(some, filter) {
+    var refused = [];
     function commit() {
         try {
             builder.Commit();
@@ -40,13 +41,13 @@ function saveAll(builder, filter, others) { // but those
     }
     tree.SetFilter(filter);
     tree.SaveAllTree();
-    others.forEach(function (weld) { tree.ClearMarking(weld.feature); });
+    some.forEach(function (weld) { tree.ClearMarking(weld.feature); });
     while (!commit()) {}
     return builder.GetCommittedObjects();
 }
 // Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
 function joinsOthers(weld) {
-    var joined = says(weld.feature, [3630235]) && QVOpen.platesOf(weld.feature).map(id);
+    var joined = says(weld.feature, [Notes.offPlates]) && QVOpen.platesOf(weld.feature).map(id);
     return joined && weld.picked.some(function (faces) {
         return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
     });
@@ -54,9 +55,9 @@ function joinsOthers(weld) {
 var hasChanged = false; // some plate of this part, since its welds were confirmed
 function saveThoseWithoutDoubt() { // or, with "all", also those with a warning: {name: true}
     var saved = {}, isOnePart = !design.GetComponents(part).length;
-    function saveBut(others) {
+    function saveBut(some) {
         var doubtful = wanted !== filters.All && isOnePart ? placed.filter(joinsOthers) : [];
-        saveAll(builder, wanted, others.concat(doubtful)).forEach(function (weld) { saved[id(weld)] = true; });
+        saveAllBut(some.concat(doubtful), wanted).forEach(function (weld) { saved[id(weld)] = true; });
     }
     // Welds with a note are written each time, the others only when their plates have changed.
     function hasNote(weld) { return isOnePart && weld.feature.GetDiagnostics().length > 0; }
@@ -67,7 +68,8 @@ function saveThoseWithoutDoubt() { // or, with "all", also those with a warning:
     return saved;
 }
 // Saved or not, the part says of some that they do not lie as they did.
-function says(feature, codes) {
-    return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
+function isInDoubt(feature) {
+    return says(feature, [Notes.lostPlate, Notes.offPlates, Notes.outlineChanged, Notes.courseDeleted, Notes.deeperThanPlates,
+                          Notes.plugStandsOut, Notes.plugTooLow, Notes.notThroughPlates, Notes.onSlope, Notes.flareOpened,
+                          Notes.endsElsewhere]);
 }
-function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630272, 3630273, 3630274, 3630275, 3630276, 3630283, 3630286, endsElsewhere]); }

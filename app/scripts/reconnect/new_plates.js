@@ -22,14 +22,14 @@ function isSameBox(a, b) {
     return axes.every(function (x) { return Math.abs(a.Min[x] - b.Min[x]) + Math.abs(a.Max[x] - b.Max[x]) < 1e-6; });
 }
 function bodiesJoined(spot) { // also where it was made just now
-    return gather(QVOpen.platesOf(spot), function (sheet) { return sheet.GetBodies ? sheet.GetBodies() : [sheet]; });
+    return gather(QVOpen.platesOf(spot), bodiesOfSheet);
 }
 // The spots are {at, axis, joined}, with the bodies that they join.
 var reach = isMetric ? 10 : 0.4, gap = reach / 20;
 function otherSheetsNear(spot) {
     var names = spot.joined.map(id), boxes = spot.joined.map(function (body) { return body.GetBox(); });
     return plates.filter(function (plate) {
-        return !has(names, plate.name) && overlap(plate.box, boxOf(spot.at, spot.at)) > -reach && plate.body.GetVolume() > 0 && // no copy of a face
+        return !has(names, plate.name) && overlap(plate.box, boxOf(spot.at, spot.at)) > -reach &&
                !boxes.some(function (box) { return isSameBox(box, plate.box); }); // several subsets of a workset may show one sheet
     });
 }

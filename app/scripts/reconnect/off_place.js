@@ -8,7 +8,7 @@ function wayToEdges(edges, p) {
 function standsInHole(feature) { // in the middle of it, and a note tells when it does not
     return ["Measurement Type", "Datum Type"].some(function (title) {
         return feature.HasUserAttribute(title) && /^(Measurement Hole|Datum Pin)$/.test(feature.GetUserAttribute(title));
-    }) && !says(feature, [3630235]);
+    }) && !says(feature, [Notes.offPlates]);
 }
 function wayOff(feature, face) {
     var p = placeOfPoint(feature);
@@ -32,7 +32,7 @@ function isOffSheet(weld) {
     var isMark = saved[id(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
     return howFar(weld.nearest.way) && (isMark || isDatumSurface(weld));
 }
-function isBesideHole(weld) { return weld.opening && !has(weld.plates, "") && says(weld.feature, [3630235]); }
+function isBesideHole(weld) { return weld.opening && !has(weld.plates, "") && says(weld.feature, [Notes.offPlates]); }
 function findsItsHole(weld) { // which no other pin is in, or nearer to
     function way(pin) { return isBesideHole(pin) ? wayToEdges(weld.picked[0], placeOfPoint(pin.feature)) : -1; }
     return isBesideHole(weld) && placed.every(function (other) {

@@ -1,23 +1,18 @@
 // Fillets and grooves that an exchanged plate has left without their place, such as those in the corners of a tube that is
 // narrower now. They go together with the others of the same two plates, as a joint of another form takes other welds.
-var endsElsewhere = 3630284; // its ends were set by lengths, and its joint has another length now
-var plateAway = 3630235;     // in one part it was exchanged for another one, which nobody puts back
 QVOpen.include("../shared/fillets.js");
+QVOpen.include("../shared/trial.js");
 function isSeam(weld) { return /^(Fillet|GROOVE)/.test(weld.feature.GetUserAttribute("Weld_Type")); }
-function isOutOfDate(feature) { // and keeps the shape that it had
-    return feature.GetDiagnostics().some(function (note) { return note.Level === 0; });
-}
 // Which of them "all" would save is tried, and taken back.
-function savedByAll(builder) {
+function savedByAll() {
     function isLost(weld) { return isSeam(weld) && isOutOfDate(weld.feature); }
     var kept = {};
     if (wanted === filters.All || !placed.some(isLost)) return kept;
-    QVOpen.Session.SetUndoMark(true, "all");
-    saveAll(builder, filters.All, placed.filter(function (weld) { return !isLost(weld); })).forEach(function (feature) {
-        kept[id(feature)] = !isOutOfDate(feature) && !isInDoubt(feature);
+    onTrial(function () {
+        saveAllBut(placed.filter(function (weld) { return !isLost(weld); }), filters.All).forEach(function (feature) {
+            kept[id(feature)] = !isOutOfDate(feature) && !isInDoubt(feature);
+        });
     });
-    QVOpen.Session.UndoToMark("all");
-    QVOpen.Session.DeleteUndoMark("all");
     return kept;
 }
 function pairOf(weld) { return QVOpen.platesOf(weld.feature).map(id).sort().join(" "); }
@@ -38,37 +33,33 @@ function stillMeet(weld) {
     return plates.length === 2 && (liesOn(plates[0], plates[1], reach) || liesOn(plates[1], plates[0], reach));
 }
 function lengthOf(weld) { return weld.feature.GetUserAttribute("Segment Length"); }
-function numberIn(weld, code, text) { // of the note with that code; none: NaN
-    var note = weld.feature.GetDiagnostics().filter(function (note) { return note.Code === code; })[0];
-    return Number(((note && text.exec(note.Text)) || [])[1]);
-}
 function leavesRestOfOtherJoint(weld) { // than it was made for; else a new one would leave the same
-    return numberIn(weld, 3630006, /joint was (\S+) long when/) > 0;
+    return numberInNotes(weld.feature, Notes.leavesRest, /joint was (\S+) long when/) > 0;
 }
 // Where a tube stands in place of the I-beam that a weld went round, it finds two sides, which are far shorter together.
 function hasShrunk(weld) {
-    return weld.otherLine && lengthOf(weld) + numberIn(weld, 3630001, /another (\S+), at/) < 0.75 * weld.lengthBefore;
+    return weld.otherLine && lengthOf(weld) + numberInNotes(weld.feature, Notes.otherLines, /another (\S+), at/) < 0.75 * weld.lengthBefore;
 }
 function lengthAlong(side, others, leg) { // of a weld there, which is tried and taken back; without room: 0
-    QVOpen.Session.SetUndoMark(true, "side");
     try {
-        return filletBeside(others, [side], leg).GetUserAttribute("Segment Length");
+        return onTrial(function () { return filletBeside(others, [side], leg).GetUserAttribute("Segment Length"); });
     } catch (e) {
         return 0;
-    } finally {
-        QVOpen.Session.UndoToMark("side");
-        QVOpen.Session.DeleteUndoMark("side");
     }
+}
+function facesPicked(weld) { // for a fillet, on each side; it may lie on some of them
+    var fillet = manager.CreateFilletBuilder(weld.feature);
+    var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects(); });
+    fillet.Destroy();
+    return sides;
 }
 // A weld that went round a beam keeps to one side where the next beam leaves it no room at a corner.
 function leavesSidesWithRoom(weld, seams) {
     if (!leavesRestOfOtherJoint(weld)) return false;
-    var whole = numberIn(weld, 3630006, /instead of (\S+?):/), leg = legOf(weld.feature);
+    var whole = numberInNotes(weld.feature, Notes.leavesRest, /instead of (\S+?):/), leg = legOf(weld.feature);
     var alike = seams.filter(function (other) { return other.pair === weld.pair; });
     if (!leg || !(sum(alike, lengthOf) < 0.75 * whole)) return false;
-    var fillet = manager.CreateFilletBuilder(weld.feature); // knows all faces that were picked
-    var sets = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (set) { return set.GetObjects(); });
-    fillet.Destroy();
+    var sets = facesPicked(weld);
     var welded = gather(alike, function (other) { return gather(other.picked, function (faces) { return faces.map(id); }); });
     return sum([0, 1], function (i) {
         var bare = sets[i].length < 2 ? [] : sets[i].filter(function (face) { return !has(welded, id(face)); });
@@ -79,16 +70,16 @@ function seamsToLayAnew() {
     var seams = placed.filter(function (weld) { return isSeam(weld) && !weld.feature.GetSuppressed(); });
     seams.forEach(function (weld) { weld.pair = pairOf(weld); });
     function hasLostASide(weld) { // a new one goes further
-        return says(weld.feature, [endsElsewhere]) || (weld.otherLine && leavesRestOfOtherJoint(weld)) ||
-               hasShrunk(weld) || leavesSidesWithRoom(weld, seams) || (!components.length && says(weld.feature, [plateAway])) ||
-               weld.feature.GetDiagnostics().some(function (note) { return /went all round/.test(note.Text); });
+        return says(weld.feature, [Notes.endsElsewhere]) || (weld.otherLine && leavesRestOfOtherJoint(weld)) ||
+               hasShrunk(weld) || leavesSidesWithRoom(weld, seams) || (!components.length && says(weld.feature, [Notes.offPlates])) ||
+               findInNotes(weld.feature, Notes.leavesRest, /went all round/);
     }
     function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back
     var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; }), bare = [];
     // In one part, a fillet that finds a place on another member may still lie on the wrong side of it, as in the bore of a
     // pipe in place of a beam, and has not all the sides that the new joint offers.
     function isFilletInPart(weld) { return !components.length && legOf(weld.feature) > 0; }
-    var lost = seams.filter(function (weld) { return isOutOfDate(weld.feature) || (weld.hadNoPlace && isFilletInPart(weld)); });
+    var lost = seams.filter(function (weld) { return isOutOfDate(weld.feature) || (weld.wasOutOfDate && isFilletInPart(weld)); });
     function isKeptByAll(weld) { return keptByAll[id(weld.feature)] && !isFilletInPart(weld); }
     function add(weld) {
         if (hasNoPlate(weld) && !components.length) bare.push(weld);
@@ -109,7 +100,7 @@ function usualLeg(seams) {
     var lengths = {};
     seams.forEach(function (weld) {
         var leg = round(legOf(weld.feature));
-        if (leg) lengths[leg] = (lengths[leg] || 0) + weld.feature.GetUserAttribute("Segment Length");
+        if (leg) lengths[leg] = (lengths[leg] || 0) + lengthOf(weld);
     });
     return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
 }
@@ -141,7 +132,9 @@ function nameSeamsToLayAnew(kept) {
 function nameDepths() {
     var depths = {};
     placed.forEach(function (weld) {
-        var wanted = [3630273, 3630275, 3630283].map(function (code) { return numberIn(weld, code, /make it (\S+) deep/); }).filter(Boolean);
+        var wanted = [Notes.deeperThanPlates, Notes.notThroughPlates, Notes.flareOpened].map(function (code) {
+            return numberInNotes(weld.feature, code, /make it (\S+) deep/);
+        }).filter(Boolean);
         if (wanted.length && !has(seams, weld)) depths[wanted[0]] = (depths[wanted[0]] || []).concat(weld.name);
     });
     if (Object.keys(depths).length) print("grooves keep their depth; this makes them as deep as their plates need it now:");

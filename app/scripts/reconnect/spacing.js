@@ -17,11 +17,8 @@ function mostFrequent(numbers) {
     function count(n) { return numbers.filter(function (other) { return other === n; }).length; }
     return numbers.reduce(function (best, n) { return count(n) > count(best) ? n : best; }, 0);
 }
-function thicknessOf(body) { // or a little less, as it has edges, too
-    return 2 * body.GetVolume() / sum(body.GetFaces(), function (face) { return face.GetArea(); });
-}
 function thickestSheet() { // of those that have spots
     var joined = once(gather(placed.filter(isSpot), bodiesOf)), step = isMetric ? 0.5 : 0.05;
-    var most = Math.max.apply(null, joined.map(thicknessOf).concat(0));
+    var most = Math.max.apply(null, joined.map(meanThickness).concat(0));
     return most > usualThickness ? Math.ceil(1.1 * most / step) * step : usualThickness;
 }

@@ -18,8 +18,7 @@ function gapsAtSpots() { // {ID: [gap, limit]}
 }
 // A fillet follows one line, and a plate that now reaches over a border may leave two. Null: another weld has the second.
 function otherLine(feature) {
-    var note = feature.GetDiagnostics().filter(function (note) { return note.Code === 3630001; })[0];
-    var numbers = note && /at (\S+) (\S+) (\S+)$/.exec(note.Text);
+    var numbers = findInNotes(feature, Notes.otherLines, /at (\S+) (\S+) (\S+)$/);
     var place = numbers && {X: Number(numbers[1]), Y: Number(numbers[2]), Z: Number(numbers[3])};
     return place && !features.some(function (other) {
         return other.GetBodies().some(function (body) {
@@ -27,7 +26,7 @@ function otherLine(feature) {
         });
     }) ? numbers.slice(1).join(",") : null;
 }
-function isShort(weld) { return weld.otherLine || says(weld.feature, [3630006]); }
+function isShort(weld) { return weld.otherLine || says(weld.feature, [Notes.leavesRest]); }
 function judge(weld) {
     weld.otherLine = otherLine(weld.feature);
     var lost = weld.plates.indexOf("") >= 0 && lostPlate(weld);
@@ -38,7 +37,7 @@ function judge(weld) {
                                                   : "saved";
     var way = lost ? "" : howFar(weld.nearest.way), gap = gaps[weld.feature.GetUserAttribute("ID")], isLeft = verdict === "left for review";
     weld.hangsInGap = isLeft && gap; // no other place helps as long as the sheets lie apart
-    weld.isAway = lost || isLeft && !gap && isSpot(weld) && says(weld.feature, [3630235]);
+    weld.isAway = lost || isLeft && !gap && isSpot(weld) && says(weld.feature, [Notes.offPlates]);
     weld.isLeft = isLeft;
     weld.isSavedByAll = isLeft && !gap && !saved[id(weld.feature)] && wanted !== filters.All &&
                         (keptByAll[id(weld.feature)] || !isSeam(weld) || !isOutOfDate(weld.feature));
@@ -56,11 +55,11 @@ function weldsWithoutFinder() {
     return others;
 }
 function thoseWithOldNumbers(features) { // of their plates; "all" gives them the new ones
-    function namesOldNumbers(feature) { return feature.GetNotes().some(function (note) { return note.Code === 3630222; }); }
+    function namesOldNumbers(feature) { return feature.GetNotes().some(function (note) { return note.Code === Notes.otherNumber; }); }
     if (wanted === filters.All) QVOpen.Weld.CustomManager.ImpactAnalysisConfirm(features.filter(namesOldNumbers));
     return features.filter(namesOldNumbers);
 }
-function hasLostPlate(feature) { return says(feature, [3630154, 3630200]); }
+function hasLostPlate(feature) { return says(feature, [Notes.lostPlate, Notes.jointLostPlate]); }
 function judgeOther(feature) {
     var isInReview = feature.GetDiagnostics().length || has(renumbered, feature);
     var verdict = feature.GetSuppressed() ? "suppressed"

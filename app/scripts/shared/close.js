@@ -5,7 +5,7 @@ QVOpen.include("spot.js");
 // `beyond`: what valuesBeyond has found of the distances between all spots, and between those through the same sheets.
 // Only pairs with one that `isMeant` are named. `help` tells what helps those that hold the same flange.
 function nameCloseSpots(spots, beyond, isMeant, help) {
-    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", widest = 0;
+    var unit = " " + unitHere(), widest = 0;
     var ofSite = "Weld_Advisor_ResSpotMinimumSpacing" + (unit === " in" ? "_EU" : "_MU") + " in the file that --defaults names";
     var ofTable = "the spacing for these sheets in the table that Weld_Advisor_ResSpotTblSpacingPerPanelCombination names";
     var places = spots.filter(function (spot) {

@@ -1,9 +1,8 @@
 // Names the flanges that are too narrow for their spots: the site wants these so far from bends and from edges.
 QVOpen.include("close.js");
 
-function nearestFace(sheet, p) { // of a body, or of a component with several
-    var bodies = sheet.GetBodies ? sheet.GetBodies() : [sheet];
-    var faces = Array.prototype.concat.apply([], bodies.map(function (body) { return body.GetFaces(); }));
+function nearestFace(sheet, p) {
+    var faces = Array.prototype.concat.apply([], bodiesOfSheet(sheet).map(function (body) { return body.GetFaces(); }));
     return faces.map(function (face) { return {face: face, away: face.GetDistance(p)}; })
                 .sort(function (a, b) { return a.away - b.away; })[0].face;
 }
@@ -30,7 +29,7 @@ function sidesOf(spot, toBend, toEdge) {
 }
 // Tells those that have no better place there, and answers the others. The advisor knows the distances.
 function nameNarrowFlanges(spots, advisor) {
-    var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in", told = {};
+    var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = " " + unitHere(), told = {};
     var type = QVOpen.Weld.WeldAdvisorCustomerDefault.ResistanceSpot;
     var toBend = advisor.GetCheckZoneRadius(type), toEdge = advisor.GetMinimumEdgeDistance(type);
     function length(x) { return Number(x.toFixed(isMetric ? 1 : 2)) + unit; }

@@ -9,3 +9,4 @@ var copies = gather(QVOpen.Features.FeatureCollection(part).GetContents(), funct
 var plates = solids.filter(function (body) { // no copies, such as those that bevels are cut into, and no sheets of linked faces
     return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body)) && body.GetVolume() > 0;
 }).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+function meanThickness(body) { return 2 * body.GetVolume() / body.GetArea(); } // a little less than that of a plate, which has edges, too

@@ -23,7 +23,6 @@ TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
     EXPECT_TRUE(followed[0].ends_with(" flared-bevel 7 0")) << o.out;
 }
 
-// Functions of the construction are for the log.
 // A bar of 20 x 24 lies on the edge of a plate of 12.3, flush with one side of it.
 TEST_F(Program, NamesBothLongSidesOfABarOnTheEdgeOfAPlate) {
     part("rail", {BV_BODY_create_solid_block({0, 0.00615, 0}, {0, 0, 1}, {1, 0, 0}, 0.2317, 0.0123, 0.08),
@@ -47,6 +46,7 @@ TEST_F(Program, NamesTheGrooveOfFlushPartsOnce) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// Functions of the construction are for the log.
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");
     seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");

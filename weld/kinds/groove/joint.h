@@ -49,7 +49,6 @@ class Joint {
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
 
-    double gap_at(Place) const;         // below zero where the plates overlap
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
 

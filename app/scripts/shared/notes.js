@@ -1,0 +1,35 @@
+// What the part notes of its welds: the codes of these notes, and what their texts tell.
+var Notes = {
+    otherLines: 3630001, // its plates also meet elsewhere
+    leavesRest: 3630006, // of its joint
+    noCurve: 3630131, // for a joint, as its plates have changed
+    lostPlate: 3630154,
+    jointLostPlate: 3630200,
+    otherNumber: 3630222, // than the one by which it names a plate
+    offPlates: 3630235, // in a single part also where its plate was exchanged for another one, which nobody puts back
+    outlineChanged: 3630269,
+    courseDeleted: 3630272,
+    deeperThanPlates: 3630273,
+    plugStandsOut: 3630274,
+    notThroughPlates: 3630275,
+    onSlope: 3630276,
+    bevelMisfits: 3630280,
+    flareOpened: 3630283,
+    endsElsewhere: 3630284, // they were set by lengths, and its joint has another length now
+    plugTooLow: 3630286 // for its hole
+};
+function says(feature, codes) {
+    return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
+}
+// One code may have several notes. Gives what the pattern finds in the first text that has it.
+function findInNotes(feature, code, pattern) {
+    return feature.GetDiagnostics().reduce(function (match, note) {
+        return match || (note.Code === code ? pattern.exec(note.Text) : null);
+    }, null);
+}
+function numberInNotes(feature, code, pattern) { // none: NaN
+    return Number((findInNotes(feature, code, pattern) || [])[1]);
+}
+function isOutOfDate(feature) { // it cannot be built, and keeps the shape that it had
+    return feature.GetDiagnostics().some(function (note) { return note.Level === 0; });
+}
