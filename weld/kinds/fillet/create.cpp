@@ -179,45 +179,61 @@ static bool ends_elsewhere_now(const FILLWELD_appl_data_s& r, const Built& b, do
     return is_far(r.start, r.start_path_ref) || is_far(r.end, r.end_path_ref);
 }
 
-// A weld may end before its path does, and lies at one of the places where the plates meet.
-static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
-    if (ground == Ground::interrupted)
-        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
-                            "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
-    const auto [shorter, longer] = std::minmax(r.face_set1.leg.value, r.face_set2.leg.value);
-    const bool is_short = b.length < b.asked_for - 10 * r.distance_tol,
-               ends_at_gap = is_short && b.gap_of_path > longer;
-    const auto defined = Weld::FilletWeldParms::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
-    const auto differs = [&](double now, double then) { return std::abs(now - then) > 10 * r.distance_tol; };
-    const bool has_other_joint = differs(b.path_length, defined.path),
-               has_other_lines = has_other_joint || differs(b.elsewhere, defined.elsewhere);
-    if (is_short)
-        FREC_log_diagnostic(
-            *r.frec, Fault::plate_too_narrow,
-            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates {}{}", b.length, b.asked_for,
-                        ends_at_gap ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
-                                    : "have no room for the rest",
-                        has_other_joint ? fmt::format(". Its joint was {:.6g} long when it was made", defined.path)
-                                        : ""));
+using JointLength = Weld::FilletWeldParms::JointLength;
+static bool differ(const FILLWELD_appl_data_s& r, double length, double other) {
+    return std::abs(length - other) > 10 * r.distance_tol;
+}
+static bool is_short(const FILLWELD_appl_data_s& r, const Built& b) {
+    return b.length < b.asked_for - 10 * r.distance_tol;
+}
+static bool ends_at_gap(const FILLWELD_appl_data_s& r, const Built& b) {
+    return is_short(r, b) && b.gap_of_path > std::max(r.face_set1.leg.value, r.face_set2.leg.value);
+}
+
+static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
+    if (!is_short(r, b)) return;
+    const std::string why = ends_at_gap(r, b) ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
+                                              : "have no room for the rest",
+                      before = differ(r, b.path_length, defined.path)
+                                   ? fmt::format(". Its joint was {:.6g} long when it was made", defined.path)
+                                   : "";
+    FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                        fmt::format("The weld is {:.6g}{}{:.6g}: the plates {}{}", b.length, Weld::long_instead_of,
+                                    b.asked_for, why, before));
+}
+static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
     const bool is_one_line = b.elsewhere <= 10 * r.distance_tol; // another one has a weld or a note of its own
     if (!b.closed && is_one_line && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
                             "picked. Pick those beside them, too, or weld the joint anew");
-    if (has_other_joint && ends_elsewhere_now(r, b, defined.path))
+    if (differ(r, b.path_length, defined.path) && ends_elsewhere_now(r, b, defined.path))
         FREC_log_diagnostic(*r.frec, Fault::joint_has_changed,
                             fmt::format("The ends of the weld were set by lengths when its joint was {:.6g} long; now "
                                         "that has {:.6g}. Set them again, or make the weld anew",
                                         defined.path, b.path_length));
-    if (!ends_at_gap && b.gap > shorter / 2)
+}
+static void tell_of_other_line(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
+    if (b.elsewhere <= 10 * r.distance_tol || has_weld_on_other_line(r, b)) return;
+    const bool is_new = differ(r, b.path_length, defined.path) || differ(r, b.elsewhere, defined.elsewhere);
+    FREC_log_diagnostic(*r.frec, Fault::several_root_lines,
+                        fmt::format("The weld lies where it was picked; {}the plates also meet along another {:.6g}, "
+                                    "at {}",
+                                    is_new ? "now " : "", b.elsewhere, KYR::Weld::TextOf(b.other_line)));
+}
+// A weld may end before its path does, and lies at one of the places where the plates meet.
+static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
+    if (ground == Ground::interrupted)
+        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                            "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
+    const JointLength defined = Weld::FilletWeldParms::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    tell_if_short(r, b, defined);
+    tell_if_joint_changed(r, b, defined);
+    if (!ends_at_gap(r, b) && b.gap > std::min(r.face_set1.leg.value, r.face_set2.leg.value) / 2)
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
-    if (!is_one_line && !has_weld_on_other_line(r, b))
-        FREC_log_diagnostic(
-            *r.frec, Fault::several_root_lines,
-            fmt::format("The weld lies where it was picked; {}the plates also meet along another {:.6g}, at {}",
-                        has_other_lines ? "now " : "", b.elsewhere, KYR::Weld::TextOf(b.other_line)));
+    tell_of_other_line(r, b, defined);
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

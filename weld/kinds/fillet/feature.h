@@ -5,6 +5,9 @@
 #include "weld/kinds/fillet/record.h"
 
 namespace KYR::Weld {
+// By these words the note of a weld that leaves a part of its joint bare is known again once that is filled.
+constexpr std::string_view long_instead_of = " long instead of ";
+
 using FilletBase = RecordFeature<DiedesGenericBCNewParms, FILLWELD_appl_data_s>;
 class FilletWeldParms : public FilletBase, public Carriable {
     OM_BEGIN(FilletWeldParms, FilletBase)

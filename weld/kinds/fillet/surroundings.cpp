@@ -61,7 +61,7 @@ void drop_settled(FEATURE_RECORD& f, const Candidates& assembly, std::vector<FRE
     std::vector<Point3> places = FilletWeldParms::BarePlaces(*parms_of<FilletWeldParms>(&f));
     for (Point3& p : places) p = p * to_kernel;
     const auto tells_of_rest = [](const FREC_diagnostic& note) {
-        return note.code == Fault::plate_too_narrow && note.text.find(" long instead of ") != std::string::npos;
+        return note.code == Fault::plate_too_narrow && note.text.find(long_instead_of) != std::string::npos;
     };
     const auto told = std::ranges::find_if(notes, tells_of_rest);
     if (told == notes.end() || places.empty()) return;
