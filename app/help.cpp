@@ -177,6 +177,9 @@ constexpr struct {
     {"QVOpen.Weld.WeldJointBuilder",
      "Of new joints, GetCommittedObjects() gives all that were found, and Commit() the last."},
     {"QVOpen.Weld.UserDefinedWeldBuilder", "GetCommittedObjects() gives the weld and then its set."},
+    {"QVOpen.Weld.WeldBeadPathBuilder",
+     "Offsetinface counts to the left of the path, seen from outside the faces of Selecttopparts, and with "
+     "Reverseoffsetdirection to its right. The pathtangent of UpdatePath() tells which way the path runs."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
     {"QVOpen.Weld.WeldFillBuilder", "GetCommittedObjects() gives the layers of a new fill and then their set."},

@@ -44,6 +44,7 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"WELD_GROOVE", "CreateWeldGroove1Builder"},
         {"Convex", "  QVOpen.Weld.FilletBuilder.EnumContour: None, Convex, Flush, Concave\n"},
         {"WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
+        {"WeldBeadPathBuilder", "Offsetinface counts to the left of the path"},
     };
     for (const auto& c : cases) EXPECT_NE(seam(std::string("help ") + c.name).out.find(c.line), fillet.npos) << c.name;
 }
