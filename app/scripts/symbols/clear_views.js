@@ -23,31 +23,33 @@ function seenIn(view, box) {
     });
 }
 function middle(range) { return (range[0] + range[1]) / 2; }
-// Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
-function moveToClearViews(symbols) {
-    var lineWidth = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.012 : 0.3, moved = {}, hidden = [];
+function wholeViews() { // no sheets, and none that is broken into pieces, or a piece of another
     var views = drawings.GetViews(), pieces = Array.prototype.concat.apply([], views.map(function (view) { return view.GetMembers(); }));
-    views = views.filter(function (view) {
+    return views.filter(function (view) {
         return !view.GetMembers().length && pieces.indexOf(view) < 0 && view.GetName().indexOf("SH") < 0;
     });
+}
+// Two welds look like one where the arrows end at one place, or where one covers more than half of the other.
+function lookLikeOne(weld, other, i, lineWidth) { // in the view with that index
+    var a = weld.boxes[i], b = other.boxes[i];
+    function isNear(k) { return Math.abs(weld.ends[i][k][0] - other.ends[i][k][0]) < lineWidth; }
+    function isCovered(k) {
+        return Math.min(a[k][1], b[k][1]) - Math.max(a[k][0], b[k][0]) >= 0.5 * (a[k][1] - a[k][0]);
+    }
+    return (isNear(0) && isNear(1)) || (isCovered(0) && isCovered(1));
+}
+// Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
+function moveToClearViews(symbols) {
+    var lineWidth = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.012 : 0.3, views = wholeViews(), moved = {}, hidden = [];
     var shown = symbols.map(function (symbol) {
         var leader = symbol.GetLeaders()[0], end = {Min: leader.Point, Max: leader.Point};
         var box = leader.Object.GetBody ? leader.Object.GetBody().GetBox() : end;
         return {symbol: symbol, weld: symbol.GetWeld(), now: views.indexOf(leader.View),
                 boxes: views.map(function (view) { return seenIn(view, box); }), ends: views.map(function (view) { return seenIn(view, end); })};
     });
-    // Two welds look like one where the arrows end at one place, or where one covers more than half of the other.
-    function look(weld, other, i) {
-        var a = weld.boxes[i], b = other.boxes[i];
-        function isNear(k) { return Math.abs(weld.ends[i][k][0] - other.ends[i][k][0]) < lineWidth; }
-        function isCovered(k) {
-            return Math.min(a[k][1], b[k][1]) - Math.max(a[k][0], b[k][0]) >= 0.5 * (a[k][1] - a[k][0]);
-        }
-        return (isNear(0) && isNear(1)) || (isCovered(0) && isCovered(1));
-    }
     function flaw(weld, i) { // 0: it lies alone there, 1: others lie behind it, 2: others lie before it, or beside that
         return shown.reduce(function (flaw, other) {
-            return flaw === 2 || other.weld === weld.weld || !look(weld, other, i) ? flaw
+            return flaw === 2 || other.weld === weld.weld || !lookLikeOne(weld, other, i, lineWidth) ? flaw
                  : middle(weld.boxes[i][2]) - middle(other.boxes[i][2]) > lineWidth ? 1 : 2;
         }, 0);
     }
