@@ -59,6 +59,7 @@ update();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });
-print("deleted " + args.map(function (name) { return name.replace(/,$/, ""); }).join(", ") + (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
+print("deleted " + args.map(function (name) { return name.replace(/,$/, ""); }).join(", ") +
+      (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
 if (commands.length)
     print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));

@@ -23,7 +23,8 @@ function seenIn(view, box) {
     });
 }
 function middle(range) { return (range[0] + range[1]) / 2; }
-function wholeViews() { // no sheets, and none that is broken into pieces, or a piece of another
+// None that is broken into pieces, or a piece of another. "SH" in its name says that a view is to get no symbols.
+function wholeViews() {
     var views = drawings.GetViews(), pieces = Array.prototype.concat.apply([], views.map(function (view) { return view.GetMembers(); }));
     return views.filter(function (view) {
         return !view.GetMembers().length && pieces.indexOf(view) < 0 && view.GetName().indexOf("SH") < 0;
