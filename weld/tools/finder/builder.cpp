@@ -68,12 +68,23 @@ void B::PerformAnalysis() {
 }
 
 int B::commit_feature(FEATURE_RECORD*&) {
-    constexpr std::size_t most_named = 10;
+    constexpr std::size_t most_causes = 10;
     m_failures = m_connectionFinder->Commit();
     if (m_failures.empty()) return 0;
+    std::vector<std::pair<std::string, std::string>> causes; // each with the welds that have failed for it
+    std::size_t unnamed = 0;
+    for (const Weld::FinderFailure& f : m_failures) {
+        const auto alike = std::ranges::find(causes, f.text, &std::pair<std::string, std::string>::first);
+        if (alike != causes.end())
+            alike->second += ", " + f.weld;
+        else if (causes.size() < most_causes)
+            causes.emplace_back(f.text, f.weld);
+        else
+            ++unnamed;
+    }
     std::string text;
-    for (std::size_t i = 0; i < std::min(m_failures.size(), most_named); ++i) text += m_failures[i].text + "; ";
-    if (m_failures.size() > most_named) text += std::to_string(m_failures.size() - most_named) + " more welds failed; ";
+    for (const auto& [cause, welds] : causes) text += welds + ": " + cause + "; ";
+    if (unnamed) text += std::to_string(unnamed) + " more welds failed; ";
     ERROR_raise(m_failures[0].code, text + "nothing was saved. Commit again to save the other welds");
 }
 std::function<void()> B::KeepResults() {

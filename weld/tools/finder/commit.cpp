@@ -101,7 +101,7 @@ class Saving {
 
 void Saving::Fail(const tag_list& nodes, const FEATURE_RECORD& weld, int code, const std::string& text) {
     if (std::ranges::count(m_outcome.failures, nodes, &FinderFailure::nodes)) return;
-    m_outcome.failures.push_back({nodes, code, FREC_ask_displayed_name(weld) + ": " + text});
+    m_outcome.failures.push_back({nodes, code, FREC_ask_displayed_name(weld), text});
 }
 void Saving::Note(const UpdateResult& update) {
     for (const auto& [object, code] : update.failures)

@@ -23,7 +23,7 @@ struct FinderSaves {
 struct FinderFailure {
     std::vector<tag_t> nodes;
     int code;
-    std::string text;
+    std::string weld, text; // its name, and the cause
 };
 struct FinderOutcome {
     std::vector<FEATURE_RECORD*> written;

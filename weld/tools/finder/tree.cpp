@@ -394,11 +394,11 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     return outcome.failures;
 }
 void Tree::NoteFailures(std::span<const Weld::FinderFailure> failures) {
-    for (const auto& [nodes, code, text] : failures)
+    for (const auto& [nodes, code, weld, text] : failures)
         for (const tag_t t : nodes) {
             Node& node = *OM::find_as<Node>(t);
             ClearMarking(node.GetWeldObject().tag);
-            node.NoteFailedCommit(code, text);
+            node.NoteFailedCommit(code, weld + ": " + text);
         }
 }
 tag_list Tree::AskWrittenWelds() const {

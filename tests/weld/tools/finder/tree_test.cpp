@@ -192,6 +192,15 @@ TEST_F(Tree, AWeldThatCannotBeBuiltOnItsNewPlateFailsTheCommitAndNotTheNextOne) 
     EXPECT_EQ(std::pair(volume(0), volume(1)), std::pair(1250.0, 1000.0));
 }
 
+TEST_F(Tree, WeldsThatFailForOneReasonAreNamedTogether) {
+    replace(0, "left", 100, 2);
+    replace(1, "right", 80, 2);
+    Command c({sets[0], sets[1]});
+    EXPECT_EQ(c.save_all(), Fault::plate_too_narrow);
+    EXPECT_TRUE(c.error.starts_with("SPW1, SPW2: A plate is too narrow")) << c.error;
+    EXPECT_EQ(c.error.find("too narrow"), c.error.rfind("too narrow")) << c.error;
+}
+
 TEST_F(Tree, AWeldThatRaisesOrAUserWhoStopsLeavesAllAsItWas) {
     replace(1, "right", 80);
     Pin& weld = pin({{face(floor, {50, 50, 10})}});
