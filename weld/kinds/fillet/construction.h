@@ -32,6 +32,7 @@ struct Joint { // both plates as one sheet, without what lies behind the root
 
     BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
     BV_list border(int side) const;                            // the edges at which the plate ends
+    bool is_nearly_flush(BV_ENTITY_t root_edge, const Point3&) const;
 };
 
 struct Path { // the root, from the start of the weld to its end

@@ -30,6 +30,11 @@ BV_list Joint::border(int side) const {
     return edges;
 }
 
+bool Joint::is_nearly_flush(BV_ENTITY_t root_edge, const Point3& p) const {
+    const auto up = [&](int side) { return BVP_FACE_evaluate_normal(face_beside(root_edge, side), p); };
+    return dot(up(0), up(1)) >= std::cos(40 * degrees);
+}
+
 // Imported plates lie a little off each other, in places or all along: a border runs beside the other plate.
 static bool miss_each_other(const Sheets& sheets, double tol) {
     constexpr int samples = 9;

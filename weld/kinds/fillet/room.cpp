@@ -131,12 +131,8 @@ class Flatness {
 
   private:
     bool is_flat(const Strand& strand, double share) const {
-        constexpr double alike = 40 * degrees, least_rise = 0.005;
-        const Point3 root = strand.root.at_share(share);
-        const auto up = [&](int side) {
-            return BVP_FACE_evaluate_normal(m_joint.face_beside(strand.edge, side), root);
-        };
-        if (dot(up(0), up(1)) < std::cos(alike)) return false;
+        constexpr double least_rise = 0.005;
+        if (!m_joint.is_nearly_flush(strand.edge, strand.root.at_share(share))) return false;
         const Section s = strand.at_share(share);
         const Vector3 over = s.toe[1] - s.toe[0];
         const auto rise = [&](int side) {

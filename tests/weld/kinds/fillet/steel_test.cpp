@@ -130,9 +130,15 @@ TEST_F(FilletOnSteel, LiesAlikeInBothCornersOfABraceThatLeansOnARailOfItsWidth) 
                 };
                 return on({pick(brace), pick(rail)}, turn);
             };
-            const double first = length(*commit(corner(1), extended(size)).at(0));
-            EXPECT_GT(first, radius);
-            EXPECT_NEAR(length(*commit(corner(-1), extended(size)).at(0)), first, 0.05);
+            double lengths[2];
+            for (const int side : {0, 1}) {
+                const KYR::FEATURE_RECORD& weld = *commit(corner(side ? -1 : 1), extended(size)).at(0);
+                lengths[side] = length(weld);
+                for (const auto& note : weld.AskDiagnostics())
+                    EXPECT_EQ(note.text.find("also meet"), std::string::npos) << note.text; // there is no other place
+            }
+            EXPECT_GT(lengths[0], radius);
+            EXPECT_NEAR(lengths[1], lengths[0], 0.05);
             ++turn;
         }
 }
