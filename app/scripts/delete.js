@@ -42,14 +42,19 @@ var copies = gather(welds, function (weld) {
     return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
 });
 function annotatedAnew() { // what gives new welds the labels and symbols that go now
-    var all = gather(features, idsOf).filter(Boolean), commands = {};
+    var all = gather(features, idsOf).filter(Boolean), bearers = {}; // by the first letters of their IDs, and by the text
     QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (note) {
         var weld = note.GetWeld(), id = weld && welds.indexOf(weld) >= 0 && idsOf(weld)[0];
         if (!id || notes.indexOf(note) >= 0) return;
-        var prefix = prefixOf(id);
-        commands[commandLike(note, prefix + (newestOf(all, prefix) + 1) + "-")] = true;
+        var alike = bearers[prefixOf(id)] = bearers[prefixOf(id)] || {}, text = typedText(note);
+        (alike[text] = alike[text] || []).push(weld);
     });
-    return Object.keys(commands).sort();
+    return gather(Object.keys(bearers), function (prefix) {
+        return gather(Object.keys(bearers[prefix]), function (text) {
+            var own = textThatFits(text, bearers[prefix][text]);
+            return own || own === text ? [commandLike(own, prefix + (newestOf(all, prefix) + 1) + "-")] : [];
+        });
+    }).sort();
 }
 var commands = annotatedAnew();
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));

@@ -3,10 +3,11 @@
 //     build/seam run app/scripts/export.js PART.prt FILE [spots|datums|measurements] [TEMPLATE]
 //     build/seam run app/scripts/export.js PART.prt FILE.xml [TOLERANCE] [TEMPLATE]
 //
-// FILE.csv gets a table of their attributes, with lengths in the units of the part; "-" shows it. FILE.xml gets the welding
-// joints, with points and normals, also those of components, wherever the assembly shows them. A joint with two sides is
-// there twice, the second time as "NAME_opposite" with the same volume: add up only one of them. Straight lines between the
-// points of a curve leave it by no more than TOLERANCE, or 0.254 mm; an arc has three points, whatever its size.
+// FILE.csv gets a table of their attributes, with lengths in the units of the part; "-" lists them here, weld by weld.
+// FILE.xml gets the welding joints, with points and normals, also those of components, wherever the assembly shows them.
+// A joint with two sides is there twice, the second time as "NAME_opposite" with the same volume: add up only one of them.
+// Straight lines between the points of a curve leave it by no more than TOLERANCE, or 0.254 mm; an arc has three points,
+// whatever its size.
 // Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
 // It may also name attributes of the connected parts. Without one, that of the site counts
 // (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported, those that say what a weld

@@ -20,10 +20,10 @@ QVOpen.PartCollection.GetContents().forEach(function (part) {
 });
 
 QVOpen.Session.SetUndoMark(true, "labels");
-var references = /\[([^\]@]*@)?([^\]]*)\]/g, byText = {};
+var byText = {};
 function textFor(weld) { // one column has other titles on other kinds of weld; a joint has some on its curves
     return args[0].replace(references, function (whole, format, title) {
-        var titles = [weld].concat(weld.GetCurves ? weld.GetCurves() : []).reduce(function (found, bearer) {
+        var titles = bearersOf(weld).reduce(function (found, bearer) {
             return found.length ? found : titlesOn(bearer, title);
         }, []);
         return titles.map(function (title) { return "[" + (format || "") + title + "]"; }).join(", ") || whole;
@@ -45,7 +45,7 @@ for (var text in byText) {
 made.forEach(function (label) { bearers.push(label.GetWeld(), label.GetAssociatedObjects()[0]); });
 var asked = args[0].match(references) || [];
 asked.forEach(function (bracketed) {
-    var title = bracketed.slice(bracketed.indexOf("@") + 1 || 1, -1), known = {};
+    var title = titleIn(bracketed), known = {};
     if (!made.length || bearers.some(function (bearer) { return titlesOn(bearer, title).length; })) return;
     bearers.forEach(function (bearer) {
         bearer.GetUserAttributes().forEach(function (attribute) { known[attribute.Title] = true; });

@@ -45,4 +45,4 @@ nameAllMisfits(others);
 helpOthersAnew();
 helpWeldsOffPlace();
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");
-nameBareWelds(placed.map(function (weld) { return weld.name; }));
+nameBareWelds(placed);

@@ -1,28 +1,57 @@
 // Labels and symbols of welds that stand in the place of others.
-function commandLike(note, names) { // that gives these welds what another one has
-    var text = note.GetContent ? "" : "'" + note.GetTypedText().join("|").replace(/'/g, "'\\''") + "' ";
-    return QVOpen.command(text ? "label.js" : "symbols.js", text + names);
+QVOpen.include("titles.js");
+
+// What a label says without the attributes that none of these welds has, which label.js would refuse. Nothing is left of
+// one that tells only of those.
+function textThatFits(text, welds) {
+    var bearers = Array.prototype.concat.apply([], welds.map(bearersOf)), asked = text.match(references) || [];
+    var known = asked.filter(function (bracketed) {
+        return bearers.some(function (bearer) { return titlesOn(bearer, titleIn(bracketed)).length; });
+    });
+    if (asked.length && !known.length) return "";
+    return text.replace(references, function (bracketed) { return known.indexOf(bracketed) >= 0 ? bracketed : ""; });
+}
+function isLabel(note) { return !note.GetContent; }
+function typedText(note) { return isLabel(note) ? note.GetTypedText().join("|") : ""; }
+function commandLike(text, names) { // that gives these welds a label with this text, or without one a symbol
+    return text ? QVOpen.command("label.js", "'" + text.replace(/'/g, "'\\''") + "' " + names) : QVOpen.command("symbols.js", names);
 }
 function prefixOf(id) { return id.replace(/\d+$/, ""); }
 function newestOf(ids, prefix) { // no number is given twice
     return Math.max.apply(null, ids.map(function (id) { return prefixOf(id) === prefix ? Number(id.slice(prefix.length)) : 0; }));
 }
-// Most of the older welds have a label or symbol, which the new ones lack.
-function nameBareWelds(ids) {
-    var like = {}; // by the command
-    QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (note) {
-        var weld = note.GetWeld(), command = weld && commandLike(note, "");
-        if (weld) (like[command] = like[command] || {note: note, bearers: []}).bearers.push(weld.GetName());
+// Most of the older welds have a label or symbol, and new ones have none.
+function nameBareWelds(welds) { // {name, feature}
+    var all = QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (note) { return note.GetWeld(); });
+    var commands = {}; // by the names of the welds
+    [all.filter(isLabel), all.filter(function (note) { return !isLabel(note); })].forEach(function (notes) {
+        var bearers = notes.map(function (note) { return note.GetWeld().GetName(); }), has = {}, texts = {}, newest = {};
+        notes.forEach(function (note, i) {
+            var text = typedText(note);
+            has[bearers[i]] = true;
+            (texts[text] = texts[text] || {})[bearers[i]] = true;
+        });
+        function isBare(weld) {
+            var prefix = prefixOf(weld.name);
+            if (newest[prefix] === undefined) newest[prefix] = newestOf(bearers, prefix);
+            return !has[weld.name] && Number(weld.name.slice(prefix.length)) > newest[prefix];
+        }
+        function kindOf(weld) { return prefixOf(weld.name) + " " + weld.feature.GetFeatureType(); }
+        var kinds = {}, older = welds.filter(function (weld) {
+            if (isBare(weld)) (kinds[kindOf(weld)] = kinds[kindOf(weld)] || []).push(weld);
+            return !isBare(weld);
+        });
+        for (var kind in kinds) {
+            var bare = kinds[kind], names = QVOpen.ranges(bare.map(function (weld) { return weld.name; }));
+            var alike = older.filter(function (weld) { return kindOf(weld) === kind; });
+            if (!alike.length) alike = older.filter(function (weld) { return prefixOf(weld.name) === prefixOf(bare[0].name); });
+            Object.keys(texts).sort().forEach(function (text) {
+                var borne = alike.filter(function (weld) { return texts[text][weld.name]; }).length;
+                var own = borne && borne >= 0.5 * alike.length && textThatFits(text, bare.map(function (weld) { return weld.feature; }));
+                if (own || own === text) (commands[names] = commands[names] || []).push(commandLike(own, names));
+            });
+        }
     });
-    var bare = {};
-    Object.keys(like).sort().forEach(function (command) {
-        var bearers = like[command].bearers, prefix = prefixOf(bearers[0]), newest = newestOf(bearers, prefix);
-        var alike = ids.filter(function (id) { return prefixOf(id) === prefix; });
-        var newer = alike.filter(function (id) { return Number(id.slice(prefix.length)) > newest; });
-        var older = alike.length - newer.length, borne = alike.filter(function (id) { return bearers.indexOf(id) >= 0; }).length;
-        if (!newer.length || borne < 0.5 * older || !borne) return;
-        var names = QVOpen.ranges(newer);
-        (bare[names] = bare[names] || []).push(commandLike(like[command].note, names));
-    });
-    for (var names in bare) print(names + "  without the labels or symbols of older welds; this gives them the same:\n  " + bare[names].join("\n  "));
+    for (var names in commands)
+        print(names + "  without the labels or symbols of older welds; this gives them the same:\n  " + commands[names].join("\n  "));
 }

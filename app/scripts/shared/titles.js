@@ -19,3 +19,7 @@ function titlesOn(object, title) {
     var column = columns[Object.keys(columns).filter(isMeant)[0]] || [];
     return titles.filter(isMeant).concat(column.filter(function (one) { return titles.indexOf(one) >= 0; })).slice(0, 1);
 }
+// The attributes in the text of a label, such as [0.1@Length].
+var references = /\[([^\]@]*@)?([^\]]*)\]/g;
+function titleIn(bracketed) { return bracketed.slice(bracketed.indexOf("@") + 1 || 1, -1); }
+function bearersOf(weld) { return [weld].concat(weld.GetCurves ? weld.GetCurves() : []); } // of its attributes

@@ -252,3 +252,21 @@ TEST_F(Labels, AndSymbolsOfADeletedWeldAreForTheNextOne) {
     script("fillet.js", "tee.prt 5 -o tee.prt");
     EXPECT_HOLDS(script("reconnect.js", "tee.prt"), "\nSPW4  without the labels or symbols of older welds; this gives");
 }
+
+// Of two plates edge to edge, one bears a web. The groove between them has no leg, which the label of the fillet tells.
+TEST_F(Labels, OfAnotherKindOfWeldAreNotMissedAndFitTheNextOne) {
+    part("deck", {block(75, 40, 150, 80, 0, 10), block(75, 40, 103.7, 8, 10, 50), block(190.3, 40, 80.6, 80, 0, 10)});
+    script("fillet.js", "deck.prt O2/F.6 O3/F.4 4.3 -o deck.prt");
+    const auto weld_groove = [&] { script("groove.js", "deck.prt O2/F.6 O4/F.6 v 5.1 60 -o deck.prt"); };
+    weld_groove();
+    EXPECT_EQ(script("label.js", "deck.prt '[ID] a[0.1@First Leg]' -o deck.prt"), "SPW1 a4.3\nSPW2 a\n");
+    EXPECT_EQ(script("reconnect.js", "deck.prt").find("without the labels"), std::string::npos);
+    const auto label_as_told = [&](const std::string& told, const char* result) {
+        const std::size_t from = told.find("/label.js ") + 10;
+        EXPECT_EQ(script("label.js", told.substr(from, told.find('\n', from) - from)), result) << told;
+    };
+    const std::string deleted = script("delete.js", "deck.prt SPW2 -o deck.prt");
+    weld_groove();
+    label_as_told(script("reconnect.js", "deck.prt"), "SPW3 a\n");
+    label_as_told(deleted, "left SPW3: this label already\n");
+}

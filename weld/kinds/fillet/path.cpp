@@ -164,7 +164,8 @@ Path find_path(const Task& task, const Joint& joint) {
     const BV_list picked = picked_set(task, edges);
     std::vector<Directed> chain = in_order(picked, task.tol);
     Path path;
-    // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be filled.
+    // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be
+    // filled.
     const auto has_room = [&](BV_ENTITY_t e) {
         return !(task.is_extended(0) || task.is_extended(1)) || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e));
     };
