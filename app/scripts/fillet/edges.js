@@ -86,7 +86,9 @@ function weldsBeside(edge, foot, plate, leg, step) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
             var all = flushRound(side, foot, around, step || 0), pairs = all[0].length > 1 ? [all] : [];
             return pairs.concat([[[side], [face]]]).map(function (faces) { // corners may have no room for it
-                return grooveBetween(faces[0], faces[1], "v", round(depth), 60);
+                var groove = grooveBetween(faces[0], faces[1], "v", round(depth), 60);
+                groove.root = {middle: middle, normal: here.Normal, depth: depth};
+                return groove;
             });
         }
         var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];

@@ -34,17 +34,26 @@ function smallerFillets(faces1, faces2, leg, near) {
         return weld;
     });
 }
+var roots = []; // of those among them that are grooves between flush faces: {middle, normal, depth, command}
+function grooveFromOtherSide(root) { // that goes through the plate, and leaves nothing for this one
+    return roots.filter(function (other) {
+        return dot(root.normal, other.normal) < -0.99 && distance(root.middle, other.middle) < 1.01 * other.depth;
+    })[0];
+}
 function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a side that is at least half free; none: ""
     var open = attempts.map(function (weld) {
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
     }).filter(function (attempt) { return attempt.share <= 0.5 || isUnderPlates; }).sort(function (a, b) { return a.share - b.share; });
     for (var i = 0; i < open.length; ++i) {
         var weld = open[i].weld, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
+        var through = weld.root && !offered[place] && grooveFromOtherSide(weld.root);
+        if (through) return through.command;
         if (!offered[place] && canMake(weld.make)) {
             var faces = weld.faces.map(namesOf).join(" "), command = QVOpen.command(weld.script, faces + " " + weld.words);
             offered[place] = command;
             offers[command] = {script: weld.script, faces: faces, words: String(weld.words)};
             if (weld.isSmaller) smaller.push(offered[place]);
+            if (weld.root) roots.push({middle: weld.root.middle, normal: weld.root.normal, depth: weld.root.depth, command: command});
         }
         if (offered[place]) return offered[place];
     }

@@ -47,6 +47,20 @@ TEST_F(Program, NamesTheGrooveOfFlushPartsOnce) {
 }
 
 // Functions of the construction are for the log.
+// A flat reaches beyond the end of the plate on whose edge it lies, flush on both sides. A groove through a thin plate
+// leaves nothing for another from behind.
+TEST_F(Program, NamesNoGrooveBehindOneThatGoesThroughThePlate) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const auto& [thickness, grooves] : {std::pair{0.0037, 1U}, {0.0123, 2U}}) {
+        part("edge", {BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.2317, thickness, 0.08),
+                      BV_BODY_create_solid_block({0.11, 0, 0.08}, z, x, 0.1507, thickness, thickness * 1.3)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " edge.prt 4").out;
+        std::size_t found = 0;
+        for (auto at = out.find("groove.js"); at != out.npos; at = out.find("groove.js", at + 1)) ++found;
+        EXPECT_EQ(found, grooves) << out;
+    }
+}
+
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");
     seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");
