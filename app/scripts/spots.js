@@ -11,7 +11,8 @@
 // "fill" puts spots there, between the old ones. Each stack of sheets gets a row of its own, and where another sheet begins,
 // the next row goes on from it. Spots keep off the borders of all sheets, and off those of other rows: of two rows side by side,
 // or round a corner, one stands between the spots of the other. What has no room for that is named, and so is each flange
-// that stays without spots. Each spot tells SPACING as its "Largest Spacing", by which reconnect.js lays it anew.
+// that stays without spots. Spots deep in a closed hollow are laid and named: they are welded before the sheet that closes it
+// is put on. Each spot tells SPACING as its "Largest Spacing", by which reconnect.js lays it anew.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
 if (sizes.length > 2 || sizes.some(isNaN))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
@@ -54,7 +55,10 @@ for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + Q
 for (var parts in room)
     print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).join(" and ") +
           (room[parts].length > 4 ? " and so on" : ""));
-if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill").join(" ")));
+var missing = limitsMissing(earlier), limits = missing ? " " + missing.from : "";
+if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill").join(" ")) + limits);
+if (missing && welds.length)
+    print("the older spots were laid by the site's limits, which are missing in this run: delete the new ones, and lay them with" + limits);
 
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", Check = QVOpen.Weld.WeldAdvisorCheckerType;
 function idOf(weld) { return weld.GetUserAttribute("ID"); }

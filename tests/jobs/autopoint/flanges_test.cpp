@@ -303,6 +303,22 @@ TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
 
 // Three sheets lie on each other from 170.3 to 374.2: 4 gaps of 43.475 between ends at 15 from there. The row of two
 // goes on from these with 4 gaps of 42.575 on one side and 3 of 43.1667 on the other.
+// Each strip under a floor has spots 15, 95, 175 and 255 along it. Over the first one a hat is closed but for its ends,
+// over the second one it lacks a side, and over the third one it is high enough for a gun.
+TEST_F(Flanges, SpotsDeepInATunnelAreNamed) {
+    const auto hat = [](double y, double height, double side) {
+        return without(box({0, y, 1.3}, {270, y + 94, height}), box({-1, y + 1.5, 0}, {271, y + side, height - 1.5}));
+    };
+    BV_list sheets{box({0, 0, 0}, {270, 370, 1.3}), hat(0, 34, 92.5), hat(120, 34, 95), hat(240, 97, 92.5)};
+    for (const double y : {37., 157., 277.}) sheets.push_back(box({0, y, -1.3}, {270, y + 17, 0}));
+    assemble(sheets);
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 80 -o lap.prt");
+    EXPECT_HOLDS(o.out, "S1 + S5, 4: SPW1-SPW4\n");
+    EXPECT_HOLDS(o.out, "S1 + S7, 4: SPW9-SPW12\n");
+    EXPECT_HOLDS(o.err, "No gun gets to SPW2 SPW3 once S2 closes the hollow there: ");
+    EXPECT_EQ(o.err.find("No gun"), o.err.rfind("No gun")) << o.err;
+}
+
 TEST_F(Flanges, ARowGoesOnWhereAThirdSheetBegins) {
     assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
               box({170.3, 0, 2}, {374.2, 21.3, 3.3})});

@@ -5,6 +5,7 @@
 #include "host/part/measure.h"
 #include "host/part/on_disk.h"
 #include "host/pdm/contents.h"
+#include "host/system/ranges.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/make_each.h"
@@ -17,6 +18,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/autopoint/faults.h"
+#include "weld/kinds/autopoint/hollows.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/queries.h"
@@ -159,6 +161,23 @@ void report_bare_flanges(const Regions& regions) {
     }
     if (!lines.empty()) mtInformationDialog("Weld Point", lines);
 }
+// They stay: most are welded before the hollow is closed.
+void report_welds_in_hollows(const Regions& regions) {
+    const Hollows hollows(regions);
+    std::map<std::string, std::vector<std::string>> inside; // by the sheet that covers them
+    for (const Region& region : regions.Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            for (const EasySpotPoint& p : sheet.Points())
+                if (const auto* weld = OM::find_as<FEATURE_RECORD>(p.feature))
+                    if (const tag_t wall = hollows.AskWallOver(p, region.AskNumberFaceSets()))
+                        inside[WELD_ask_conn_string({&wall, 1})].push_back(FREC_ask_displayed_name(*weld));
+    std::vector<std::string> lines;
+    for (const auto& [wall, welds] : inside)
+        lines.push_back(
+            fmt::format("No gun gets to {} once {} closes the hollow there: weld them before, or delete them.",
+                        STR_join_ranges(welds), wall));
+    if (!lines.empty()) mtInformationDialog("Weld Point", lines);
+}
 } // namespace
 
 void B::set_up(FEATURE_RECORD*) {
@@ -269,7 +288,10 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows(); // nothing moves
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions(), before);
-    if (m_regions->rules.site.count) report_bare_flanges(*m_regions.get());
+    if (m_regions->rules.site.count) {
+        report_bare_flanges(*m_regions.get());
+        report_welds_in_hollows(*m_regions.get());
+    }
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;
