@@ -95,6 +95,9 @@ constexpr struct {
 } notes[] = {
     {"QVOpen.Assemblies.ComponentAssembly", "Welds follow a component that was moved, and tell what is in doubt, after "
                                             "QVOpen.Update.Run()."},
+    {"QVOpen.Update",
+     "A script ends with an update of its own, which saves welds that cannot be built with a note. Run() "
+     "throws for them once all else is built: a script that catches that goes on."},
     {"QVOpen.Weld.FilletBuilder", in_a_set},
     {"QVOpen.Weld.FilletBuilder", from_its_start},
     {"QVOpen.Weld.FilletBuilder",

@@ -10,7 +10,7 @@ function hasFound(weld, plate) {
     return weld.plates.some(function (faces) { return faces.indexOf(plate + "/") === 0; });
 }
 function lostBodies(weld) { // {name, body}
-    var lost = isPoint(weld) ? [] : QVOpen.platesOf(weld.feature).filter(function (body) { return !hasFound(weld, id(body)); });
+    var lost = isPoint(weld) ? [] : bodiesJoined(weld.feature).filter(function (body) { return !hasFound(weld, id(body)); });
     if (lost.length) return lost.map(function (body) {
         var use = components.filter(function (c) { return id(body).indexOf(c.id + "/") === 0; })[0];
         return {name: use ? use.id + ", " + use.names[0] : id(body), body: body};

@@ -175,6 +175,8 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
         {"move(next, {X: -2.3, Y: 0, Z: 0});", "groove"},
         {"move(next, {X: 0.8, Y: 0, Z: 0});", ""},
         {"move(next, {X: 31.7, Y: 0, Z: 0});", "groove"}, // which the weld would fill
+        {"move(base, {X: 0, Y: 0, Z: -47.1});",
+         "bead declared fillet groove joint jointmark mark other plug spot"}, // fills and surface welds go with it
     });
 }
 
