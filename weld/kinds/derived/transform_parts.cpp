@@ -277,8 +277,9 @@ bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<ta
             }
             return false;
         });
-    const auto has_lost_its_place = [](const FREC_diagnostic& d) {
-        return d.code == Fault::off_its_faces || d.level == 0; // or it cannot be built any more
+    const bool has_all_plates = plates.size() == own_plates.size(); // those that a deleted one has left tell nothing
+    const auto has_lost_its_place = [&](const FREC_diagnostic& d) {
+        return d.code == Fault::off_its_faces || (d.level == 0 && has_all_plates); // or it cannot be built any more
     };
     return lies_farther || (lies_likewise && std::ranges::any_of(parent.AskDiagnostics(), has_lost_its_place));
 }
