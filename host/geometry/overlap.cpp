@@ -95,19 +95,22 @@ void take_over(BRepTools_History& all, const TopoDS_Face& face, const Handle(BRe
     }
 }
 
-struct Covered {
+struct Part {
     Faces faces;
     Handle(BRepTools_History) history;
 };
-Covered covered_part(const Faces& faces, const Faces& others, double gap, double tol) {
+Part part_of(const Faces& faces, bool covered, const Faces& others, double gap, double tol) {
     Cover cover(others, gap, tol);
-    Covered r{{}, new BRepTools_History};
+    Part r{{}, new BRepTools_History};
     for (const TopoDS_Face& f : faces) {
-        if (!cover.is_near(box_of(f))) continue;
+        if (!cover.is_near(box_of(f))) {
+            if (!covered) r.faces.push_back(f);
+            continue;
+        }
         const DividedByLines d = divided_by_lines({f}, cover.border_on(f), false, tol);
         take_over(*r.history, f, d.history);
         for (const TopoDS_Face& piece : d.pieces)
-            if (cover.covers(piece)) r.faces.push_back(piece);
+            if (cover.covers(piece) == covered) r.faces.push_back(piece);
     }
     return r;
 }
@@ -143,6 +146,19 @@ void sort_sheets(BV_list& sheets, const Faces& first_set) {
     std::sort(keys.begin(), keys.end());
     for (std::size_t i = 0; i < keys.size(); ++i) sheets[i] = keys[i].second;
 }
+BV_list sheets_on(const Part& part, const BV_list& originals, double tol) {
+    BV_list sheets;
+    if (part.faces.empty()) return sheets;
+    const Sewn sewn = sew({part.faces}, tol);
+    part.history->Merge(sewn.history);
+    const Handle(BRepTools_History) history = part.history;
+    for (const Faces& group : connected(sewn.sheets[0])) {
+        sheets.push_back(occ_new_body(sheet_of(group), bodies_of(originals), occ_images_of(history)));
+        BV_BODY_simplify_geom(sheets.back());
+    }
+    sort_sheets(sheets, faces_in(originals));
+    return sheets;
+}
 } // namespace
 
 BV_list WELDSHEET_create_overlap_sheets(JA_WELD_point_reference_sheet_type type, double gap,
@@ -155,25 +171,20 @@ BV_list WELDSHEET_create_overlap_sheets(JA_WELD_point_reference_sheet_type type,
 
     return occ_call("WELDSHEET_create_overlap_sheets", [&] {
         const Faces first = faces_in(sets[0]);
-        Covered now{first, new BRepTools_History};
+        Part now{first, new BRepTools_History};
         for (std::size_t i = 1; i < sets.size(); ++i) {
             const Faces others = faces_in(sets[i]);
             Faces all = first;
             all.insert(all.end(), others.begin(), others.end());
-            const Covered next = covered_part(now.faces, others, std::min(gap, size_of(compound_of(all))), tol);
+            const Part next = part_of(now.faces, true, others, std::min(gap, size_of(compound_of(all))), tol);
             now.history->Merge(next.history);
             now.faces = next.faces;
         }
-        BV_list sheets;
-        if (now.faces.empty()) return sheets;
-        const Sewn sewn = sew({now.faces}, tol);
-        now.history->Merge(sewn.history);
-        const Handle(BRepTools_History) history = now.history;
-        for (const Faces& group : connected(sewn.sheets[0])) {
-            sheets.push_back(occ_new_body(sheet_of(group), bodies_of(sets[0]), occ_images_of(history)));
-            BV_BODY_simplify_geom(sheets.back());
-        }
-        sort_sheets(sheets, first);
-        return sheets;
+        return sheets_on(now, sets[0], tol);
+    });
+}
+BV_list WELDSHEET_create_uncovered_sheets(double gap, const BV_list& faces, const BV_list& covers, double tol) {
+    return occ_call("WELDSHEET_create_uncovered_sheets", [&] {
+        return sheets_on(part_of(faces_in(faces), false, faces_in(covers), gap, tol), faces, tol);
     });
 }

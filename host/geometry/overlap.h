@@ -11,3 +11,5 @@ enum JA_WELD_point_reference_sheet_type {
 // those faces. Faces farther apart than `gap` (metres) do not cover each other.
 BV_list WELDSHEET_create_overlap_sheets(JA_WELD_point_reference_sheet_type, double gap,
                                         std::span<const BV_list> face_sets, double tol = 2.5e-6);
+// The same for what `covers` leave of the faces.
+BV_list WELDSHEET_create_uncovered_sheets(double gap, const BV_list& faces, const BV_list& covers, double tol = 2.5e-6);

@@ -467,9 +467,11 @@ TEST_F(Sheets, TheThicknessThatAPlateTellsFollowsTheNewPlate) {
 // The third sheet ends 12.3 beside the spots, until a wider one takes its place.
 TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    assemble(
-        {box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 97, 0})});
-    EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 53" + out).err, "got no spots"); // S2 and S3 share 2.2
+    assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 0, 0.8}, {203.7, 29, 2}), box({0, 26.8, -1.3}, {203.7, 97, 0}),
+              box({0, 93.1, 0.8}, {203.7, 130, 2})});
+    const std::string bare = seam(scripts + "spots.js lap.prt 53" + out).err; // S4 has 3.9 on the others
+    EXPECT_HOLDS(bare, "it is 3.9 wide");
+    EXPECT_EQ(bare.find("it is 2.2 wide"), bare.npos); // S2 and S3 share these, and are joined beside them
     const Outcome at_first = seam(scripts + "reconnect.js lap.prt" + out);
     EXPECT_EQ(at_first.out.find("do not join"), std::string::npos);
     EXPECT_EQ(at_first.err, ""); // what it lays on trial tells nothing

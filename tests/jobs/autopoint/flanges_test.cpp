@@ -196,7 +196,7 @@ TEST_F(Flanges, ARowIsFilledNoCloserThanTheLeastSpacing) {
 }
 
 // Spots end 15 from the ends. Of thin sheets the 67 between them hold one more with 33.5 to either side, and the 120
-// two with 40. The old ones on the first lap stand 57 apart.
+// two with 40. Thick ones have no room for these, and get theirs 50 apart. The old ones on the first lap stand 57 apart.
 TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
     write("spacings.csv", "From,To,Spacing\n0.5,1.3,27\n1.31,3,42\n");
     write("site.txt", "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");
@@ -225,7 +225,7 @@ TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
     const std::string again =
         "run " + in_tree("app/scripts/spots.js") + " lap.prt 50 fill --defaults site.txt -o lap.prt";
     seam(again);
-    EXPECT_EQ(seam("run rows.js lap.prt").out, "15 72\n15 82\n15 48.5 82\n15 55 95 135\n15 75 135\n");
+    EXPECT_EQ(seam("run rows.js lap.prt").out, "15 72\n23.5 73.5\n15 48.5 82\n15 55 95 135\n25 75 125\n");
     EXPECT_HOLDS(seam(again).out, "no new welds");
 }
 
@@ -382,6 +382,18 @@ TEST_F(Flanges, WhatAThirdSheetLeavesOfAFlangeIsWeldedIfItIsWideEnough) {
             }));)"),
                   welds + std::string("\n"))
             << width;
+    }
+}
+
+// The plate lies under the floor, and its first 21.7 under a flange, too. Beside that it has a row of its own: 4 spots
+// 39.4 apart between ends at 15.
+TEST_F(Flanges, WhatLiesBesideAThirdSheetGetsItsOwnRow) {
+    const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 48 fill -o lap.prt";
+    for (const double width : {64.1, 88.1, 110.3}) {
+        assemble({box({0, 0, 0}, {300, 148.2, 0.8}), box({0, 0, -1}, {width, 148.2, 0}),
+                  box({-30, 0, 0.8}, {21.7, 148.2, 2})});
+        EXPECT_HOLDS(seam(again).out, "S1 + S2, 4: SPW") << width;
+        EXPECT_HOLDS(seam(again).out, "no new welds") << width;
     }
 }
 

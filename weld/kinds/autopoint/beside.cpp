@@ -122,7 +122,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
 
     const double length = even.back() - even.front(), fine_step = std::max(rules.Millimetres(1), line.length() / 2000);
     const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
-    const bool is_round = IsRound(line.run()), is_short = (rules.least_points - 1) * rules.most_spacing > length;
+    const bool is_round = IsRound(line.run());
+    const bool is_short = !rules.site.count && (rules.least_points - 1) * rules.most_spacing > length;
     double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
     if (!is_round && rules.site.count && even.size() == 1)
         beyond += std::max(0., spacing) / 2; // it stands in the middle
@@ -144,7 +145,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
         }
     };
     for (const double station : even_steps(places, row)) offer(station);
-    for (const double station : middles_between(line, neighbours.Others())) offer(station);
+    for (const double station : middles_between(line, neighbours.Others()))
+        if (station >= even.front() - beyond && station <= even.back() + beyond) offer(station);
     for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
         offer(even.front() + i * step);
     if (places.empty()) return least_lack < HUGE_VAL ? std::vector{farthest} : std::vector<double>{};

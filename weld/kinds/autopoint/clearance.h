@@ -9,6 +9,7 @@ class Clearance {
     Clearance(const ClearanceBrowserInterference&, const PlacementRules&); // without limits of the site all is clear
     // The place, or the nearest one across the flange that keeps the limits; the place itself where none does.
     Point3 Clear(const Point3&, const Vector3& across) const;
+    bool IsClear(const Point3& p) const { return LacksAt(p).empty(); }
 
   private:
     struct Sheet {

@@ -37,10 +37,11 @@ void SortFlanges(std::vector<Flange>& flanges) {
 
 Crowd::Crowd(Nodes<const Region> regions, const PlacementRules& rules, std::span<const OldWeld> old)
     : m_rules(rules), m_old(old) {
-    for (const Region& region : regions) {
-        const std::vector<std::string> parts = parts_of(region);
-        for (const OverlapSheet& sheet : region.Sheets()) m_rows.push_back({&sheet, parts, places_on(sheet)});
-    }
+    for (const Region& region : regions)
+        for (const OverlapSheet& sheet : region.Sheets()) Add(region, sheet);
+}
+void Crowd::Add(const Region& region, const OverlapSheet& sheet) {
+    m_rows.push_back({&sheet, parts_of(region), places_on(sheet)});
 }
 const Crowd::Row* Crowd::RowOn(const OverlapSheet& sheet) const {
     const auto row = std::ranges::find(m_rows, &sheet, &Row::sheet);
@@ -86,7 +87,8 @@ double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {
                 nearest = std::min(nearest, away);
             }
         const double room = m_rules.Millimetres(0.1); // in which the weld between them may stand
-        if (beside > 1) spacing = std::max(spacing, 2 * std::sqrt(apart * apart - nearest * nearest) + room);
+        const double needed = 2 * std::sqrt(apart * apart - nearest * nearest) + room;
+        if (beside > 1 && needed <= m_rules.WidestGap()) spacing = std::max(spacing, needed);
     }
     return spacing;
 }

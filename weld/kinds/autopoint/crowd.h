@@ -15,12 +15,13 @@ void SortFlanges(std::vector<Flange>&);
 class Crowd {
   public:
     Crowd(Nodes<const ClearanceBrowserInterference>, const PlacementRules&, std::span<const OldWeld>);
+    void Add(const ClearanceBrowserInterference&, const OverlapSheet&);
     void Lay(const OverlapSheet&); // others keep off its welds from now on
     bool IsLaid(const OverlapSheet& sheet) const { return RowOn(sheet) && RowOn(sheet)->is_laid; }
     void TellOf(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&, double least) const;
     bool IsTooNear(const ClearanceBrowserInterference&, const OverlapSheet&, double least) const;
     // Between the welds of a row, so that those of the next one beside it, which is laid later, find places between
-    // them; no less than `least`.
+    // them, if no gap becomes too wide by that; no less than `least`.
     double SpacingBeside(const OverlapSheet&, double least) const;
 
   private:

@@ -26,6 +26,13 @@ Slots slots_round(double length, const PlacementRules& rules) {
     while (count < rules.least_points && length / (count + 1) >= rules.least_spacing) ++count;
     return {count, length / count / 2, length / count};
 }
+// Where another weld would be too near, those at the ends rather move inwards than leave a gap that is too wide.
+Slots drawn_together(Slots slots, const PlacementRules& rules) {
+    if (!rules.site.count || slots.count < 2 || slots.spacing <= rules.WidestGap() + rules.Tolerance()) return slots;
+    slots.start += (slots.count - 1) * (slots.spacing - rules.most_spacing) / 2;
+    slots.spacing = rules.most_spacing;
+    return slots;
+}
 Slots slots_on(const Line& line, double narrowest, const PlacementRules& rules) {
     const Run& run = line.run();
     // Where the flange runs out to a tip, that does not count.
@@ -41,10 +48,10 @@ Slots slots_on(const Line& line, double narrowest, const PlacementRules& rules) 
     if ((rules.least_points - 1) * rules.most_spacing > room || length <= rules.Tolerance()) {
         const double least = rules.least_spacing;
         if (room < least || length <= rules.Tolerance()) return {1, start + length / 2, length};
-        return room >= 2 * least ? Slots{3, start, length / 2} : Slots{2, start, length};
+        return room >= 2 * least ? Slots{3, start, length / 2} : drawn_together({2, start, length}, rules);
     }
     const int gaps = gaps_in(length, rules);
-    return {gaps + 1, start, length / gaps};
+    return drawn_together({gaps + 1, start, length / gaps}, rules);
 }
 
 std::vector<double> even_row(const Slots& slots) {
@@ -143,6 +150,7 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
     if (!ladder) return;
 
     Sides sides;
+    const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());
     const Clearance clearance(region, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
     for (const Run& run : runs) {
@@ -151,20 +159,22 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
         place_on(line, IsRound(run) ? slots_round(line.length(), rules) : slots_on(line, ladder->narrowest, rules),
                  neighbours, clearance, rules, sheet, sides);
     }
-    if (sheet.Points().empty()) return;
+    const auto all = static_cast<std::ptrdiff_t>(sheet.Points().size());
+    if (all == known) return;
 
     const auto [to_kernel, to_part] = rules.scale;
     const std::array top{region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)};
     const bool turned = !is_cut_edge(ladder->rungs[ladder->rungs.size() / 2].a, top, rules);
     const FaceFinder faces(sheet.sheet);
-    for (EasySpotPoint& p : sheet.Points()) {
+    for (std::ptrdiff_t i = known; i < all; ++i) {
+        EasySpotPoint& p = sheet.Points()[i];
         const auto on = faces.nearest(p.vertex * to_kernel);
         if (on) p.vertex = on->point * to_part;
         p.normal = on ? on->normal : Vector3{0, 0, 1};
         if (turned) p.direction = -p.direction;
     }
     for (const int side : {0, 1})
-        sheet.guides[side] =
+        if (!known) sheet.guides[side] =
             scaled(CollectCurveMidPointsNearPoints(side && !ladder->inner.empty() ? ladder->inner : outline,
                                                    scaled(sides[side], to_kernel)),
                    to_part);

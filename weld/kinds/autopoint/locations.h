@@ -4,7 +4,7 @@
 #include "weld/kinds/autopoint/neighbours.h"
 
 namespace KYR::Weld {
-// Gives a sheet of the region its points and guides; one that is too narrow gets none.
+// Gives a sheet of the region its points and guides, or more points; one that is too narrow gets none.
 void CreateWeldLocations(OverlapSheet&, const ClearanceBrowserInterference&, const PlacementRules&,
                          const Neighbours* = nullptr);
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet&, const PlacementRules&);

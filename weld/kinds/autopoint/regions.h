@@ -20,6 +20,8 @@ struct OldWeld {
     std::optional<Vector3> axis; // across its sheets
 };
 
+class Crowd;
+
 class Regions : public OM::SubObject {
     OM_BEGIN(Regions, SubObject)
     NODE_MEMBER(0, PlacementRules, rules) // in units of the displayed part
@@ -71,6 +73,10 @@ class Regions : public OM::SubObject {
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(std::span<const OldWeld>); // nor the edges of their own sheet
+    void FindRests();
+    bool FillGaps(const Crowd&);
+    void WeldRests(Crowd&, std::span<const OldWeld>);
+    void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, std::span<const OldWeld>);
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;

@@ -2,10 +2,12 @@
 #include "weld/base/feature/search.h"
 #include "host/om/undo.h"
 #include "host/part/occurrence.h"
+#include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/plates/part_titles.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/crowd.h"
@@ -172,12 +174,23 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
         for (const OverlapSheet& sheet : region.Sheets())
             if (region.AskNumberFaceSets() < 4 && crowd.IsLaid(sheet) && is_too_near(region, sheet))
                 too_near.push_back(&sheet);
-    if (too_near.empty()) return;
+    if (!too_near.empty())
+        FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+            if (!std::ranges::count(too_near, &sheet)) return;
+            lay(region, sheet, true);
+            if (is_too_near(region, sheet)) lay(region, sheet, false);
+            crowd.Lay(sheet);
+        });
+    FindRests();
+    for (const Region& region : std::as_const(*this).Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            if (sheet.is_rest) crowd.Add(region, sheet);
+    WeldRests(crowd, old);
+    for (int rounds = 0; rounds < 3 && FillGaps(crowd); ++rounds) {}
+}
+void Regions::WeldRests(Crowd& crowd, std::span<const OldWeld> old) {
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-        if (!std::ranges::count(too_near, &sheet)) return;
-        lay(region, sheet, true);
-        if (is_too_near(region, sheet)) lay(region, sheet, false);
-        crowd.Lay(sheet);
+        if (sheet.is_rest) WeldRest(region, sheet, crowd, old);
     });
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
@@ -304,10 +317,10 @@ void Regions::FillRows() {
     Crowd crowd(std::as_const(*this).Items(), rules, welds);
     for (const Region& region : std::as_const(*this).Items())
         for (const OverlapSheet& sheet : region.Sheets())
-            if (sheet.checked) crowd.Lay(sheet);
+            if (sheet.checked && !sheet.is_rest) crowd.Lay(sheet);
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
-        if (sheet.checked || std::ranges::any_of(sheet.Points(), is_made)) return;
+        if (sheet.checked || sheet.is_rest || std::ranges::any_of(sheet.Points(), is_made)) return;
         Neighbours neighbours = NeighboursOf(region, sheet);
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         for (const OldWeld& weld : welds)
@@ -326,6 +339,10 @@ void Regions::FillRows() {
         if (sheet.checked) crowd.Lay(sheet);
         region.checked |= sheet.checked;
     });
+    WeldRests(crowd, welds);
+    for (Region& region : Items())
+        for (OverlapSheet& sheet : region.Sheets())
+            if (sheet.is_rest) region.checked |= sheet.checked = !sheet.Points().empty();
 }
 
 // As if it were a rectangle.
@@ -333,6 +350,22 @@ static double width_of(BV_ENTITY_t sheet) {
     const double area = BV_TOPOL_eval_mass_props(sheet).amount;
     const double half = BV_TOPOL_eval_mass_props(DIEDES_UTILS_ask_outer_laminar_edges(sheet)).amount / 2;
     return (half - std::sqrt(std::max(0., half * half - 4 * area))) / 2;
+}
+// Also by way of a further sheet.
+static bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
+    const std::vector<std::string> own = region.AskConnectedParStrings();
+    std::set<std::string> joined{STR_make_uc(own.at(0))};
+    for (std::size_t known = 0; known < joined.size();) {
+        known = joined.size();
+        for (const OldWeld& weld : welds) {
+            std::set<std::string> parts;
+            for (const auto& part : WELD_read_all_conn_parts_attrib(weld.feature))
+                parts.insert(STR_make_uc(part.value_or("")));
+            if (std::ranges::any_of(parts, [&](const std::string& part) { return joined.contains(part); }))
+                joined.merge(parts);
+        }
+    }
+    return std::ranges::all_of(own, [&](const std::string& part) { return joined.contains(STR_make_uc(part)); });
 }
 std::vector<Regions::BareFlange> Regions::BareFlanges() const {
     const auto [to_kernel, to_part] = rules.scale;
@@ -346,12 +379,18 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
                     return lies_on(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
                 }))
                 continue;
+            const double width = width_of(sheet.sheet) * to_part;
+            std::vector<OldWeld> beside;
+            for (const OldWeld& weld : welds)
+                if (BV_range(sheet.sheet, weld.place, {rules.WidestGap() * to_kernel})) beside.push_back(weld);
+            const double least_width = sheet.is_rest ? 2 * rules.site.to_border : rules.flange_width;
+            if (width < 0.999 * least_width && are_joined_by(beside, region)) continue;
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(
                 welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
             const Box3 box = BV_TOPOL_find_box(sheet.sheet);
             bare.push_back(
-                {&region, Math::middle(box.lo, box.hi) * to_part, width_of(sheet.sheet) * to_part, is_crowded});
+                {&region, Math::middle(box.lo, box.hi) * to_part, width, is_crowded});
         }
     // Where more sheets lie there, those are what one spot would join.
     std::erase_if(bare, [all = bare](const BareFlange& own) {

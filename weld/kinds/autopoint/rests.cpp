@@ -1,0 +1,169 @@
+// Where a further sheet lies on a side of a flange, what it leaves is a flange of its own, and gets the welds that it
+// lacks. The hollow of a hat is none: no electrode comes there.
+#include "host/geometry/make_curve.h"
+#include "host/geometry/overlap.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/primitives.h"
+#include "host/kernel/topology.h"
+#include "weld/base/geometry/face_queries.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/kinds/autopoint/clearance.h"
+#include "weld/kinds/autopoint/crowd.h"
+#include "weld/kinds/autopoint/ladder.h"
+#include "weld/kinds/autopoint/locations.h"
+#include <map>
+#include <ranges>
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+
+namespace {
+using Covers = std::map<tag_t, BV_list>; // the sheets on which each further body lies
+
+bool is_below(const Point3& metres, const Vector3& up, tag_span bodies, const PlacementRules& rules) {
+    const Point3 at = metres * rules.scale.to_part;
+    return !INT_ray_body(at, up, bodies, 1).empty() || !INT_ray_body(at, -up, bodies, 1).empty();
+}
+
+// Around all places of one body, where it spans what lies between these.
+Owned span_of(const BV_list& feet, tag_t body, const FaceFinder& sheet, const PlacementRules& rules) {
+    const auto middle_of = [](BV_ENTITY_t foot) {
+        const Box3 box = BV_TOPOL_find_box(foot);
+        return Math::middle(box.lo, box.hi);
+    };
+    std::optional<FaceHit> below;
+    for (std::size_t i = 1; i < feet.size() && !below; ++i) {
+        const Point3 between = Math::middle(middle_of(feet[i - 1]), middle_of(feet[i]));
+        const auto hit = sheet.nearest(between, rules.AskBrevelBoundingBoxTol());
+        if (hit && is_below(hit->point, hit->normal, {&body, 1}, rules)) below = hit;
+    }
+    if (!below) return {};
+    std::vector<Point3> corners;
+    Vector3 along{};
+    for (const BV_ENTITY_t foot : feet)
+        for (const BV_ENTITY_t edge : DIEDES_UTILS_ask_outer_laminar_edges(foot)) {
+            const std::vector<Point3> ends = CurveEvaluator(BV_list{edge}, 5 * fine).equal_points(9);
+            corners.insert(corners.end(), ends.begin(), ends.end());
+            if (const Vector3 way = ends.back() - ends.front(); length(way) > length(along)) along = way;
+        }
+    const Vector3 up = below->normal;
+    along = along - up * dot(along, up);
+    VEC3_unitize(along);
+    const Vector3 across = cross(up, along);
+    const auto range = [&](const Vector3& axis) {
+        const auto [low, high] = std::ranges::minmax(
+            corners | std::views::transform([&](const Point3& p) { return dot(p - below->point, axis); }));
+        return std::pair(low, high);
+    };
+    const auto [back, front] = range(along);
+    const auto [right, left] = range(across);
+    return Owned(BV_BODY_create_sheet_rectangle(
+        below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up, along, front - back,
+        left - right));
+}
+} // namespace
+
+void Regions::FindRests() {
+    struct Rest {
+        Region* region;
+        BV_ENTITY_t sheet;
+    };
+    std::vector<Rest> rests;
+    const double reach = rules.AskBrevelBoundingBoxTol();
+    for (Region& region : Items()) {
+        const int own = region.AskNumberFaceSets();
+        if (region.return_code > 0 || own < 2 || own > 3) continue;
+        for (const OverlapSheet& sheet : std::as_const(region).Sheets()) {
+            Covers covers;
+            for (const Region& other : std::as_const(*this).Items())
+                if (other.AskNumberFaceSets() == 2 && region.AskNumberSharedBodies(other) == 1)
+                    for (const OverlapSheet& beside : other.Sheets())
+                        if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, beside.box))
+                            for (const tag_t body : other.AskBodies())
+                                if (!std::ranges::count(region.AskBodies(), body)) covers[body].push_back(beside.sheet);
+            if (covers.empty()) continue;
+
+            const FaceFinder here(sheet.sheet);
+            OwnedList spans;
+            BV_list all;
+            tag_list bodies;
+            for (const auto& [body, feet] : covers) {
+                bodies.push_back(body);
+                all.insert(all.end(), feet.begin(), feet.end());
+                if (Owned span = span_of(feet, body, here, rules)) spans.add(span.release());
+            }
+            all.insert(all.end(), spans.get().begin(), spans.get().end());
+            const double area = BV_TOPOL_eval_mass_props(sheet.sheet).amount;
+            for (const BV_ENTITY_t left : WELDSHEET_create_uncovered_sheets(reach, {sheet.sheet}, all)) {
+                Owned rest(left);
+                if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
+                const auto ladder = LadderOf(left, DIEDES_UTILS_ask_outer_laminar_edges(left), rules);
+                const FaceFinder face(left);
+                if (ladder && std::ranges::any_of(ladder->rungs, [&](const Rung& rung) {
+                        const auto on = face.nearest(rung.centre() * rules.scale.to_kernel);
+                        return on && !is_below(on->point, on->normal, bodies, rules);
+                    }))
+                    rests.push_back({&region, rest.release()});
+            }
+        }
+    }
+    for (const auto& [region, body] : rests) {
+        OverlapSheet& rest = region->NewSheet();
+        rest.sheet = body;
+        rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), reach);
+        rest.is_rest = true;
+    }
+}
+
+void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::span<const OldWeld> old) {
+    const auto [to_kernel, to_part] = rules.scale;
+    const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
+    const auto is_here = [&](const Point3& metres) {
+        return FACETOPS_ask_is_pt_in_box_3d(metres, rest.box) && BV_range(rest.sheet, metres, {reach});
+    };
+    rest.RemoveWeldPoints([](const Point3&) { return true; });
+    Neighbours neighbours(rest, rules);
+    for (const OldWeld& weld : old)
+        if (is_here(weld.place))
+            if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
+                neighbours.AddWeld({weld.place * to_part, !likeness.same});
+    for (const OverlapSheet& sheet : std::as_const(region).Sheets())
+        if (crowd.IsLaid(sheet))
+            for (const EasySpotPoint& p : sheet.Points())
+                if (is_here(p.vertex * to_kernel)) neighbours.AddWeld({p.vertex, false});
+    crowd.TellOf(neighbours, region, rest, RulesOf(region).least_spacing);
+    LayBesideNeighbours(region, rest, neighbours);
+    const Clearance clearance(region, rules);
+    rest.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0 || !clearance.IsClear(p); });
+    RemovePointsTooCloseToOverlapSheetEdges(rest, rules);
+    RemovePointsThroughMore(region, rest);
+    crowd.Lay(rest);
+}
+
+// Rows that were laid later may have left room in those before them.
+bool Regions::FillGaps(const Crowd& crowd) {
+    bool is_any_new = false;
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        const int known = static_cast<int>(sheet.Points().size());
+        if (!known || !crowd.IsLaid(sheet) || region.AskNumberFaceSets() > 3) return;
+        const double least = RulesOf(region).least_spacing;
+        Neighbours neighbours = sheet.is_rest ? Neighbours(sheet, rules) : NeighboursOf(region, sheet);
+        crowd.TellOf(neighbours, region, sheet, least);
+        if (neighbours.IsEmpty() && neighbours.Others().empty()) return; // its row is even
+        for (const EasySpotPoint& p : std::as_const(sheet).Points()) {
+            neighbours.AddWeld({p.vertex, false});
+            neighbours.KeepOff(p.vertex, p.normal, least);
+        }
+        CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
+        const Clearance clearance(region, rules);
+        for (int p = static_cast<int>(sheet.Points().size()) - 1; p >= known; --p)
+            if (const Point3 at = std::as_const(sheet).Points()[p].vertex;
+                neighbours.Lack(at) > 0 || !clearance.IsClear(at))
+                sheet.RemoveWeldPoint(p);
+        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+        RemovePointsThroughMore(region, sheet);
+        is_any_new |= std::ssize(std::as_const(sheet).Points()) > known;
+    });
+    return is_any_new;
+}
+} // namespace KYR::Weld
