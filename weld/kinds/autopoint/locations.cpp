@@ -180,6 +180,9 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
                    to_part);
 }
 
+bool LiesOn(const OverlapSheet& sheet, const Point3& place, double reach) {
+    return FACETOPS_ask_is_pt_in_box_3d(place, sheet.box) && BV_range(sheet.sheet, place, {reach});
+}
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet& sheet, const PlacementRules& rules) {
     if (sheet.Points().empty()) return;
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);

@@ -7,5 +7,6 @@ namespace KYR::Weld {
 // Gives a sheet of the region its points and guides, or more points; one that is too narrow gets none.
 void CreateWeldLocations(OverlapSheet&, const ClearanceBrowserInterference&, const PlacementRules&,
                          const Neighbours* = nullptr);
+bool LiesOn(const OverlapSheet&, const Point3& place, double reach); // in metres
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet&, const PlacementRules&);
 } // namespace KYR::Weld

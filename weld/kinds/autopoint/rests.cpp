@@ -61,6 +61,17 @@ Owned span_of(const BV_list& feet, tag_t body, const FaceFinder& sheet, const Pl
         below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up, along, front - back,
         left - right));
 }
+// A rest lies on the sheet of which it is one.
+std::vector<const EasySpotPoint*> laid_on(const OverlapSheet& here, const Region& region, const Crowd& crowd,
+                                          const PlacementRules& rules) {
+    const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
+    std::vector<const EasySpotPoint*> welds;
+    for (const OverlapSheet& sheet : region.Sheets())
+        if (crowd.IsLaid(sheet))
+            for (const EasySpotPoint& p : sheet.Points())
+                if (LiesOn(here, p.vertex * rules.scale.to_kernel, reach)) welds.push_back(&p);
+    return welds;
+}
 } // namespace
 
 void Regions::FindRests() {
@@ -118,19 +129,13 @@ void Regions::FindRests() {
 void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::span<const OldWeld> old) {
     const auto [to_kernel, to_part] = rules.scale;
     const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
-    const auto is_here = [&](const Point3& metres) {
-        return FACETOPS_ask_is_pt_in_box_3d(metres, rest.box) && BV_range(rest.sheet, metres, {reach});
-    };
     rest.RemoveWeldPoints([](const Point3&) { return true; });
     Neighbours neighbours(rest, rules);
     for (const OldWeld& weld : old)
-        if (is_here(weld.place))
+        if (LiesOn(rest, weld.place, reach))
             if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
                 neighbours.AddWeld({weld.place * to_part, !likeness.same});
-    for (const OverlapSheet& sheet : std::as_const(region).Sheets())
-        if (crowd.IsLaid(sheet))
-            for (const EasySpotPoint& p : sheet.Points())
-                if (is_here(p.vertex * to_kernel)) neighbours.AddWeld({p.vertex, false});
+    for (const EasySpotPoint* p : laid_on(rest, region, crowd, rules)) neighbours.AddWeld({p->vertex, false});
     crowd.TellOf(neighbours, region, rest, RulesOf(region).least_spacing);
     LayBesideNeighbours(region, rest, neighbours);
     const Clearance clearance(region, rules);
@@ -150,9 +155,9 @@ bool Regions::FillGaps(const Crowd& crowd) {
         Neighbours neighbours = sheet.is_rest ? Neighbours(sheet, rules) : NeighboursOf(region, sheet);
         crowd.TellOf(neighbours, region, sheet, least);
         if (neighbours.IsEmpty() && neighbours.Others().empty()) return; // its row is even
-        for (const EasySpotPoint& p : std::as_const(sheet).Points()) {
-            neighbours.AddWeld({p.vertex, false});
-            neighbours.KeepOff(p.vertex, p.normal, least);
+        for (const EasySpotPoint* p : laid_on(sheet, region, crowd, rules)) {
+            neighbours.AddWeld({p->vertex, false});
+            neighbours.KeepOff(p->vertex, p->normal, least);
         }
         CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
         const Clearance clearance(region, rules);

@@ -60,15 +60,12 @@ std::vector<OldWeld> welds_of_assembly(double to_kernel) {
     }
     return welds;
 }
-bool lies_on(const OverlapSheet& sheet, const Point3& place, double reach) { // in metres
-    return FACETOPS_ask_is_pt_in_box_3d(place, sheet.box) && BV_range(sheet.sheet, place, {reach});
-}
 // With a weld that joins the same parts if there is one, else with the last that lies on the sheet.
 std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds,
                                         double reach) {
     std::optional<Region::Likeness> likeness;
     for (const OldWeld& weld : welds)
-        if (lies_on(sheet, weld.place, reach)) {
+        if (LiesOn(sheet, weld.place, reach)) {
             likeness = region.IsSameFlange(weld.feature);
             if (likeness->same) break;
         }
@@ -324,7 +321,7 @@ void Regions::FillRows() {
         Neighbours neighbours = NeighboursOf(region, sheet);
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         for (const OldWeld& weld : welds)
-            if (lies_on(sheet, weld.place, reach))
+            if (LiesOn(sheet, weld.place, reach))
                 if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
                     neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
         if (const double least = RulesOf(region).least_spacing; rules.site.count) {
@@ -376,7 +373,7 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
             if (region.return_code > 0) continue; // it failed
             const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
             if (std::ranges::any_of(welds, [&](const OldWeld& weld) {
-                    return lies_on(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
+                    return LiesOn(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
                 }))
                 continue;
             const double width = width_of(sheet.sheet) * to_part;
