@@ -196,7 +196,8 @@ TEST_F(Flanges, ARowIsFilledNoCloserThanTheLeastSpacing) {
 }
 
 // Spots end 15 from the ends. Of thin sheets the 67 between them hold one more with 33.5 to either side, and the 120
-// two with 40. Thick ones have no room for these, and get theirs 50 apart. The old ones on the first lap stand 57 apart.
+// two with 40. Thick ones have no room for these, and get theirs 50 apart. The old ones on the first lap stand 57
+// apart.
 TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
     write("spacings.csv", "From,To,Spacing\n0.5,1.3,27\n1.31,3,42\n");
     write("site.txt", "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");

@@ -40,7 +40,7 @@ class OverlapSheet : public OM::SubObject {
     NODE_MEMBER(15, int, tree_object)
     NODE_MEMBER(16, bool, checked, true)
     NODE_MEMBER(17, Sides, guides) // the middles of the edges on either side of its welds
-    NODE_MEMBER(18, bool, is_rest)       // of another one, beside a further sheet on it
+    NODE_MEMBER(18, bool, is_rest) // of another one, beside a further sheet on it
     OM_MEMBER(19, Children<EasySpotPoint>, m_pointItems)
     OM_END
   public:

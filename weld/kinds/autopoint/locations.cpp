@@ -174,10 +174,11 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
         if (turned) p.direction = -p.direction;
     }
     for (const int side : {0, 1})
-        if (!known) sheet.guides[side] =
-            scaled(CollectCurveMidPointsNearPoints(side && !ladder->inner.empty() ? ladder->inner : outline,
-                                                   scaled(sides[side], to_kernel)),
-                   to_part);
+        if (!known)
+            sheet.guides[side] =
+                scaled(CollectCurveMidPointsNearPoints(side && !ladder->inner.empty() ? ladder->inner : outline,
+                                                       scaled(sides[side], to_kernel)),
+                       to_part);
 }
 
 bool LiesOn(const OverlapSheet& sheet, const Point3& place, double reach) {

@@ -57,9 +57,16 @@ Owned span_of(const BV_list& feet, tag_t body, const FaceFinder& sheet, const Pl
     };
     const auto [back, front] = range(along);
     const auto [right, left] = range(across);
-    return Owned(BV_BODY_create_sheet_rectangle(
-        below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up, along, front - back,
-        left - right));
+    return Owned(
+        BV_BODY_create_sheet_rectangle(below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up,
+                                       along, front - back, left - right));
+}
+// A row that goes on from the welds below the further sheet lacks none at the border of that.
+bool closes_gap(const Point3& p, const Neighbours& neighbours, const PlacementRules& rules) {
+    std::vector<double> away{HUGE_VAL, HUGE_VAL};
+    for (const Point3& other : neighbours.Others()) away.push_back(distance(p, other));
+    std::ranges::sort(away);
+    return neighbours.Welds().empty() || away[0] + away[1] > rules.WidestGap() + rules.Tolerance();
 }
 // A rest lies on the sheet of which it is one.
 std::vector<const EasySpotPoint*> laid_on(const OverlapSheet& here, const Region& region, const Crowd& crowd,
@@ -139,7 +146,9 @@ void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::sp
     crowd.TellOf(neighbours, region, rest, RulesOf(region).least_spacing);
     LayBesideNeighbours(region, rest, neighbours);
     const Clearance clearance(region, rules);
-    rest.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0 || !clearance.IsClear(p); });
+    rest.RemoveWeldPoints([&](const Point3& p) {
+        return neighbours.Lack(p) > 0 || !clearance.IsClear(p) || !closes_gap(p, neighbours, rules);
+    });
     RemovePointsTooCloseToOverlapSheetEdges(rest, rules);
     RemovePointsThroughMore(region, rest);
     crowd.Lay(rest);
@@ -163,7 +172,8 @@ bool Regions::FillGaps(const Crowd& crowd) {
         const Clearance clearance(region, rules);
         for (int p = static_cast<int>(sheet.Points().size()) - 1; p >= known; --p)
             if (const Point3 at = std::as_const(sheet).Points()[p].vertex;
-                neighbours.Lack(at) > 0 || !clearance.IsClear(at))
+                neighbours.Lack(at) > 0 || !clearance.IsClear(at) ||
+                (sheet.is_rest && !closes_gap(at, neighbours, rules)))
                 sheet.RemoveWeldPoint(p);
         RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
         RemovePointsThroughMore(region, sheet);

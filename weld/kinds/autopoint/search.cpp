@@ -386,8 +386,7 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
             const bool is_crowded = std::ranges::any_of(
                 welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
             const Box3 box = BV_TOPOL_find_box(sheet.sheet);
-            bare.push_back(
-                {&region, Math::middle(box.lo, box.hi) * to_part, width, is_crowded});
+            bare.push_back({&region, Math::middle(box.lo, box.hi) * to_part, width, is_crowded});
         }
     // Where more sheets lie there, those are what one spot would join.
     std::erase_if(bare, [all = bare](const BareFlange& own) {
