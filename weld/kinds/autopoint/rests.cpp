@@ -57,6 +57,7 @@ Owned span_of(const BV_list& feet, tag_t body, const FaceFinder& sheet, const Pl
     };
     const auto [back, front] = range(along);
     const auto [right, left] = range(across);
+    if (std::min(front - back, left - right) <= fine) return {}; // it is seen edge-on
     return Owned(
         BV_BODY_create_sheet_rectangle(below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up,
                                        along, front - back, left - right));
