@@ -19,6 +19,7 @@ struct OldWeld {
     Point3 place;                // in metres
     std::optional<Vector3> axis; // across its sheets
 };
+std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel);
 
 class Crowd;
 
@@ -73,12 +74,14 @@ class Regions : public OM::SubObject {
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(std::span<const OldWeld>); // nor the edges of their own sheet
-    void FindRests();
+    void FindRests(Crowd&);                           // what further sheets leave of a flange
     bool FillGaps(const Crowd&);
     void WeldRests(Crowd&, std::span<const OldWeld>);
     void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, std::span<const OldWeld>);
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
+    void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,
+                     std::span<const OldWeld>) const;
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
     void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);

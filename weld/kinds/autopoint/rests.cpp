@@ -82,7 +82,7 @@ std::vector<const EasySpotPoint*> laid_on(const OverlapSheet& here, const Region
 }
 } // namespace
 
-void Regions::FindRests() {
+void Regions::FindRests(Crowd& crowd) {
     struct Rest {
         Region* region;
         BV_ENTITY_t sheet;
@@ -131,18 +131,19 @@ void Regions::FindRests() {
         rest.sheet = body;
         rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), reach);
         rest.is_rest = true;
+        crowd.Add(*region, rest);
     }
 }
 
+void Regions::WeldRests(Crowd& crowd, std::span<const OldWeld> old) {
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        if (sheet.is_rest) WeldRest(region, sheet, crowd, old);
+    });
+}
 void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::span<const OldWeld> old) {
-    const auto [to_kernel, to_part] = rules.scale;
-    const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
     rest.RemoveWeldPoints([](const Point3&) { return true; });
     Neighbours neighbours(rest, rules);
-    for (const OldWeld& weld : old)
-        if (LiesOn(rest, weld.place, reach))
-            if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
-                neighbours.AddWeld({weld.place * to_part, !likeness.same});
+    AddOldWelds(neighbours, region, rest, old);
     for (const EasySpotPoint* p : laid_on(rest, region, crowd, rules)) neighbours.AddWeld({p->vertex, false});
     crowd.TellOf(neighbours, region, rest, RulesOf(region).least_spacing);
     LayBesideNeighbours(region, rest, neighbours);

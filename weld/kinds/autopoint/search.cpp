@@ -2,12 +2,10 @@
 #include "weld/base/feature/search.h"
 #include "host/om/undo.h"
 #include "host/part/occurrence.h"
-#include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
-#include "weld/base/plates/part_titles.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/crowd.h"
@@ -45,7 +43,20 @@ template <class Test> void remove_points(Region& region, const Test& goes) {
     for (OverlapSheet& sheet : region.Sheets()) sheet.RemoveWeldPoints(goes);
 }
 
-std::vector<OldWeld> welds_of_assembly(double to_kernel) {
+// With a weld that joins the same parts if there is one, else with the last that lies on the sheet.
+std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds,
+                                        double reach) {
+    std::optional<Region::Likeness> likeness;
+    for (const OldWeld& weld : welds)
+        if (LiesOn(sheet, weld.place, reach)) {
+            likeness = region.IsSameFlange(weld.feature);
+            if (likeness->same) break;
+        }
+    return likeness;
+}
+} // namespace
+
+std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel) {
     std::vector<OldWeld> welds;
     for (const tag_t t : GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
@@ -60,18 +71,6 @@ std::vector<OldWeld> welds_of_assembly(double to_kernel) {
     }
     return welds;
 }
-// With a weld that joins the same parts if there is one, else with the last that lies on the sheet.
-std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds,
-                                        double reach) {
-    std::optional<Region::Likeness> likeness;
-    for (const OldWeld& weld : welds)
-        if (LiesOn(sheet, weld.place, reach)) {
-            likeness = region.IsSameFlange(weld.feature);
-            if (likeness->same) break;
-        }
-    return likeness;
-}
-} // namespace
 
 void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
     Clear();
@@ -100,7 +99,7 @@ void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
         progress.Update("Multiple weld points", i + 1, all);
         attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, RulesOf(stack)); });
     }
-    KeepOffNeighbours(rules.site.count && old_ones_stay ? welds_of_assembly(rules.scale.to_kernel)
+    KeepOffNeighbours(rules.site.count && old_ones_stay ? OldWeldsOfAssembly(rules.scale.to_kernel)
                                                         : std::vector<OldWeld>{});
     DeletePoints();
 }
@@ -178,21 +177,21 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
             if (is_too_near(region, sheet)) lay(region, sheet, false);
             crowd.Lay(sheet);
         });
-    FindRests();
-    for (const Region& region : std::as_const(*this).Items())
-        for (const OverlapSheet& sheet : region.Sheets())
-            if (sheet.is_rest) crowd.Add(region, sheet);
+    FindRests(crowd);
     WeldRests(crowd, old);
     for (int rounds = 0; rounds < 3 && FillGaps(crowd); ++rounds) {}
-}
-void Regions::WeldRests(Crowd& crowd, std::span<const OldWeld> old) {
-    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-        if (sheet.is_rest) WeldRest(region, sheet, crowd, old);
-    });
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
     CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
+}
+void Regions::AddOldWelds(Neighbours& neighbours, const Region& region, const OverlapSheet& sheet,
+                          std::span<const OldWeld> welds) const {
+    const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
+    for (const OldWeld& weld : welds)
+        if (LiesOn(sheet, weld.place, reach))
+            if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
+                neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
 }
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
@@ -269,7 +268,7 @@ void Regions::DeletePoints() {
 
 void Regions::UpdateInterferenceStatus() {
     using enum InterferenceDetails;
-    const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
+    const std::vector<OldWeld> welds = OldWeldsOfAssembly(rules.scale.to_kernel);
     for (Region& region : Items()) {
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         bool any_welded = false, all_welded = true;
@@ -310,7 +309,7 @@ void Regions::KeepOffWelds(const Region& region, OverlapSheet& sheet, std::span<
 // The old welds stay where they are. Beside one of another flange there is no room either.
 void Regions::FillRows() {
     UpdateInterferenceStatus();
-    const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
+    const std::vector<OldWeld> welds = OldWeldsOfAssembly(rules.scale.to_kernel);
     Crowd crowd(std::as_const(*this).Items(), rules, welds);
     for (const Region& region : std::as_const(*this).Items())
         for (const OverlapSheet& sheet : region.Sheets())
@@ -319,11 +318,7 @@ void Regions::FillRows() {
         const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
         if (sheet.checked || sheet.is_rest || std::ranges::any_of(sheet.Points(), is_made)) return;
         Neighbours neighbours = NeighboursOf(region, sheet);
-        const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
-        for (const OldWeld& weld : welds)
-            if (LiesOn(sheet, weld.place, reach))
-                if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
-                    neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
+        AddOldWelds(neighbours, region, sheet, welds);
         if (const double least = RulesOf(region).least_spacing; rules.site.count) {
             crowd.TellOf(neighbours, region, sheet, least);
             neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least)); // as the row was laid
@@ -340,64 +335,6 @@ void Regions::FillRows() {
     for (Region& region : Items())
         for (OverlapSheet& sheet : region.Sheets())
             if (sheet.is_rest) region.checked |= sheet.checked = !sheet.Points().empty();
-}
-
-// As if it were a rectangle.
-static double width_of(BV_ENTITY_t sheet) {
-    const double area = BV_TOPOL_eval_mass_props(sheet).amount;
-    const double half = BV_TOPOL_eval_mass_props(DIEDES_UTILS_ask_outer_laminar_edges(sheet)).amount / 2;
-    return (half - std::sqrt(std::max(0., half * half - 4 * area))) / 2;
-}
-// Also by way of a further sheet.
-static bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
-    const std::vector<std::string> own = region.AskConnectedParStrings();
-    std::set<std::string> joined{STR_make_uc(own.at(0))};
-    for (std::size_t known = 0; known < joined.size();) {
-        known = joined.size();
-        for (const OldWeld& weld : welds) {
-            std::set<std::string> parts;
-            for (const auto& part : WELD_read_all_conn_parts_attrib(weld.feature))
-                parts.insert(STR_make_uc(part.value_or("")));
-            if (std::ranges::any_of(parts, [&](const std::string& part) { return joined.contains(part); }))
-                joined.merge(parts);
-        }
-    }
-    return std::ranges::all_of(own, [&](const std::string& part) { return joined.contains(STR_make_uc(part)); });
-}
-std::vector<Regions::BareFlange> Regions::BareFlanges() const {
-    const auto [to_kernel, to_part] = rules.scale;
-    const std::vector<OldWeld> welds = welds_of_assembly(to_kernel);
-    std::vector<BareFlange> bare;
-    for (const Region& region : Items())
-        for (const OverlapSheet& sheet : region.Sheets()) {
-            if (region.return_code > 0) continue; // it failed
-            const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
-            if (std::ranges::any_of(welds, [&](const OldWeld& weld) {
-                    return LiesOn(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
-                }))
-                continue;
-            const double width = width_of(sheet.sheet) * to_part;
-            std::vector<OldWeld> beside;
-            for (const OldWeld& weld : welds)
-                if (BV_range(sheet.sheet, weld.place, {rules.WidestGap() * to_kernel})) beside.push_back(weld);
-            const double least_width = sheet.is_rest ? 2 * rules.site.to_border : rules.flange_width;
-            if (width < 0.999 * least_width && are_joined_by(beside, region)) continue;
-            const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
-            const bool is_crowded = std::ranges::any_of(
-                welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
-            const Box3 box = BV_TOPOL_find_box(sheet.sheet);
-            bare.push_back({&region, Math::middle(box.lo, box.hi) * to_part, width, is_crowded});
-        }
-    // Where more sheets lie there, those are what one spot would join.
-    std::erase_if(bare, [all = bare](const BareFlange& own) {
-        return std::ranges::any_of(all, [&](const BareFlange& other) {
-            const int sheets = own.region->AskNumberFaceSets();
-            return other.region->AskNumberFaceSets() > sheets &&
-                   own.region->AskNumberSharedBodies(*other.region) == sheets &&
-                   distance(own.middle, other.middle) < std::max(own.width, other.width);
-        });
-    });
-    return bare;
 }
 
 void Regions::Clear() {
