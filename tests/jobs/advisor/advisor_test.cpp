@@ -389,8 +389,9 @@ TEST_F(Advisor, WallsThatLeanOverTheSpotFailAndBendsAreNoBorders) {
         {solid_wall(), "SPW1 The computed angle 60.000000 is less than 90.000000|", "60.00|"},
         {strip({at(0, 0, 0), at(108, 0, 0), at(98, 0, rise)}),
          "SPW1 The computed angle 60.000000 is less than 90.000000|", "60.00|"},
-        {strip({at(0, 0, 0), at(108, 0, 0), at(108, 0, 20)}), "-",
-         "no flange found|"},                                                  // no line along the normal meets it
+        {strip({at(0, 0, 0), at(108.2, 0, 0), at(107.9, 0, 20)}),
+         "SPW1 The computed angle 89.140628 is less than 90.000000|", "89.14|"},
+        {strip({at(0, 0, 0), at(108, 0, 0), at(108, 0, 20)}), "-", "90.00|"},
         {strip({at(0, 0, 0), at(103, 0, 0), at(133, 0, 10)}), "-", "161.57|"}, // the bend starts 3 from the spot
     };
     for (const auto& c : cases) {
@@ -565,15 +566,19 @@ TEST_F(Advisor, AnInchPartIsJudgedAsFinelyAsOneInMillimetres) {
     assemble({{"lower", zinc()}, {"upper", mild()}}, "Inches");
     EXPECT_EQ(job(R"(
         spots([face(0, 3.937, 0.787, 0), face(1, 3.937, 0.787, 0)], [at(1, 0.8), at(1.98, 0.8), at(4, 0.8), at(4.9843, 0.8), at(7, 0.2)]);
-        check([1, 2, 3, 6]);
-        [1, 2, 3, 6].forEach(failed);
+        bead(face(0, 3.937, 0.787, 0), line(at(1, 0.5, 0.0041), at(3, 0.5, 0.0041)));
+        newest().SetUserAttribute("ID", "B");
+        check([1, 2, 3, 6, 13]);
+        [1, 2, 3, 6, 13].forEach(failed);
+        remove(newest());
         components[0].GetPrototype().SetUserAttribute("THICKNESS", "0.6"); // the sheets are in millimetres
         components[1].GetPrototype().SetUserAttribute("THICKNESS", "1.4");
         check([8]);
         advisor.ReportResult("report.xml");)"),
               "1: SPW1 The computed value 0.980000 is less than 0.984000|, SPW2 The computed value 0.980000 is less "
               "than 0.984000|\n"
-              "2: SPW5 The computed value 0.200000 is less than 0.236000|\n3: -\n6: -\n");
+              "2: SPW5 The computed value 0.200000 is less than 0.236000|\n3: -\n6: -\n"
+              "13: B Bead guide curve to body distance equals 0.004100\n");
     EXPECT_EQ(reported("Thickness_ratio_Result"), "2.33|2.33|2.33|2.33|2.33|"); // 0.0551 / 0.0236
 }
 

@@ -103,6 +103,7 @@ Verdict WELD_ADV_check_sw_bead_compare(Checking& run, const CheckedBead& checked
             paths.CompareCurve(t);
     }
     if (paths.bodies.empty() && checked.retained) paths.verdict.passed = false; // its path may have gone with them
+    if (auto& away = paths.verdict.value) away = WELD_ADV_round_up(*away, DecimalsIn(run.scene.scale));
     if (!paths.verdict.passed) paths.verdict.Fail({paths.verdict.value, 0, {checked.body}});
     return paths.verdict;
 }

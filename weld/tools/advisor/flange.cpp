@@ -38,6 +38,29 @@ static bool lies_over(Scene& scene, tag_t face, const Point3& p) {
                     DFM_abs_angle_between_vecs(p - foot->point, foot->normal) <= TOLER_ask_angular_tol());
 }
 
+// A wall that hardly leans over the sheet stands above few places of it, and one that is square to it above none. These
+// are seen from the weld, which looks to all sides at several heights.
+static std::vector<Wall> walls_beside(Scene& scene, const Hit& outer, const NearFaces& raised, double radius,
+                                      double height) {
+    constexpr double square = 1e-6; // sine of the angle that is only rounding
+    const Vector3& up = outer.normal;
+    std::vector<Wall> walls;
+    for (const double share : {0.02, 0.34, 0.66, 0.98}) {
+        const Vector3 lift = up * (share * height);
+        const Point3 eye = outer.point + lift;
+        for (const Point3& end : Ring(eye, up, radius, samples_at_rim)) {
+            const Vector3 way = (end - eye) / radius;
+            const std::vector<Hit> hits = raised.Along(eye, way);
+            const auto wall = std::ranges::find_if(hits, [&](const Hit& h) { return dot(h.point - eye, way) > 0; });
+            if (wall == hits.end() || wall->distance > radius) continue;
+            const double rise = dot(wall->normal, up) * (dot(wall->normal, way) > 0 ? -1 : 1);
+            if (rise <= square && lies_over(scene, outer.face, wall->point - lift))
+                walls.push_back({wall->face, rise < -square ? DFM_abs_angle_between_vecs(up, wall->normal) : 90});
+        }
+    }
+    return walls;
+}
+
 static std::vector<Wall> WELD_ADV__ask_flange_faces(Scene& scene, const CheckedWeld& weld) {
     const double radius = NeedRadius(weld.limits.flangeRadius), height = weld.limits.flangeHeight;
     std::vector<Wall> walls; // each face once, with its smallest angle
@@ -53,7 +76,9 @@ static std::vector<Wall> WELD_ADV__ask_flange_faces(Scene& scene, const CheckedW
         for (const StackedSheet& sheet : sheets) {
             const NearFaces body = scene.Around(sheet.named.face, outer.point, outer.normal, radius, height);
             const NearFaces raised = body.Above(outer.point, outer.normal, sheet.Faces());
-            for (int i = 1; i <= rings && !raised.empty(); ++i)
+            if (raised.empty()) continue;
+            std::ranges::for_each(walls_beside(scene, outer, raised, radius, height), note);
+            for (int i = 1; i <= rings; ++i)
                 for (const Point3& p : Ring(outer.point, outer.normal, radius * i / rings, samples_at_rim * i / rings))
                     if (raised.MayMeet(p, outer.normal) && lies_over(scene, outer.face, p))
                         if (const auto wall = wall_above(p, outer.normal, sheet, body, height)) note(*wall);

@@ -67,7 +67,7 @@ static std::string WELD_ADV__weld_point_failure_message(const CheckedWeld& weld,
 static std::string WELD_ADV__bead_failure_message(const CheckedBead& bead) {
     if (bead.retained) return say("Bead %s (Retained)\n", bead.id);
     if (bead.verdict->guide_changed) return say("Changes have been made to the original bodies.");
-    return bead.verdict->value ? say(bead_away, Rounded(*bead.verdict->value)) : "";
+    return bead.verdict->value ? say(bead_away, *bead.verdict->value) : "";
 }
 
 Failures FailedObjects(const Run& run, Check check) {
@@ -117,7 +117,7 @@ std::vector<LogInfo> ReferenceObjects(Run& run, tag_t object, Check check) {
         const std::optional<Verdict>& v = bead->verdict;
         if (!v || v->passed) return {};
         if (v->guide_changed) return {about(bead->body, say("Bead guide curve got some Boolean operations"))};
-        return {about(bead->body, v->value ? say(bead_away, Rounded(*v->value)) : "")};
+        return {about(bead->body, v->value ? say(bead_away, *v->value) : "")};
     }
     const CheckedWeld* weld = run.FindWeld(object);
     const Verdict* verdict = weld ? weld->VerdictOf(check) : nullptr;
