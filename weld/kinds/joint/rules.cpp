@@ -58,9 +58,12 @@ void apply_fillet_rules(SegmentValues& values, double thickness, double mm) {
 
 // ---- grooves: a header that tells for which plates it holds, then one line for each of the five steps
 
+// Free of what rounding has left in the last digits: rules hold up to a limit, and 12.9 - 9.7 shall be 3.2.
+double exact(double length) { return std::round(length * 1e9) / 1e9; }
+
 struct PlatePair {
     double thin, thick;
-    double difference() const { return thick - thin; }
+    double difference() const { return exact(thick - thin); }
 
     double Term(const std::string& term) const {
         const double d = difference(), step = d <= 1 ? 0 : d < 2 ? 0.5 : d < 4 ? 1 : 2.5;
@@ -97,8 +100,7 @@ struct PlatePair {
 };
 // False: the table has no complete rule for these plates.
 bool apply_groove_rules(SegmentValues& values, Lines lines, double t1, double t2, double mm) {
-    const auto in_mm = [mm](double t) { return std::round(t / mm * 1e9) / 1e9; }; // 10 mm stay 10 in an inch part
-    const PlatePair plates{in_mm(std::min(t1, t2)), in_mm(std::max(t1, t2))};
+    const PlatePair plates{exact(std::min(t1, t2) / mm), exact(std::max(t1, t2) / mm)};
     const Side thinner = t1 <= t2 ? Side::First : Side::Second;
     std::erase_if(lines, [](const std::string& line) { return line.starts_with('!'); });
     auto line =

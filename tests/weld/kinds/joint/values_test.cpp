@@ -172,7 +172,7 @@ TEST(JointValues, SizesAreWrittenAsWeldersReadThem) {
 
 TEST_F(Yard, TheRulesReadTheirTablesWhateverTheLinesEndWith) {
     const Frame f;
-    Attr::SetUserAttribute(f.next, "THICKNESS", "10+3");
+    Attr::SetUserAttribute(f.next, "THICKNESS", "10+3.3"); // 3.3 more, but for the last digit of the difference
     const auto made = commit(shown({f.base, f.web, f.next}));
     std::filesystem::create_directory(dir / "samples");
     setenv("KYWELD_DIR", dir.string().c_str(), 1);
@@ -189,7 +189,7 @@ TEST_F(Yard, TheRulesReadTheirTablesWhateverTheLinesEndWith) {
     EXPECT_FALSE(fillet.HasFillets()); // its group of three is not complete
 
     const std::string rule = "ThicknessBetween 10 And 12 Difference < 4 RootGap 9\n"
-                             "ThicknessBetween 8 And 10 Difference < 4 RootGap 2\r\n0 0 0 0\n! c\n0 0 0 0\n0 0 0 0\n";
+                             "ThicknessBetween 8 And 10 Difference < 3.3 RootGap 2\r\n0 0 0 0\n! c\n0 0 0 0\n0 0 0 0\n";
     EXPECT_EQ(ruled(1, "groove_example.txt", rule).second, "Plugin failed to set some segment values.");
     const SegmentValues groove = ruled(1, "groove_example.txt", rule + "HALFT1+STEP 30 T2-DIFF-1 -5\n0 0 1 75").first;
     EXPECT_EQ(groove.AskStep(Side::Second, Position::Upper), (Step{Position::Upper, 6, 30})); // the thinner plate
