@@ -122,6 +122,8 @@ TEST_F(Declared, BodiesOutliveAPlateAndCopiesOutliveTheirWeld) {
     declare_in_frame(R"(
         var middle = plane(at(0, 40, 0), Y), copy = mirrored(weld, middle), own = convert(mirrored(weld, middle));
         same("converted", [joined(own).sort(), +own.GetUserAttribute("Segment Length"), own.GetBodies()[0].GetUserAttribute("ID")], "deck,web,100,SPW3");
+        var high = convert(translated(weld, 0, 0, 97.3));
+        same("in the air", [high.GetFeatureType(), notes(high)], "USER_DEFINED_WELD,3630154");
         remove(parts[1]);
         same("retained", [weld, copy, own].map(notes), "3630154,3630154,3630154");
         remove(weld);

@@ -152,9 +152,10 @@ FEATURE_PARMS& WeldUDWGroupBodyParms::Carried(Carry& carry) {
     auto& parms = *OM::create<WeldUDWGroupBodyParms>(copy.ask_part());
     parms.set_bodies({&body, 1});
     parms.set_edges(carry.Edges(edges, {&body, 1}));
-    const bool joins_nothing = !m_connectedObjects || m_connectedObjects->IsEmpty();
-    parms.SetSelectConnectParts(joins_nothing ? SC_collectorFactory::object(copy.ask_part())
-                                              : carry.Collector(faces, Utils::LinkMethod::none));
+    SC_collector* const joined = // its body does without plates
+        faces.empty() ? SC_collectorFactory::object(copy.ask_part()) : carry.Collector(faces, Utils::LinkMethod::none);
+    if (faces.empty()) joined->SetMultiComponent(true); // as the builder makes it, so that the weld says what it lacks
+    parms.SetSelectConnectParts(joined);
     return parms;
 }
 
