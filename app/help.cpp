@@ -73,6 +73,7 @@ Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Thei
   WELD_BEAD               CreateWeldBeadBuilder       WELD_BODY_LOCATOR_SURFACE  CreateDatumSurfaceBuilder
   WELD_FILL               CreateFillBuilder           WELD_JOINT                 CreateJointBuilder
   WELD_MIRROR, _TRANSLATE CreateTransformBuilder      WELD_PREPARATION           CreateEdgePrepBuilder
+Spot welds are of two types: spots.js lays rows of WELD_POINTMARK_ELEMENT, CreateWeldPointBuilder makes WELD_POINT.
 What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Weld Volume", or "Segment Length".
 "seam run app/scripts/export.js PART.prt -" lists all attributes of the welds with their titles.
 
