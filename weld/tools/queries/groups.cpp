@@ -9,23 +9,32 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
-#include <map>
+#include <set>
 
 namespace KYR::Weld::Utils {
 namespace {
 struct Joined { // one weld and what it joins
     tag_t weld;
-    std::vector<std::string> titles; // from whichever end sorts first, so that both directions are equal
+    std::vector<std::string> titles;
     int kind, time;
 };
 
 Joined joined_by(tag_t weld) {
     const FEATURE_RECORD* f = WeldOf(weld);
-    std::vector<std::string> titles = AskConnectedPartTitles(f ? f->ask_tag() : weld);
-    const std::vector<std::string> reversed(titles.rbegin(), titles.rend());
+    return {weld, AskConnectedPartTitles(f ? f->ask_tag() : weld), GetWeldObjectFormType(weld),
+            f ? FREC_ask_time_stamp(*f) : 0};
+}
+
+// Welds that name the same parts from both ends are equal: they go by the end that sorts first.
+void turn_alike(std::vector<Joined>& welds) {
     const auto before = [](const std::string& a, const std::string& b) { return STR_collate(a, b) < 0; };
-    if (std::ranges::lexicographical_compare(reversed, titles, before)) titles = reversed;
-    return {weld, std::move(titles), GetWeldObjectFormType(weld), f ? FREC_ask_time_stamp(*f) : 0};
+    std::set<std::vector<std::string>> named;
+    for (const Joined& j : welds) named.insert(j.titles);
+    for (Joined& j : welds) {
+        const std::vector<std::string> reversed(j.titles.rbegin(), j.titles.rend());
+        if (named.contains(reversed) && std::ranges::lexicographical_compare(reversed, j.titles, before))
+            j.titles = reversed;
+    }
 }
 
 bool comes_before(const Joined& a, const Joined& b) {
@@ -61,6 +70,7 @@ std::vector<tag_t> elements_without_master() {
 std::vector<ConnectedGroup> GroupByCommonConnectedParts(const std::vector<tag_t>& welds) {
     std::vector<Joined> sorted;
     for (const tag_t t : welds) sorted.push_back(joined_by(t));
+    turn_alike(sorted);
     std::ranges::stable_sort(sorted, comes_before);
     std::vector<ConnectedGroup> out;
     for (std::size_t i = 0; i < sorted.size(); ++i) {

@@ -37,10 +37,14 @@ TEST_F(Welds, ThoseBetweenTheSamePartsGetOneGroupForEachKind) {
         return weld;
     };
     const tag_t there = joins({"A", "B"}), other = joins({"A", "C"}), back = joins({"B", "A"}), alone = joins({"A"});
-    std::vector<std::pair<tag_t, int>> groups;
-    for (const auto& g : Utils::GroupByCommonConnectedParts({there, other, back, alone}))
-        groups.emplace_back(g.weld, g.group);
-    EXPECT_EQ(groups, (std::vector<std::pair<tag_t, int>>{{alone, 1}, {there, 2}, {back, 2}, {other, 3}}));
+    using Groups = std::vector<std::pair<tag_t, int>>;
+    const auto sorted = [](const std::vector<tag_t>& welds) {
+        Groups groups;
+        for (const auto& g : Utils::GroupByCommonConnectedParts(welds)) groups.emplace_back(g.weld, g.group);
+        return groups;
+    };
+    EXPECT_EQ(sorted({there, other, back, alone}), (Groups{{alone, 1}, {there, 2}, {back, 2}, {other, 3}}));
+    EXPECT_EQ(sorted({back, other}), (Groups{{other, 1}, {back, 2}})) << "by the names as the welds give them";
 
     EXPECT_EQ(Utils::CreateFeatureGroupsForCommonConnectedParts({there, other, back}), 0);
     const auto group_of = [](tag_t t) { return FSET_frec_ask_group_of_member(*OM::find_as<FEATURE_RECORD>(t)); };
