@@ -119,6 +119,8 @@ TEST_F(Openings, OnlyWhatTurnsBackIsANotch) {
         {"wide V: its tip", square_with({{30, 0}, {50, deep}, {70, 0}}), 1, tip},
         {"wide V: whole edges", square_with({{30, 0}, {50, deep}, {70, 0}}), 1, 20 * deep, {.whole_edges = true}},
         {"comb", square_with({{40, 0}, {40, 9}, {43, 9}, {43, 0}, {45, 0}, {45, 9}, {48, 9}, {48, 0}}), 2, 54},
+        {"shallow slot that leans", square_with({{40, 0}, {40.2, 1}, {48.2, 1}, {48, 0}}), 1, 8},
+        {"leans the other way", square_with({{40, 0}, {39.8, 1}, {47.8, 1}, {48, 0}}), 1, 8},
         {"chamfered mouth", square_with({{41, 0}, {43, 2}, {43, 20}, {47, 20}, {47, 2}, {49, 0}}), 1, 84},
         {"into a corner", polygon({{4, 0}, {100, 0}, {100, 100}, {0, 100}, {0, 4}, {10, 14}, {14, 10}}), 1, 80},
         {"in a hole", without(without(flat(), box({30, 30, -1}, {70, 70, 1})), box({48, 60, -1}, {52, 80, 1})), 0, 0},

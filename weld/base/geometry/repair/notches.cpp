@@ -22,7 +22,7 @@ class NotchFinder {
         const std::vector<Stretch> narrow = narrow_stretches();
         for (std::size_t i = 0; i < narrow.size(); ++i) {
             Stretch s = narrow[i];
-            if (!turns_back(s) && i + 1 < narrow.size() && is_shallow_slot(s, narrow[i + 1])) s.to = narrow[++i].to;
+            if (i + 1 < narrow.size() && is_shallow_slot(s, narrow[i + 1])) s.to = narrow[++i].to;
             if (!turns_back(s) || !fits(s) || !is_free(s)) continue;
             s = without_mouth(s);
             const Stretch whole{{s.from.edge, 0}, {s.to.edge, 1}};
@@ -144,7 +144,7 @@ class NotchFinder {
         const Stretch both{a.from, b.to};
         const Point3 mouth = middle(point(both.from), point(both.to));
         const auto is_near = [&](const Border::Frame& f) { return distance(f.point, mouth) <= m_search.widest; };
-        return !turns_back(b) && fits(both) && turns_back(both) && std::ranges::all_of(frames_along(both), is_near) &&
+        return fits(both) && turns_back(both) && std::ranges::all_of(frames_along(both), is_near) &&
                has_open_mouth(both);
     }
 
