@@ -27,6 +27,13 @@ inline BV_ENTITY_t folded_sheet(const std::vector<Point3>& profile, const Vector
     for (const Point3& p : profile) line.Add(occ_point(p));
     return occ_new_body(BRepPrimAPI_MakePrism(line.Wire(), occ_vector(along)).Shape());
 }
+// A flat outline swept along a direction.
+inline BV_ENTITY_t prism(const std::vector<Point3>& outline, const Vector3& along) {
+    BRepBuilderAPI_MakePolygon line;
+    for (const Point3& p : outline) line.Add(occ_point(p));
+    line.Close();
+    return occ_new_body(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(line.Wire()).Face(), occ_vector(along)).Shape());
+}
 // A square panel round the origin, raised in the middle and twisted: curved in both directions, and nowhere a simple
 // form.
 inline BV_ENTITY_t free_form_panel(double size, double height) {

@@ -31,7 +31,11 @@ function isSideOfBar(face) { // or of a tube: a long one, at most twice as wide 
     return length > 2 * width && ratio > 0.499 && ratio < 2.001;
 }
 function isPad(foot) { // or the leg of an angle, or a flange: lower than it is wide, though another wall may rise from its border
-    return foot.GetEdges().some(function (edge) { return QVOpen.thickness(edge, foot) < thicknessOf(foot); });
+    var width = thicknessOf(foot);
+    return foot.GetBody().GetVolume() < width * foot.GetArea() || foot.GetEdges().some(function (edge) {
+        var length = edge.GetLength(), side = beside(edge, foot)[0], thickness = QVOpen.thickness(edge, foot); // 0: it has no far side
+        return length > width && side && side.GetArea() < 2 * width * length && thickness > 0 && thickness < width;
+    });
 }
 function edgesUpFrom(foot) {
     var rim = foot.GetEdges().map(id);

@@ -3,6 +3,7 @@
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
+#include "tests/shapes.h"
 #include <algorithm>
 #include <regex>
 
@@ -187,6 +188,49 @@ TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
         EXPECT_EQ(o.status, 0) << o.err;
         const std::string table = seam(scripts + "information.js two.prt table").out;
         EXPECT_NE(table.find(std::string("Fillet ") + c.type + "  87.3 mm "), table.npos) << table;
+    }
+}
+
+// Whether a member lies or stands also shows where nothing above its foot is parallel to that.
+TEST_F(Program, TellsLapsFromTJointsWhateverTheShapeAboveTheFoot) {
+    struct Member {
+        const char* type;
+        std::vector<std::array<double, 2>> outline; // in x and z, on a base of 500 x 900
+        double thickness;
+    };
+    const std::vector<Member> members = {
+        {"T-Joint", {{-61, 0}, {53.7, 0}, {-61, 71.3}}, 7.7},                                 // a gusset
+        {"T-Joint", {{-61, 0}, {53.7, 0}, {53.7, 11}, {-51, 83}, {-74, 83}, {-74, 13}}, 7.7}, // with clipped corners
+        {"T-Joint", {{-61, 0}, {-49.7, 0}, {31, 91.7}, {23, 97}}, 63.1},                      // a flat brace that leans
+        {"Lap Joint", {{-61, 0}, {53.7, 0}, {53.7, 13.1}, {-61, 6.9}}, 71.3},                 // a wedge
+        {"Lap Joint", // a beam with tapered flanges
+         {{-45, 0},
+          {45, 0},
+          {45, 6.7},
+          {4, 13},
+          {4, 150},
+          {45, 157},
+          {45, 163},
+          {-45, 163},
+          {-45, 157},
+          {-4, 150},
+          {-4, 13},
+          {-45, 6.7}},
+         111.9},
+    };
+    BV_list solids{BV_BODY_create_solid_block({0, 0.4, -0.0093}, {0, 0, 1}, {1, 0, 0}, 0.5, 0.9, 0.0093)};
+    for (const Member& m : members) {
+        std::vector<Point3> outline;
+        for (const auto& [x, z] : m.outline) outline.push_back({x / 1000, 0.17 * double(solids.size() - 1), z / 1000});
+        solids.push_back(shapes::prism(outline, {0, m.thickness / 1000, 0}));
+    }
+    part("members", solids);
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    follow_commands(seam(scripts + "fillet.js members.prt 3.7 -o members.prt").out);
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const std::string table = seam(scripts + "information.js members.prt table O" + std::to_string(i + 3)).out;
+        for (const char* type : {"T-Joint", "Lap Joint"})
+            EXPECT_EQ(table.find(type) != table.npos, type == std::string(members[i].type)) << type << '\n' << table;
     }
 }
 
