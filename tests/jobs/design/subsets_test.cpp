@@ -170,6 +170,14 @@ TEST_F(Subsets, InInchesTellTheSizesOfPlugsInMillimetres) {
               "volume=0.01\n");
 }
 
+TEST_F(Subsets, NameThePanelThatAWeldBetweenThemRunsThrough) {
+    panels();
+    step("rib", {block(71.3, 40.1, 4.7, 19.8, 10, 23.9)});
+    workset("plate web rib");
+    job("make('fillet');");
+    EXPECT_HOLDS(listing("hull.prt"), "The weld runs through C4/C2/O2;");
+}
+
 TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
     all_panels("plate cover strake+web");
     job("make('fillet'); make('ResistanceSpot');");
