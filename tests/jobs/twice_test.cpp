@@ -36,6 +36,17 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
     }
 }
 
+TEST_F(Program, NamesTheSpotsOfAnAssemblyInWhosePlaceMarksLie) {
+    part("low", {BV_BODY_create_solid_block({0.09, 0.01, 0}, {0, 0, 1}, {1, 0, 0}, 0.1873, 0.0213, 0.0013)});
+    part("high", {BV_BODY_create_solid_block({0.09, 0.01, 0.0013}, {0, 0, 1}, {1, 0, 0}, 0.1873, 0.0213, 0.0013)});
+    assembly("lap", {"low", "high"});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt 500 -o lap.prt").err, "");
+    EXPECT_NE(
+        seam(scripts + "marks.js lap.prt C3/O2/F.6 C2/O2/F.6 Clinch 80").out.find("some lie at the same place as SPW2"),
+        std::string::npos);
+}
+
 TEST_F(Program, NamesTheWeldsThatAJournalMakesASecondTime) {
     seam("new " + tee + " tee.prt");
     const struct {

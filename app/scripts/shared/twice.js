@@ -16,8 +16,11 @@ function weldOf(place) { // none: it belongs to a component
 }
 function joinedAt(place) { // the plates, if it has a weld
     var weld = weldOf(place);
-    place.joined = place.joined || (weld ? QVOpen.platesOf(weld).map(id).sort().join() : "");
-    return place.joined;
+    if (weld && !place.joined)
+        place.joined = QVOpen.platesOf(weld).map(function (plate) { // a spot names components, and a mark their bodies
+            return place.isPoint ? id(plate).replace(/\/O\d+$/, "") : id(plate);
+        }).sort().filter(function (name, i, all) { return name !== all[i - 1]; }).join();
+    return place.joined || "";
 }
 // Welds that meet in a corner share only their ends there; those of other plates reach into each other beside their roots.
 function sharedVolume(place, other) { // a point has only a symbol, through which beads may run
