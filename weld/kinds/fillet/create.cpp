@@ -104,16 +104,25 @@ std::optional<Built> build_round_sharp_edges(Task task) {
         return build(task);
     } catch (const Error::Exception&) { return {}; } // what was wrong at first tells more
 }
+bool is_short(const FILLWELD_appl_data_s& r, const Built& b) { return b.length < b.asked_for - 10 * r.distance_tol; }
 Built build(FILLWELD_appl_data_s& record) try {
     FILLWELD_update_seed_points(record);
     const FILLWELD_appl_data_s given = record;
+    std::optional<Built> built;
     try {
-        return build(Task(record));
+        built = build(Task(record));
+        if (!is_short(record, *built)) return std::move(*built);
     } catch (const Error::Exception&) {
         record = given;
-        if (auto built = build_round_sharp_edges(Task(record))) return std::move(*built);
+        if (auto round = build_round_sharp_edges(Task(record))) return std::move(*round);
         throw;
     }
+    // It may have ended at a deburred edge, with room behind that.
+    const FILLWELD_appl_data_s as_built = std::exchange(record, given);
+    if (auto round = build_round_sharp_edges(Task(record)); round && !is_short(record, *round))
+        return std::move(*round);
+    record = as_built;
+    return std::move(*built);
 } catch (const Error::Exception& e) { // the user reads first what it means for the weld
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
     ERROR_raise(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where());
@@ -182,9 +191,6 @@ static bool ends_elsewhere_now(const FILLWELD_appl_data_s& r, const Built& b, do
 using JointLength = Weld::FilletWeldParms::JointLength;
 static bool differ(const FILLWELD_appl_data_s& r, double length, double other) {
     return std::abs(length - other) > 10 * r.distance_tol;
-}
-static bool is_short(const FILLWELD_appl_data_s& r, const Built& b) {
-    return b.length < b.asked_for - 10 * r.distance_tol;
 }
 static bool ends_at_gap(const FILLWELD_appl_data_s& r, const Built& b) {
     return is_short(r, b) && b.gap_of_path > std::max(r.face_set1.leg.value, r.face_set2.leg.value);

@@ -236,8 +236,10 @@ TEST_F(FilletOnSteel, LeavesOutTheSideOfAColumnWithoutRoom) {
 
 // Deburred edges make no difference to the weld, however far the bar leans, and over which of its edges.
 TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
-    for (const auto& [lean, turn] :
-         {std::pair{2.7, 0.}, {10., 0.}, {31.3, 0.}, {45., 0.}, {10., 37.}, {38., 52.3}, {51.7, 45.}}) {
+    const struct {
+        double lean, turn, size = 5.6;
+    } cases[] = {{2.7, 0}, {2.7, 0, 8.3}, {10, 0}, {31.3, 0}, {45, 0}, {10, 37}, {38, 52.3}, {51.7, 45}};
+    for (const auto& [lean, turn, size] : cases) {
         const Vector3 up{120 * std::tan(lean * degrees), 0, 120},
             across{std::cos(lean * degrees), 0, -std::sin(lean * degrees)};
         const double c = std::cos(turn * degrees), s = std::sin(turn * degrees);
@@ -248,10 +250,10 @@ TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
             without(body, BV_BODY_create_solid_block(at(150, 0, -200), Z, X, 1, 1, 0.2));
             return on_plate(walls(body));
         };
-        const auto made = [&](double radius) { return volume(body_of(commit(bar(radius), leg(5.6)).at(0))); };
+        const auto made = [&](double radius) { return volume(body_of(commit(bar(radius), leg(size)).at(0))); };
         const double sharp = made(0);
         for (const double radius : {0.05, 0.3, 0.5})
-            EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << turn << " " << radius;
+            EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << turn << " " << size << " " << radius;
     }
 }
 
