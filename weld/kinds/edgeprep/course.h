@@ -9,6 +9,7 @@ struct Frame {
     Vector3 onwards;        // along the path
     Vector3 x, y;           // out of the plate's end, and into the plate from its mold face
     Point3 At(const Point2& p) const { return origin + x * p.x + y * p.y; }
+    Point3 OnMoldFace() const { return origin - y * dot(origin - on_path, y); } // a flange begins there
 };
 using Leg = std::vector<Frame>; // along one smooth edge; two at least
 

@@ -141,7 +141,8 @@ void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions
         }
         beside_flange = true;
         if (const Hits flange = faces.Looking(frame.origin, -outwards); !flange.empty())
-            plan.ends[i].boundary = {frame.origin, flange[0].distance > 3 * size.depth ? outwards : -flange[0].normal};
+            plan.ends[i].boundary = {frame.OnMoldFace(),
+                                     flange[0].distance > 3 * size.depth ? outwards : -flange[0].normal};
     }
     // A plane says nothing about the back of a plate that is bent.
     const bool flat = std::ranges::all_of(course.legs, [&](const Leg& leg) {

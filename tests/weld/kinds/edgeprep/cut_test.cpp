@@ -137,6 +137,15 @@ TEST_F(Deck, OnlyTheWebOfATJointIsCut) {
          {{0, 0, 0}, {12, 0, 0}, {12, 185, 0}, {80, 185, 0}, {80, 200, 0}, {0, 200, 0}},
          {{0, 100, 0}},
          5000},
+        // In the middle of the plate the slanting flange lies 0.3 * 6 further on, or less far.
+        {"a slanting flange ends it where that meets the web",
+         {{0, 0, 0}, {12, 0, 0}, {12, 218.6, 0}, {-38, 203.6, 0}, {-38, 188.6, 0}, {0, 200, 0}},
+         {{0, 100, 0}},
+         25 * 201.8},
+        {"so does one that slants the other way",
+         {{0, 0, 0}, {12, 0, 0}, {12, 211.4, 0}, {-38, 226.4, 0}, {-38, 211.4, 0}, {0, 200, 0}},
+         {{0, 100, 0}},
+         25 * 198.2},
         // The centres of the two triangles lie 5/3 inside the faces, and so are 400 - 4 * 5/3 and 352 + 4 * 5/3 long.
         {"round two corners",
          {{0, 0, 0}, {12, 0, 0}, {12, 88, 0}, {188, 88, 0}, {188, 0, 0}, {200, 0, 0}, {200, 100, 0}, {0, 100, 0}},
