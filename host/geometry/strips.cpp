@@ -2,7 +2,9 @@
 #include "host/geometry/strips.h"
 #include "host/geometry/loft.h"
 #include "host/geometry/shapes.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/shape/sheet.h"
+#include "host/kernel/topology.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
@@ -21,6 +23,12 @@ BV_ENTITY_t TurnedSheet(BV_ENTITY_t curve, const Point3& centre, const Vector3& 
     return swept<BRepPrimAPI_MakeRevol>(curve, gp_Ax1(occ_point(centre), occ_direction(axis)), angle);
 }
 
+// Lines that stand on the axis draw whole rings in a full turn, of which the kernel does not tell.
+static BV_ENTITY_t face_through(BV_ENTITY_t curve, BV_ENTITY_t body) {
+    const Point3 middle = BV_CURVE_eval_with_tangent(curve, BVP_CURVE_ask_middle_parameter(curve)).point;
+    return BV_range(BV_BODY_ask_faces(body), middle, {1e-8}).a.entity;
+}
+
 template <class Sweep, class... Motion>
 static std::optional<DrawnSolid> drawn(BV_span outline, bool full_turn, const Motion&... motion) try {
     const BV_ENTITY_t section = FlatSheet(outline);
@@ -32,9 +40,10 @@ static std::optional<DrawnSolid> drawn(BV_span outline, bool full_turn, const Mo
     if (!sweep.IsDone() || lines.size() != outline.size()) return {};
     const TopoDS_Shape solid = KYR::Shape::body_of(KYR::Shape::faces_of(sweep.Shape()));
     DrawnSolid made{occ_new_body(solid), {}, {}};
-    for (const TopoDS_Edge& line : lines) {
-        const TopTools_ListOfShape& faces = sweep.Generated(line);
-        made.sides.push_back(faces.IsEmpty() ? BV_ENTITY_null : occ_find(made.body, faces.First()));
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const TopTools_ListOfShape& faces = sweep.Generated(lines[i]);
+        made.sides.push_back(faces.IsEmpty() ? face_through(outline[i], made.body)
+                                             : occ_find(made.body, faces.First()));
     }
     if (!full_turn) made.ends = {occ_find(made.body, sweep.FirstShape()), occ_find(made.body, sweep.LastShape())};
     return made;

@@ -45,8 +45,8 @@ void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits, tag_
     using enum FILLWELD_face_type_t;
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
         const int number = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).number;
-        if (const auto kind = Face(number % 100);
-            IsFlared(joint.sizes().shape) && number > 100 && (kind == Face::first_wall || kind == Face::second_wall))
+        if (const auto kind = Face(number % 100); IsFoundByFlanks(joint.sizes().shape) && number > 100 &&
+                                                  (kind == Face::first_wall || kind == Face::second_wall))
             FREF_set_face_label_of_face(
                 face, {feature, static_cast<int>(kind == Face::first_wall ? Flank::first : Flank::second)});
         const auto is = [&](EndFace f) { return number == static_cast<int>(f); };

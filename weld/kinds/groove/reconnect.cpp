@@ -38,10 +38,7 @@ FaceSets P::AskParentFaces() {
     return sets;
 }
 
-int P::GetConnectionFinderUseFaces() {
-    const auto shape = GWELD_shape(GetShape());
-    return shape == GWELD_shape::flared_v || IsFilledIn(shape);
-}
+int P::GetConnectionFinderUseFaces() { return IsFoundByFlanks(GWELD_shape(GetShape())); }
 WeldFrame P::GetConnectionFinderWeldMatrix() {
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(AskOwningBody());
     return body == BV_ENTITY_null ? WeldFrame{} : WeldFrame{0, BV_TOPOL_find_nabox(body).axes};

@@ -13,6 +13,8 @@ constexpr bool IsOneSided(GWELD_shape s) { // the first plate keeps a straight w
 }
 constexpr bool IsFlared(GWELD_shape s) { return s >= GWELD_shape::flared_v; } // its walls are the plates' own faces
 constexpr bool IsFilledIn(GWELD_shape s) { return s >= GWELD_shape::fill_in_flared_v; }
+// The finder of connected parts starts from its walls, and from the edges of all others.
+constexpr bool IsFoundByFlanks(GWELD_shape s) { return s == GWELD_shape::flared_v || IsFilledIn(s); }
 } // namespace KYR::Weld
 enum class GWELD_edges { not_prepared, prepared };
 enum class GWELD_output { associative, fixed };

@@ -5,7 +5,7 @@
 
 namespace KYR::Weld::Groove {
 enum class EndFace { start = 1, end = 2, second_start = 5, second_end = 6 }; // their labels
-enum class Flank { first = 3, second = 4 }; // those of the walls of a flared groove, whatever edge they lie along
+enum class Flank { first = 3, second = 4 }; // of the walls by which plates are found, whatever edge they lie along
 struct EndPlane {
     Point3 point;
     Vector3 inwards;

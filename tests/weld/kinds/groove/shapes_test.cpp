@@ -194,6 +194,7 @@ const Case cases[] = {
     {"v_from_top_face", touching, tapered(VGroove, B::Taper::FromTopFace, 30), 0.9 * v - v_area * tan30 * 10 / 3, half, half},
     {"v_from_top_face_back", touching, tapered(VGroove, B::Taper::FromTopFace, -30), 0.9 * v - v_area * tan30 * 20 / 3, half, half},
     {"pipe", pipes, {}, 16928.79, 8464.39, 8464.39},
+    {"pipe_with_flat_walls", pipes, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
     {"pipes_out_of_line", pipes_out_of_line, {}, 16928.79 + 20 * 90 * pi, 8464.39, 8464.39},
     {"rods_to_their_axis", rods, {}, v_area * 2 * pi * 20 / 3, v_area * pi * 20 / 3, v_area * pi * 20 / 3},
     {"overlapping", [] { return butt(10, -1); }, {}, v, half + 500, half + 500},
@@ -251,6 +252,7 @@ TEST_P(Shapes, HaveTheirVolume) {
     EXPECT_TRUE(sound(body));
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
         EXPECT_EQ(FREF_ask_face_label_of_face(face)->frec, made->ask_tag());
+    EXPECT_FALSE(parms_of<KYR::WeldGrooveBCParms>(made)->AskBaseFaces(FREC_ask_body_eid(*made)).empty());
     EXPECT_TRUE(GWELD_ask_centerline_curve(made));
 }
 INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(cases), testing::Bool()),
