@@ -282,7 +282,8 @@ static void refuse_mistaken_tee(GWELD_appl_data_s& groove) {
 
 void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
     if (code == Fault::groove_without_width || code == Fault::groove_tops_opposed || code == Fault::no_groove_edges ||
-        code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls)
+        code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls ||
+        code == walls_cross)
         refuse_mistaken_tee(groove);
     if (code == Fault::groove_without_width && dot(groove.first_set.normal, groove.second_set.normal) < -0.5)
         ERROR_raise(Fault::groove_tops_opposed); // the walls of the joint were picked

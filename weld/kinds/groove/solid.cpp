@@ -43,7 +43,9 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
         leg.sections.clear();
         for (const double at : StationsOn(run.guide(), stretch)) leg.sections.push_back(joint.section({&run, at}));
     }
-    if (std::ranges::adjacent_find(leg.sections, folds_back) != leg.sections.end()) ERROR_raise(Fault::groove_walls);
+    if (std::ranges::adjacent_find(leg.sections, folds_back) != leg.sections.end())
+        ERROR_raise(walls_cross, "The walls of the groove run into each other where the joint bends; make "
+                                 "the groove shallower or narrower");
     return leg;
 }
 

@@ -1,11 +1,15 @@
 // Solids that follow the joint: the weld, and what cuts its groove into the plates. In metres.
 #pragma once
+#include "weld/base/terms/faults.h"
 #include "weld/kinds/groove/joint.h"
 #include <functional>
 
 namespace KYR::Weld::Groove {
 enum class EndFace { start = 1, end = 2, second_start = 5, second_end = 6 }; // their labels
 enum class Flank { first = 3, second = 4 }; // of the walls by which plates are found, whatever edge they lie along
+// What is raised for walls that run into each other has the code of a closed groove without a start.
+inline constexpr int walls_cross = Fault::no_start_in_closed_groove;
+
 struct EndPlane {
     Point3 point;
     Vector3 inwards;

@@ -6,6 +6,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/system/defaults.h"
 #include "plates.h"
+#include "tests/weld/kinds/fillet/joint.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/sides.h"
@@ -16,6 +17,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/links.h"
+#include "weld/kinds/groove/solid.h"
 #include "weld/kinds/groove/terms.h"
 #include "weld/kinds/groove/utilities.h"
 
@@ -265,7 +267,9 @@ TEST_F(Groove, SegmentsFollowTheFormulaOfTheirLength) {
 
 TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
     const tag_t a = add("A", block({0, 0, -10}, {100, 50, 0})), c = add("B", block({0, -50, -10}, {100, 0, 0})),
-                sheet = add("C", BV_BODY_create_sheet_rectangle(at(50, -25, 0), Z, X, 0.1, 0.05));
+                sheet = add("C", BV_BODY_create_sheet_rectangle(at(50, -25, 0), Z, X, 0.1, 0.05)),
+                pin = add("D", rod(3, 10, at(50, 100, -10))),
+                pierced = add("E", joint::without(block({0, 70, -10}, {100, 130, 0}), rod(3, 10, at(50, 100, -10))));
     const tag_list first{face(a, {50, 25, 0})}, second{face(c, {50, -25, 0})};
     const std::pair<int, Setting> cases[] = {
         {Fault::path_too_short, [](B& b) { limits(b, 60, 60); }},
@@ -287,6 +291,11 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
         {Fault::groove_without_width, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
         {Fault::groove_without_width, [](B& b) { opening(b, -1); }},
         {Fault::groove_off_plate, [](B& b) { edit(b.GetGrooveAngle(), 170); }}, // wider than the plates
+        {KYR::Weld::Groove::walls_cross,
+         [&](B& b) { // a V that is wider than the pin
+             pick(b.GetFaceSet1(), {face(pierced, {10, 100, 0})});
+             pick(b.GetFaceSet2(), {face(pin, {50, 100, 0})});
+         }},
         {Fault::groove_not_flared, [](B& b) { shape(b, FlaredVGroove, 5); }},
         {Fault::no_tolerance, [](B& b) { b.SetDistanceTolerance(0); }},
         {Fault::weld_not_made, [](B& b) { b.SetType(B::Types(77)); }},
