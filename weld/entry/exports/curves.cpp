@@ -37,8 +37,8 @@ tag_t FILLWELD_project_curve_to_body(tag_t curve, double tol, BV_ENTITY_t body, 
     return shadow.get().empty() ? 0 : DIEDES_UTILS_curve_from_edges(shadow, tol * k);
 }
 
-tag_t FILLWELD_ask_offset_path_from_sheet(BV_ENTITY_t sheet, tag_t path, const Point3& start, const Point3& end,
-                                          double tol) {
+tag_t FILLWELD_ask_side_curve_of_sheet(BV_ENTITY_t sheet, tag_t path, const Point3& start, const Point3& end,
+                                       double tol) {
     const double k = pxsfac().to_kernel;
     std::vector<BV_list> sides = BV_BODY_find_laminar_edges(sheet);
     if (sides.size() == 1 && sides[0].size() >= 4) {

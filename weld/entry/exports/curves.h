@@ -15,8 +15,8 @@ tag_t FILLWELD_project_curve_to_body(tag_t curve, double tol, BV_ENTITY_t body, 
                                      double reach); // 0: it throws none, or several
 // The long border of a strip that lies next to the path, running as that does. `start` and `end` lie at the strip's
 // short borders. 0 when the sheet is no strip.
-tag_t FILLWELD_ask_offset_path_from_sheet(BV_ENTITY_t sheet, tag_t path, const Point3& start, const Point3& end,
-                                          double tol);
+tag_t FILLWELD_ask_side_curve_of_sheet(BV_ENTITY_t sheet, tag_t path, const Point3& start, const Point3& end,
+                                       double tol);
 
 // ---- where something is met ---------------------------------------------------------------------------------------
 

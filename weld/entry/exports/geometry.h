@@ -38,7 +38,7 @@ struct FILLWELD_profile_choice {
 FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const int> from, std::span<const int> to);
 
 // Flanks of a flared groove that touch are cut off where they do.
-void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s&, KYR::Weld::Groove::Construction&);
+void FILLWELD_prepare_groove_sheets(const GWELD_appl_data_s&, KYR::Weld::Groove::Construction&);
 // The fillet that such a groove is filled like: its throat is the depth, and it is picked where the groove was.
 FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s&);
 // The edges on either side of the gap of a sheet that is bent into a groove.

@@ -55,7 +55,7 @@ TEST_F(CurveQueries, SideOfAStripRunsAsThePath) {
     for (const double way : {1, -1}) {
         const Point3 start{150 - 150 * way, 80, 0}, end{150 + 150 * way, 80, 0};
         const tag_t side =
-            FILLWELD_ask_offset_path_from_sheet(plate_top(), ES_create_line_in_part(0, start, end), start, end, 0.01);
+            FILLWELD_ask_side_curve_of_sheet(plate_top(), ES_create_line_in_part(0, start, end), start, end, 0.01);
         EXPECT_NEAR(distance(SWEEP_extract_end_pts(side)[0], {start.x, 100, 0}), 0, 1e-9);
     }
 }
