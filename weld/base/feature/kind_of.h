@@ -18,7 +18,7 @@ std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD*);
 // has.
 int WELD__ask_feat_type_of_set2(tag_t feature); // Kind::none: it is no weld, or none that is searched for
 bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text);
-bool WELD_IsAWeldFeature(const FEATURE_RECORD*); // goes with its feature set; not the master of jointmarks
+bool WELD_IsAWeldFeature(const FEATURE_RECORD*); // not a joint, a surface or compound weld or a master of marks
 // Wanted::source: linked bodies and promotions, the host's own linked faces and the module's linked curves.
 // Wanted::weld: grooves, weld points, datums, user-defined and transformed welds.
 bool WELD_IsPotentialDesiredWeldFeature(KYR::Weld::Wanted, const FEATURE_RECORD*);

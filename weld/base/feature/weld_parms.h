@@ -35,7 +35,7 @@ enum WeldFlags : unsigned {
     shows_parent = 128,      // has the icon of a parent when a transformed weld was made from it
     shows_retained = 256,    // says in its name and icon that connected parts are missing
     alerts_links = 512,      // broken links are an alert when its checksums are checked
-    not_in_sets = 1024,      // does not count as a weld of its set
+    not_in_sets = 1024,      // is no weld where welds are listed or taken from a set
     point_attributes = 2048, // texts written on its point or body belong to the feature,
     point_locks = 4096,      // locked ones too
     lends_attributes = 8192, // its bodies and points answer with its attributes what they don't have themselves

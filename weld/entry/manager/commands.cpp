@@ -39,9 +39,8 @@ constexpr Command commands[] = {
     {"TransformBuilder", Name::Transform},
 };
 
-bool is_reported(const FEATURE_RECORD* f) {
-    const auto* weld = parms_of<Weld::WeldParms>(f);
-    return weld && (weld->Has(Weld::compound) || (WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f)));
+bool is_reported(const FEATURE_RECORD* f) { // a set stands for its members
+    return parms_of<Weld::WeldParms>(f) && !FSET_frec_is_a_group(f);
 }
 // Some commands report their welds themselves: of a whole set only those that they have touched.
 void report_welds(JAX_BUILDER& builder, const OM::Set& before) {

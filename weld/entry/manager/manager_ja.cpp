@@ -67,14 +67,9 @@ ByTag<CharacteristicsBuilder> characteristics(tag_t part, tag_t object, KYR::Wel
 ByTag<CharacteristicsBuilder> characteristics_of_kind(tag_t part, tag_t object, int kind) {
     return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
 }
-// Joints belong to the structure, as bevels and surface welds do, and are left out like those.
-bool is_listed(const FEATURE_RECORD* f) {
-    return WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f) &&
-           KYR::parms_of<KYR::Weld::WeldParms>(f)->Kind() != KYR::Weld::Kind::joint;
-}
 std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
     std::vector<FEATURE_RECORD*> welds = FREC_ask_all_frecs_of_part(part);
-    std::erase_if(welds, std::not_fn(is_listed));
+    std::erase_if(welds, std::not_fn(WELD_IsAWeldFeature));
     return welds;
 }
 
@@ -116,7 +111,7 @@ const struct Advice {
 extern "C" int XJA_WeldManager_enumerate(tag_t part, tag_t* cursor, void*) try {
     if (!cursor) return Fault::null_object;
     do *cursor = ES_cycle_frecs(part, *cursor);
-    while (*cursor && !is_listed(KYR::OM::find_as<FEATURE_RECORD>(*cursor)));
+    while (*cursor && !WELD_IsAWeldFeature(KYR::OM::find_as<FEATURE_RECORD>(*cursor)));
     return 0;
 } catch (...) { return Fault::call_failed; }
 

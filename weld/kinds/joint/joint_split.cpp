@@ -22,8 +22,8 @@ using namespace Joints;
 
 const WeldTraits& JointSplit::Traits() const {
     const auto named = [](const char* generic, const char* prefix) { // all have the edit dialog of the joint
-        return WeldTraits{"KYR::Weld::Joint",  Joint::journalClass, generic, prefix,
-                          "rt_path_subdivide", Kind::joint,         no_body};
+        return WeldTraits{"KYR::Weld::Joint", Joint::journalClass,  generic, prefix, "rt_path_subdivide",
+                          Kind::joint,        no_body | not_in_sets};
     };
     static const WeldTraits pipe = named("PIPE_WELD_JOINT", "Pipe Welding Joint"),
                             single = named("WELD_JOINT", "Welding Joint"),

@@ -148,6 +148,7 @@ TEST_F(Yard, AJointTellsOfItsInputsAndItsPlates) {
     EXPECT_FALSE(item->FilterPlacementFace(face(f.web, Z)));
     const auto made = commit(b);
     const JointSplit &tee = joint(made.at(0)), &butt = joint(made.at(1));
+    EXPECT_FALSE(WELD_IsAWeldFeature(made[0])); // it belongs to the structure
 
     const auto inputs = made[0]->GetParms()->GetUIParents(*made[0]);
     Texts labels;
