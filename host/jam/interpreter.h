@@ -11,6 +11,7 @@
 #include <csignal>
 #include <duktape.h>
 #include <map>
+#include <set>
 
 namespace KYR::JAM {
 class Interpreter : public std::enable_shared_from_this<Interpreter> {
@@ -53,6 +54,7 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
     bool replays = false;                      // it is a journal, whose questions may have no answer here
     Attempts attempts{};                       // of that journal
     std::map<tag_t, std::string> incomplete{}; // builders that were to get what is missing here, and what that is
+    std::set<std::string, std::less<>> met{};  // the classes of the objects that the script has got
 
   private:
     bool run(void (*f)(const void*), const void* data);

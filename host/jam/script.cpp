@@ -64,8 +64,33 @@ static std::pair<std::string, int> place_of(const Job& job) {
 
 static bool is_too_long(const Job& job) { return job.failed && !job.compiled && job.text.starts_with("RangeError"); }
 
+// The interpreter does not tell whose member a script has called in vain. A class itself stands before the name in the
+// source; an object is one of those that the script has got.
+static std::vector<const Class*> asked_classes(const Job& job, const Interpreter& script, const std::string& name) {
+    std::vector<const Class*> out;
+    for (const Class* c : all_classes())
+        if (job.text.ends_with("of [object Function])")
+                ? job.source.find(c->name + '.' + name) != std::string::npos
+                : std::ranges::any_of(script.met, [c](const auto& met) { return is_a(find_class(met), c->name); }))
+            out.push_back(c);
+    return out;
+}
+
+// "GetCount of QVOpen.Toy.FilletBuilder"; a name that several of the classes have goes without them.
+static std::string members_alike(const std::vector<const Class*>& classes, const std::string& name) {
+    std::map<std::string, std::set<std::string>> owners;
+    for (const Class* c : classes)
+        for (const auto& m : c->members)
+            if (STR_compare_i(name, m->script_name()) == 0 && name != m->script_name())
+                owners[m->script_name()].insert(c->name);
+    std::string out;
+    for (const auto& [member, of] : owners)
+        out += (out.empty() ? "" : " or ") + member + (of.size() == 1 ? " of " + *of.begin() : "");
+    return out;
+}
+
 // What most often is behind an error of the language: a member in another spelling, or newer words than scripts have.
-static std::string advice(const Job& job, int line) {
+static std::string advice(const Job& job, const Interpreter& script, int line) {
     if (job.text.starts_with("SyntaxError")) {
         std::istringstream lines(job.source);
         std::string at;
@@ -80,11 +105,9 @@ static std::string advice(const Job& job, int line) {
     const auto quote = job.text.find(member), from = quote + member.size();
     if (quote == std::string::npos) return {};
     const std::string name = job.text.substr(from, job.text.find('\'', from) - from);
-    for (const Class* c : all_classes())
-        for (const auto& m : c->members)
-            if (STR_compare_i(name, m->script_name()) == 0 && name != m->script_name())
-                return "; did you mean " + m->script_name() + "?";
-    for (const Class* c : all_classes())
+    const std::vector<const Class*> asked = asked_classes(job, script, name);
+    if (const std::string alike = members_alike(asked, name); !alike.empty()) return "; did you mean " + alike + "?";
+    for (const Class* c : asked)
         for (const auto& m : c->members)
             if (m->op == Op::get && std::string_view(m->args[0].type.name) == "QVOpen.Expression" &&
                 STR_compare_i(name, "Set" + m->script_name().substr(3)) == 0)
@@ -147,7 +170,7 @@ void run_script(const std::string& source, const std::string& file, const Script
     if (!run_piece(*script, job, source) && is_too_long(job)) run_long(*script, job);
     if (script->ended() == Interpreter::End::none && job.failed) {
         const auto [place, line] = place_of(job);
-        throw ScriptError(place, line, job.code, job.text + (job.code ? "" : advice(job, line)));
+        throw ScriptError(place, line, job.code, job.text + (job.code ? "" : advice(job, *script, line)));
     }
     switch (script->ended()) {
     case Interpreter::End::none:

@@ -271,6 +271,7 @@ duk_ret_t see_as_class(duk_context* d) {                                        
     if (is_a(find_class(name), "QVOpen.TaggedObjectCollection") && !is_a(class_of(t), "QVOpen.Part"))
         return duk_type_error(d, "%s needs a part, such as QVOpen.find(\"\")", name);
     if (!t) return duk_type_error(d, "%s needs an object; \"seam help %s\" says where to get one", name, name);
+    Interpreter::of(d).met.emplace(name);
     duk_push_object(d);
     duk_push_uint(d, t);
     duk_put_prop_string(d, -2, tag_key);

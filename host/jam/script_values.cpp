@@ -100,6 +100,7 @@ void push_object(duk_context* d, tag_t t, const char* declared) {
     duk_push_object(d);
     duk_push_uint(d, t);
     duk_put_prop_string(d, -2, tag_key);
+    if (c) Interpreter::of(d).met.insert(c->name);
     push_prototype(d, c ? c->name.c_str() : "QVOpen.TaggedObject");
     duk_set_prototype(d, -2);
     duk_dup_top(d);

@@ -31,7 +31,21 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
     };
     for (const auto& [source, message] : cases)
         EXPECT_EQ(failure(source).substr(0, std::string(message).size()), message);
-    EXPECT_TRUE(failure("QVOpen.Toy.CustomManager.fail(1)").ends_with("; did you mean Fail?"));
+    const std::string builder = "QVOpen.Toy.WeldManager(QVOpen.find('')).CreateFilletBuilder(null)";
+    const std::pair<std::string, const char*> alike[] = {
+        {"QVOpen.Toy.CustomManager.fail(1)", "Fail of QVOpen.Toy.CustomManager"},
+        {builder + ".getCount()", "GetCount of QVOpen.Toy.FilletBuilder"},
+        {builder + ".createfilletbuilder()", "CreateFilletBuilder of QVOpen.Toy.WeldManager"},
+        {builder + ".GetFirstleg().getvalue()", "GetValue of QVOpen.Toy.Leg"},
+        {builder + ".getvalue()", ""}, // no object of that class is there yet
+        {"QVOpen.Toy.CustomManager.getCount()", ""},
+        {"QVOpen.find('').getbodies()", "GetBodies of QVOpen.Part"},
+    };
+    for (const auto& [source, meant] : alike) {
+        const std::string told = failure(source), words = "; did you mean ";
+        const auto hint = told.find(words);
+        EXPECT_EQ(hint == told.npos ? "" : told.substr(hint + words.size()), *meant ? meant + std::string("?") : "");
+    }
     EXPECT_TRUE(failure("var a = [];\na.map(x => x)").ends_with("they have var and function()"));
 }
 
