@@ -43,12 +43,16 @@ TEST_F(Symbols, PointToTheComponentInWhichTheWeldWasPicked) {
     weld_the_tee();
     assembly("pair", {"tee", "tee"});
     EXPECT_EQ(job("pair.prt", R"(
-        var views = threeViews();
+        QVOpen.Assemblies.ComponentAssembly(part).AddComponent("tee.prt", "turned", at(0, 0, 90), Y, Z);
+        var views = threeViews(), level = csys(X, Y);
         part.GetComponents().forEach(function (c) {
-            var body = c.GetBodies()[2];
-            print(leader(draw([body], views)).Object.GetBody() === body);
+            var body = c.GetBodies()[2], label = labels([body], "[ID]", function (b) {
+                b.SetPlanetype(Planes.UserDefined);
+                b.SetUsercsys(level);
+            })[0];
+            print(leader(draw([body], views)).Object.GetBody() === body, normal(label));
         });)"),
-              "true\ntrue\n");
+              "true 0 0 1\ntrue 0 0 1\ntrue 0 1 0\n");
 }
 
 TEST_F(Symbols, GoWithTheirViewOrTheWholeDrawing) {

@@ -17,7 +17,7 @@ struct DesignPart {
 // Of a part, a component or a design feature; not of what lies in them.
 DesignPart CpdCheckDesignPart(CheckPartType, tag_t);
 inline bool CpdIsWeldDesignElementOrFeaturePart(tag_t t) { return bool(CpdCheckDesignPart(CheckPartType::any, t)); }
-// Tests the component that shows the entity; false unless welds get design features of their own.
+// Tests the component that shows the entity.
 bool IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType, tag_t entity);
 
 // ---- subsets

@@ -213,7 +213,7 @@ tag_t WeldLabelBuilder::commit() {
         if (parms_of<EXTRACT_point_parms>(f)) continue;
         if (shows_curves_as_one(f) && !labelled.insert(f->ask_tag())) continue;
 
-        const InPartOf working(*object);
+        const InPartOf working(picked); // in the use where it was picked, which tells how a user's plane lies
         const LeaderPlace place = Weld::AskLabelPlace(picked);
         auto* label = edited ? edited : OM::find_as<Annot::AnnotationObject>(CreateLabel(place, object->ask_part()));
         EditLabel(*label, place);

@@ -46,9 +46,13 @@ tag_t WeldPmiBuilder::CreatePmiSymbol(tag_t target) const {
 
 tag_t WeldPmiBuilder::commit() {
     OM::Set targets;
-    for (const tag_t picked : m_objects->AskObjects()) targets.insert(Weld::AskSymbolCurve(picked));
     auto committed = m_committedObjects;
-    for (const tag_t target : targets) committed.push_back(OM::Ref<ENTITY>::of(CreatePmiSymbol(target)));
+    for (const tag_t picked : m_objects->AskObjects()) {
+        const tag_t target = Weld::AskSymbolCurve(picked);
+        if (!targets.insert(target)) continue;
+        const InPartOf working(picked); // in the use where it was picked, which tells how a user's plane lies
+        committed.push_back(OM::Ref<ENTITY>::of(CreatePmiSymbol(target)));
+    }
     set(m_committedObjects, std::move(committed));
     return 0;
 }
