@@ -60,7 +60,7 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld) {
         if (!rims.empty() && !BV_range(plates[side].get(), weld, {task.tol})) return Ground::hole;
         for (const BV_ENTITY_t e : rims)
             if (ground == Ground::plates && BV_range(weld, e, {task.tol}) &&
-                covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 5, task.tol))
+                covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 2, task.tol))
                 ground = Ground::interrupted;
     }
     return ground;

@@ -275,9 +275,11 @@ TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
 }
 
 TEST_F(FilletOnSteel, BridgesTheGapRoundATubeThatFitsLoosely) {
-    const BV_ENTITY_t hole = rod(20.43, 60, at(120, 0, -30), Z);
-    const Plates plates{{face_towards(without(plate(), hole), Z)}, walls(rod(20, 100, at(120, 0, -50), Z))};
-    const KYR::FEATURE_RECORD& weld = *commit(plates, leg(4)).at(0);
-    EXPECT_TRUE(weld.AskDiagnostics().empty()) << weld.AskDiagnostics()[0].text;
+    for (const double play : {0.43, 1.37}) {
+        const BV_ENTITY_t hole = rod(20 + play, 60, at(120, 0, -30), Z);
+        const Plates plates{{face_towards(without(plate(), hole), Z)}, walls(rod(20, 100, at(120, 0, -50), Z))};
+        const KYR::FEATURE_RECORD& weld = *commit(plates, leg(4)).at(0);
+        EXPECT_TRUE(weld.AskDiagnostics().empty()) << weld.AskDiagnostics()[0].text;
+    }
 }
 } // namespace
