@@ -1,5 +1,6 @@
 // "QVOpen.PlateCollection" and "QVOpen.Assemblies.ComponentAssembly": a script brings plates in, moves and replaces
 // them, and measures them. As after a changed expression, the welds follow with the next update: QVOpen.Update.Run().
+#include "host/feature/hollow.h"
 #include "host/feature/plates.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/given.h"
@@ -10,6 +11,16 @@
 #include "host/ui/messages.h"
 
 namespace Given = KYR::Given;
+
+static std::tuple<tag_list, std::vector<double>> hollow(tag_t, const Point3& place, const Vector3& first,
+                                                        const Vector3& second, tag_list bodies) {
+    std::tuple<tag_list, std::vector<double>> out;
+    for (const HollowWall& wall : PLATE_ask_hollow(place, first, second, bodies)) {
+        std::get<0>(out).push_back(wall.face);
+        std::get<1>(out).push_back(wall.share);
+    }
+    return out;
+}
 
 namespace plates {
 #define JA_PREFIX HOST_PLATE_COLLECTION
@@ -23,6 +34,8 @@ METHOD(GetThicknessBelow, ([](tag_t, tag_t side, tag_t curve) { return PLATE_ask
        in("side", "QVOpen.Face"), in("curve", "QVOpen.ICurve"), result("thickness"))
 METHOD(GetThicknessOver, ([](tag_t, tag_t foot) { return PLATE_ask_thickness_over(foot); }), in("foot", "QVOpen.Face"),
        result("thickness"))
+METHOD(GetHollow, hollow, in("place"), in("first"), in("second"), in("bodies", "QVOpen.Body"),
+       out("walls", "QVOpen.Face"), out("shares"))
 #undef JA_PREFIX
 } // namespace plates
 

@@ -81,14 +81,21 @@ function countNamed() {
 // Gives the number of new welds.
 function weldStanding(joints, leg, leave) {
     var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
+    places.forEach(function (place) {
+        place.chains = chainsOf(place.feet, place.plate, resting).map(function (sides) { return {sides: sides, plate: place.plate}; });
+    });
+    findHollows(gather(places, function (place) { return place.chains; }), Number(leg));
     var made = sum(places, function (place) {
         var hasGroove = place.bodies in grooved, mayFail = !place.isTee || hasGroove, before = countNamed();
-        var here = sum(chainsOf(place.feet, place.plate, resting), function (chain) {
-            if (hasGroove && chain.every(isGroovedThrough)) return 0;
-            var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
-            return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
+        var open = place.chains.filter(canBeReached), here = sum(open, function (chain) {
+            var sides = chain.sides, since = fillets.length;
+            if (hasGroove && sides.every(isGroovedThrough)) return 0;
+            var plate = place.plate.concat(capsBelow(sides, place.plate), roundingsBeside(sides, place.plate, Number(leg)));
+            var made = weldChain(sides, plate, leg, mayFail ? function () { leave(place); } : fail);
+            if (chain.hollow) weldBefore(chain, fillets.slice(since));
+            return made;
         });
-        if (!here && countNamed() === before) leave(place); // unless it has its welds
+        if (!here && open.length === place.chains.length && countNamed() === before) leave(place); // unless it has its welds
         return here;
     });
     if (made) doubtLeg(leg, gather(places, function (place) { return place.feet.map(thicknessOf); }));
@@ -197,7 +204,8 @@ function weldAll(leg) {
         else leave(joint);
     });
     var made = weldStanding(standing, leg, leave), rest = findTheRest(joints, standing, laps, edges, Number(leg));
+    nameHollows();
     nameTheRest(rest, leg);
     if (!made && !Object.keys(failures).length)
-        print("no new welds" + (rest.odd.length || rest.sides.length ? "" : ": there are no T-joints, or all have theirs"));
+        print("no new welds" + (rest.odd.length || rest.sides.length || unreachable.length ? "" : ": there are no T-joints, or all have theirs"));
 }

@@ -1,5 +1,6 @@
 // What stays for the user to decide gets a command that welds it, which has been tried.
 QVOpen.include("../groove/weld.js");
+QVOpen.include("hollows.js");
 var offered = {}; // commands by the faces that they join: several sides may lead to one place
 var offers = {};  // what they consist of: {script, faces, words}
 var smaller = []; // those of them with a smaller leg than the user's
@@ -40,6 +41,15 @@ function grooveFromOtherSide(root) { // that goes through the plate, and leaves 
         return dot(root.normal, other.normal) < -0.99 && distance(root.middle, other.middle) < 1.01 * other.depth;
     })[0];
 }
+// Fillets that nobody gets to are none; those that are made before the last plate closes their hollow are.
+function outsideHollows(weld) {
+    var made = weld.make(), body = made.GetBodies()[0];
+    if (weld.script === "fillet.js" && shapeOf(body).along) {
+        var root = body.GetCentroid(), faces = weld.faces.map(function (faces) { return nearestFirst(faces, root)[0]; });
+        if (!faces.some(isRounding)) refuseInHollow(root, faces);
+    }
+    return made;
+}
 function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a side that is at least half free; none: ""
     var open = attempts.map(function (weld) {
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
@@ -48,7 +58,7 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
         var weld = open[i].weld, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
         var through = weld.root && !offered[place] && grooveFromOtherSide(weld.root);
         if (through) return through.command;
-        if (!offered[place] && canMake(weld.make)) {
+        if (!offered[place] && canMake(function () { return outsideHollows(weld); })) {
             var faces = weld.faces.map(namesOf).join(" "), command = QVOpen.command(weld.script, faces + " " + weld.words);
             offered[place] = command;
             offers[command] = {script: weld.script, faces: faces, words: String(weld.words)};

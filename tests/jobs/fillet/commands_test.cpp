@@ -234,6 +234,35 @@ TEST_F(Program, TellsLapsFromTJointsWhateverTheShapeAboveTheFoot) {
     }
 }
 
+// Each disc in a pipe has its weld outside, of 2 pi * 45.3. The rib in a channel is welded before the cover is put on.
+TEST_F(Program, WeldsNothingWhereNoTorchGets) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto disc = [&](double radius, double from, double height) {
+        return BV_BODY_create_solid_cyl({0, 0, from / 1000}, z, x, radius / 1000, height / 1000);
+    };
+    const auto block = [&](double from, double length, double width, double bottom, double height) {
+        return BV_BODY_create_solid_block({(from + length / 2) / 1000, 0, bottom / 1000}, z, x, length / 1000,
+                                          width / 1000, height / 1000);
+    };
+    const std::string fillets = "run " + in_tree("app/scripts/fillet.js");
+    const BV_ENTITY_t pipe = disc(50, 0, 411.7);
+    BV_BODY_boolean_2(pipe, {disc(45.3, -10, 500)}, {BV_subtract});
+    part("pipe", {pipe, disc(45.3, 7.1, 6), disc(45.3, 398.6, 6)});
+    const std::string closed = seam(fillets + " pipe.prt 3.7 -o pipe.prt").out;
+    ASSERT_EQ(lengths_in(closed).size(), 2U) << closed;
+    for (const double length : lengths_in(closed)) EXPECT_NEAR(length, 284.628, 1e-3);
+    EXPECT_TRUE(
+        std::regex_search(closed, std::regex("\nno torch gets to .* without welds: O3/F.\\d on O2, O4/F.\\d on O2\n")))
+        << closed;
+
+    const BV_ENTITY_t channel = block(0, 611, 121, 0, 63);
+    BV_BODY_boolean_2(channel, {block(-10, 700, 109, 6, 100)}, {BV_subtract});
+    part("cover", {block(0, 611, 143, 63, 8), channel, block(301, 6, 109, 6, 57)});
+    const std::string covered = seam(fillets + " cover.prt 3.7 -o cover.prt").out;
+    EXPECT_NE(covered.find("\nno torch gets to SPW"), covered.npos) << covered;
+    EXPECT_NE(covered.find(" once O2 closes the hollow there: "), covered.npos) << covered;
+}
+
 // Butt joints get one groove, as deep as the thinner plate, and never a fillet at their step. A rib on the edge of a
 // slab has room for two.
 TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
