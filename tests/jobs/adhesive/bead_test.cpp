@@ -375,6 +375,16 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          173.1,
          {8.65, 8.65, 0},
          {181.75, 8.65, 0}},
+        {"wider than long",
+         {{{0, 0, 0}, {91.3, 0, 0}}, {{91.3, 137.9, 0}, {0, 137.9, 0}}},
+         91.3,
+         {0, 68.95, 0},
+         {91.3, 68.95, 0}},
+        {"much tapered", // by 11.31 degrees: what is equally far from both sides lies at 0.4951 of their distance
+         {{{0, 0, 0}, {200, 0, 0}}, {{200, 20, 0}, {0, 60, 0}}},
+         200.98,
+         {0, 29.71, 0},
+         {200, 9.9, 0}},
         {"tapered",
          {{{0, 0, 0}, {211.3, 0, 0}}, {{211.3, 14, 0}, {0, 26, 0}}},
          std::hypot(211.3, 6),
@@ -419,7 +429,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {-5, 9.1, 0},
          {160.5, 9.1, 0}},
     };
-    BV_list plates{block({-400, -400, -2}, {400, 7000, 0})};
+    BV_list plates{block({-400, -400, -2}, {400, 8200, 0})};
     std::string cases;
     for (const Strip& s : strips) {
         const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};
@@ -449,7 +459,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
                              s.start.x, s.start.y + place.y, s.end.x, s.end.y + place.y);
     }
     part("strips", plates);
-    job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 1800, 0);
+    job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 3900, 0);
         strips.forEach(function (s, i) {
             each(s[0], function (what) {
                 var underside = level(plates[i + 1], 3);

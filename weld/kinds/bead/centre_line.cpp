@@ -57,6 +57,7 @@ class Border { // a place on it is a share of its length, which goes on round an
 };
 
 // Tells the places of the border that lie beside the curve: between its ends, not on the side that is farthest from it.
+// `more` is a share of the border that may lie beyond the ends.
 auto beside(const Border& border, const CurveEvaluator& curve, double tol) {
     const Point3 middle = curve.at((curve.first() + curve.last()) / 2).point;
     double far = 0;
@@ -65,9 +66,9 @@ auto beside(const Border& border, const CurveEvaluator& curve, double tol) {
     const auto behind_far = [far](double share) { return rest_of(share - far); };
     const double a = behind_far(border.share_nearest(curve.ends().start)),
                  b = behind_far(border.share_nearest(curve.ends().end));
-    return [=, all = curve.closed(tol)](double share) {
-        const double s = behind_far(share), step = 1.0 / steps;
-        return all || (s >= std::min(a, b) - step && s <= std::max(a, b) + step);
+    return [=, all = curve.closed(tol)](double share, double more) {
+        const double s = behind_far(share);
+        return all || (s >= std::min(a, b) - more && s <= std::max(a, b) + more);
     };
 }
 
@@ -76,13 +77,14 @@ struct End { // where the sides begin that run forwards and backwards from it: a
 };
 
 // Both ends lie near the given places: there where the sides, each shared out by its own length, are nearest all along.
+// An overlap that is longer than the strip across it has no such places there: the ends stay where they are.
 std::array<double, 2> ends_near(const Border& border, double first, double second) {
     constexpr int room = steps / 8, rungs = 24;
     Points row;
     for (int i = 0; i < steps; ++i) row.push_back(border.at(double(i) / steps));
     const auto at = [&](double place) { return row[static_cast<std::size_t>(std::lround(place) + 2 * steps) % steps]; };
     const int a0 = static_cast<int>(std::lround(first * steps)), b0 = static_cast<int>(std::lround(second * steps));
-    std::array<double, 2> best{};
+    std::array best{a0, b0};
     double least = 1e300;
     for (int a = a0 - room; a <= a0 + room; ++a)
         for (int b = b0 - room; b <= b0 + room; ++b) {
@@ -91,9 +93,20 @@ std::array<double, 2> ends_near(const Border& border, double first, double secon
                 const double d = distance(at(a + double(b - a) * i / rungs), at(a - double(steps - b + a) * i / rungs));
                 apart += d * d;
             }
-            if (apart < least) least = apart, best = {double(a) / steps, double(b) / steps};
+            if (apart < least) least = apart, best = {a, b};
         }
-    return best;
+    if (std::abs(best[0] - a0) == room || std::abs(best[1] - b0) == room) return {first, second};
+    return {double(best[0]) / steps, double(best[1]) / steps};
+}
+
+// Of an overlap with four corners they are the middles of the sides before and behind the one with the place.
+std::optional<std::array<double, 2>> ends_beside(const std::vector<double>& corners, double place) {
+    if (corners.size() != 4) return {};
+    const auto length = [&](std::size_t i) { return rest_of(corners[(i + 1) % 4] - corners[i % 4]); };
+    const auto middle = [&](std::size_t i) { return corners[i % 4] + length(i) / 2; };
+    std::size_t side = 0;
+    while (side < 3 && rest_of(place - corners[side]) >= length(side)) ++side;
+    return std::array{middle(side + 3), middle(side + 1)};
 }
 
 End end_at(const Border& border, const std::vector<double>& corners, double place) {
@@ -226,22 +239,28 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
 
     const auto is_beside = beside(border, curve, tol);
     double waist = 0, width = 1e20;
-    for (int i = 0; i < steps / 2; ++i)
-        if (const double s = double(i) / steps; (is_beside(s) || is_beside(s + 0.5)) && border.across(s) < width)
-            waist = s, width = border.across(s);
+    const auto seek = [&](double more) {
+        for (int i = 0; i < steps; ++i)
+            if (const double s = double(i) / steps; is_beside(s, more) && border.across(s) < width)
+                waist = s, width = border.across(s);
+    };
+    seek(0);
+    if (width == 1e20) seek(1. / steps); // a short curve may lie between two places
     if (width < min_width) return {};
 
-    const auto [first, second] = ends_near(border, waist - 0.25, waist + 0.25);
     const std::vector<double> corners = border.corners();
+    const auto beside_curve = ends_beside(corners, waist);
+    const auto [first, second] = beside_curve ? *beside_curve : ends_near(border, waist - 0.25, waist + 0.25);
     const End start = end_at(border, corners, first), end = end_at(border, corners, second);
     const CurveEvaluator one = border.stretch(start.forwards, end.backwards, tol),
                          other = border.stretch(end.forwards, start.backwards, tol);
 
-    // A round end has no sides: the middle begins where these run against each other.
+    // A round end has no sides: the middle begins where these run against each other, or as much so as halfway.
     const auto at = [](const CurveEvaluator& side, double share) { return side.parameter_at(side.length() * share); };
-    const auto is_round = [&](double share) {
-        return dot(one.tangent(at(one, share)), other.tangent(at(other, 1 - share))) > -0.99;
+    const auto bend = [&](double share) {
+        return 1 + dot(one.tangent(at(one, share)), other.tangent(at(other, 1 - share)));
     };
+    const auto is_round = [&, allowed = bend(0.5) + 0.01](double share) { return bend(share) > allowed; };
     double from = 0, to = 1;
     while (from < 0.5 && is_round(from)) from += 2. / steps;
     while (to > 0.5 && is_round(to)) to -= 2. / steps;
