@@ -21,7 +21,7 @@ if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
 
 QVOpen.include("shared/limits.js");
-QVOpen.include("shared/narrow.js");
+QVOpen.include("shared/close.js");
 QVOpen.include("shared/trial.js");
 var numbers = sizes.map(Number), rules = {spacing: numbers[0], thickness: numbers[1], fills: fills};
 var usual = newSpotBuilder([], rules), thickness = usual.GetMaximumSingleThickness();
@@ -71,10 +71,9 @@ if (loose.length) {
     print("sheets lie up to " + +most.toPrecision(3) + unit + " apart at " + QVOpen.ranges(loose) +
           ": bring them together, or advisor.js refuses these spots");
 }
-var advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder(), bent = nameNarrowFlanges(welds.filter(function (weld) {
+var bent = welds.filter(function (weld) {
     return beyond.slice(1).some(function (values) { return values[idOf(weld)]; });
-}), advisor);
-advisor.Destroy();
+});
 if (bent.length)
     print("sheets bend, lean or end beside " + QVOpen.ranges(bent.map(idOf)) + ": make them flat there, or advisor.js refuses these spots");
 

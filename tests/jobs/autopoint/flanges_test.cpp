@@ -267,7 +267,9 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     EXPECT_EQ(seam(again).out.find("flange of"), std::string::npos);
     EXPECT_EQ(spots("print(spread('X'));"), "10.4\n");
     assemble({angle(15.9), box({-20, -1, 0}, {50, 0, 200})});
-    EXPECT_HOLDS(seam(again).out, " is 13.5 mm wide between a bend and an edge, and spots need 14 mm\n");
+    const Outcome o = seam(again);
+    EXPECT_HOLDS(o.out, "no new welds");
+    EXPECT_HOLDS(o.err, ": it is 13.5 wide between a bend and an edge, and spots need 14. ");
 }
 
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those
@@ -298,7 +300,8 @@ TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
     import_spots(old);
     const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt fill -o lap.prt");
     EXPECT_HOLDS(o.err, "A flange of S1 + S3 got no spots, at 105 19.1 2: the spots beside it are too near.");
-    EXPECT_HOLDS(o.err, "A flange of S1 + S4 got no spots, at 105 87.5 2: it is 5 wide, and spots need 6.");
+    EXPECT_HOLDS(o.err,
+                 "A flange of S1 + S4 got no spots, at 105 87.5 2: it is 5 wide between two edges, and spots need 12.");
     EXPECT_EQ(o.err.find("S5"), o.err.npos) << o.err;
 }
 

@@ -78,7 +78,7 @@ TEST_F(Folded, EachFlangeGetsItsRow) {
          "1 6"},
         {"a lid on a box",
          [] {
-             return BV_list{pan({}, {384.9, 172.9, 54.3}, 0.8), lid({-1.5, -1.5, 42.9}, {386.4, 174.4, 55.8}, 1.5)};
+             return BV_list{pan({}, {384.9, 172.9, 54.3}, 0.8), lid({-1.5, -1.5, 41.9}, {386.4, 174.4, 55.8}, 1.5)};
          },
          "4 4 8 8"},
         {"a channel in another, and one over both",

@@ -21,6 +21,8 @@ double DefaultLength(const std::string& key) { return DefaultReal(WELD_name_appe
 double FindingTolerance() { return WELD_pref_ask_finding_face_tolerance() * scale_of(PartAtWork()).to_kernel; }
 std::string DefaultText(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_string(key) : ""; }
 
+static std::string stem_of(int kind) { return std::string("Weld_Advisor_") + WordsOf(kind).key; }
+std::string NameOfAdvisorLimit(int kind, const char* length) { return WELD_name_append_unit(stem_of(kind) + length); }
 AdvisorLimits AskAdvisorLimits(int kind) {
     AdvisorLimits l;
     if (!IsPointWeld(kind)) {
@@ -29,7 +31,7 @@ AdvisorLimits AskAdvisorLimits(int kind) {
         if (family == Family::measurement) l.minSpacing = DefaultLength("Weld_Advisor_MeasurementToWeldMinimumSpacing");
         return l;
     }
-    const std::string stem = std::string("Weld_Advisor_") + WordsOf(kind).key;
+    const std::string stem = stem_of(kind);
     const auto real = [&](const char* check) { return DefaultReal(stem + check); };
     const auto length = [&](const char* check) { return DefaultLength(stem + check); };
     l.faceParallelismTolerance = real("FaceParallelismTolerance");

@@ -26,6 +26,7 @@ struct AdvisorLimits { // of a kind of weld points; angles in degrees
     double maxTotalMetalThickness = 0, thicknessOuterRatio = 0, thicknessRatio = 0;
     double maxPointFaceDistance = 0; // resistance spots only
 };
+std::string NameOfAdvisorLimit(int kind, const char* length); // of its setting, in the units of the part at work
 AdvisorLimits AskAdvisorLimits(int kind); // of datums and measurements only their distance to welds, as minSpacing
 
 enum class SpotAttribute { material_symbol, metal_combination, resistance_welds, weld_force };

@@ -76,13 +76,30 @@ std::vector<double> spread_round(std::vector<RowPlace> places, double length, Ro
     for (double& station : welds) station = std::fmod(station + origin.at, length);
     return welds;
 }
+// Off a bend the whole row leaves the middle of its flange.
+double usual_way_aside(const Line& line, const std::function<std::optional<Line::Place>(double)>& place_at) {
+    constexpr int samples = 9;
+    std::vector<double> ways;
+    for (int i = 1; i <= samples; ++i)
+        if (const auto place = place_at(line.length() * i / (samples + 1))) ways.push_back(place->aside);
+    if (ways.empty()) return 0;
+    std::ranges::sort(ways);
+    return ways[ways.size() / 2];
+}
 } // namespace
 
 std::optional<Line::Place> PlaceBeside(const Line& line, int side, double station, const Neighbours& neighbours,
-                                       const PlacementRules& rules) {
+                                       const Clearance& clearance, const PlacementRules& rules) {
     const auto second = side ? line.at(station, 1) : std::nullopt;
     auto place = second ? second : line.at(station, 0);
     if (!place) return {};
+    if (rules.site.count) {
+        const auto aside = clearance.Aside(*place);
+        if (!aside) return {};
+        place->aside = *aside;
+        place->at = place->at + place->behind.across() * *aside;
+        return neighbours.Cover(place->at) ? std::nullopt : place;
+    }
     const double half = place->behind.width() / 2;
     if (neighbours.Room(place->at, half) >= rules.edge_offset) return place;
     if (place->is_one_of_two || neighbours.Cover(place->at)) return {};
@@ -98,20 +115,23 @@ std::optional<Line::Place> PlaceBeside(const Line& line, int side, double statio
             if (const double here = std::min(half - way, neighbours.Room(at, half - way)); here > room) {
                 room = here;
                 place->at = at;
-                place->is_aside = true;
+                place->aside = aside;
             }
         }
-    return place->is_aside ? place : std::nullopt;
+    return place->aside != 0 ? place : std::nullopt;
 }
-std::vector<double> RowBeside(const Line& line, int side, const std::vector<double>& even, double spacing, double aside,
-                              const Neighbours& neighbours, const PlacementRules& rules) {
-    const auto place_at = [&](double station) { return PlaceBeside(line, side, station, neighbours, rules); };
-    const auto lack_at = [&](const Line::Place& place) {
-        return neighbours.Lack(place.at + place.behind.across() * aside);
+std::vector<double> RowBeside(const Line& line, int side, const std::vector<double>& even, double spacing,
+                              const Neighbours& neighbours, const Clearance& clearance, const PlacementRules& rules) {
+    const auto place_at = [&](double station) {
+        return PlaceBeside(line, side, station, neighbours, clearance, rules);
+    };
+    const double usual = rules.site.count ? usual_way_aside(line, place_at) : 0;
+    const auto is_aside = [&](const Line::Place& place) {
+        return place.aside != 0 && std::abs(place.aside - usual) > rules.Millimetres(0.5);
     };
     const auto is_free = [&](double station) {
         const auto place = place_at(station);
-        return place && !place->is_aside && lack_at(*place) == 0;
+        return place && !is_aside(*place) && neighbours.Lack(place->at) == 0;
     };
     std::vector<RowPlace> places = welds_beside(line, side, neighbours, rules);
     const auto shorter = IsRound(line.run()) ? nullptr : shorter_way(line, side, rules);
@@ -137,8 +157,8 @@ std::vector<double> RowBeside(const Line& line, int side, const std::vector<doub
     const auto offer = [&](double station) {
         const auto place = place_at(station);
         if (!place) return;
-        if (const double lack = lack_at(*place); lack == 0)
-            places.push_back({.at = station, .is_aside = place->is_aside});
+        if (const double lack = neighbours.Lack(place->at); lack == 0)
+            places.push_back({.at = station, .is_aside = is_aside(*place)});
         else if (lack < least_lack) {
             least_lack = lack;
             farthest = station;

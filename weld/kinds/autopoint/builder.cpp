@@ -141,25 +141,43 @@ void report_wider_spacings(const Regions& regions) {
     if (!lines.empty()) mtInformationDialog("Weld Point", lines);
 }
 // But for the narrow faces of sheets that stand on others.
-void report_bare_flanges(const Regions& regions) {
+void report_bare_flanges(const Regions& regions, int kind) {
     const auto rounded = [](double x) { return std::round(x * 100) / 100; };
     std::vector<std::string> lines;
-    for (const auto& [region, middle, width, is_crowded] : regions.BareFlanges()) {
+    bool is_any_narrow = false;
+    for (const auto& [region, middle, width, between, is_crowded] : regions.BareFlanges()) {
         double thickest = 0;
         for (const tag_t shown : region->AskBodies()) {
             const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
             thickest = std::max(thickest, thickness_of(body) * scale_of(body).to_kernel * regions.rules.scale.to_part);
         }
         if (width < 1.25 * thickest) continue;
-        const std::string why =
-            width < 0.999 * regions.rules.flange_width
-                ? fmt::format("it is {:.3g} wide, and spots need {:g}", width, regions.rules.flange_width)
-            : is_crowded ? "the spots beside it are too near"
-                         : "edges, holes and other sheets leave no room";
+        const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
+        is_any_narrow |= is_narrow;
+        constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
+        const std::string why = is_narrow    ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}",
+                                                           between->free, sides[between->bends], rounded(between->needed))
+                                : is_crowded ? "the spots beside it are too near"
+                                             : "edges, holes and other sheets leave no room";
         lines.push_back(fmt::format("A flange of {} got no spots, at {:g} {:g} {:g}: {}.", name_of(*region),
                                     rounded(middle.x), rounded(middle.y), rounded(middle.z), why));
     }
+    if (is_any_narrow)
+        lines.push_back(fmt::format("Narrower ones get spots where the site allows less than {:g} to a bend, in {}, or "
+                                    "{:g} to an edge, in {}.",
+                                    regions.rules.site.to_bend, NameOfAdvisorLimit(kind, "FaceRadius"),
+                                    regions.rules.site.to_border, NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
     if (!lines.empty()) mtInformationDialog("Weld Point", lines);
+}
+void report_wide_gaps(const Regions& regions) {
+    std::vector<std::string> gaps;
+    const auto name = [](tag_t weld) { return FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)); };
+    for (const auto& [from, to, apart] : regions.WideGaps())
+        gaps.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
+    if (!gaps.empty())
+        mtInformationDialog(
+            "Weld Point",
+            {fmt::format("Edges, holes and other spots leave no room for more between {}.", fmt::join(gaps, ", "))});
 }
 // They stay: most are welded before the hollow is closed.
 void report_welds_in_hollows(const Regions& regions) {
@@ -289,7 +307,8 @@ int B::commit_feature(FEATURE_RECORD*&) {
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions(), before);
     if (m_regions->rules.site.count) {
-        report_bare_flanges(*m_regions.get());
+        report_bare_flanges(*m_regions.get(), KindOfPointType(m_weldType));
+        report_wide_gaps(*m_regions.get());
         report_welds_in_hollows(*m_regions.get());
     }
     delete_empty_sets(ask_part());

@@ -1,62 +1,157 @@
-// Measures along each sheet, from the foot of the weld on it.
+// Looks at the flange from above: each piece of an edge bars a stretch of the line across it.
 #include "weld/kinds/autopoint/clearance.h"
-#include "host/geometry/faces.h"
+#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include <algorithm>
+#include <cmath>
 
 namespace KYR::Weld {
-Clearance::Clearance(const ClearanceBrowserInterference& region, const PlacementRules& rules) : m_rules(rules) {
+namespace {
+constexpr double rise = 2e-6; // of a curve above the straight pieces in its place, in metres
+
+std::vector<Point3> polyline_of(BV_ENTITY_t edge) {
+    std::vector<Point3> points;
+    for (const CurveSample& sample : CurveEvaluator(edge).sample({.chord = rise})) points.push_back(sample.point);
+    return points;
+}
+bool is_beside_bend(BV_ENTITY_t edge, const tag_list& flange, const std::map<BV_ENTITY_t, tag_t>& faces,
+                    const PlacementRules& rules) {
+    return std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](BV_ENTITY_t beside) {
+        const tag_t face = faces.at(beside);
+        return !std::ranges::count(flange, face) && IsBend(face, rules);
+    });
+}
+
+struct Seen { // from above: x across the flange, y along it
+    double x, y;
+};
+struct Stretch {
+    double from, to;
+};
+void widen(std::optional<Stretch>& stretch, double from, double to) {
+    stretch = stretch ? Stretch{std::min(stretch->from, from), std::max(stretch->to, to)} : Stretch{from, to};
+}
+// Of the line y = 0 what is nearer to the piece than `least`.
+std::optional<Stretch> barred_by(const Seen& a, const Seen& b, double least) {
+    std::optional<Stretch> stretch;
+    for (const Seen& end : {a, b})
+        if (std::abs(end.y) < least) {
+            const double half = std::sqrt(least * least - end.y * end.y);
+            widen(stretch, end.x - half, end.x + half);
+        }
+    const double length = std::hypot(b.x - a.x, b.y - a.y);
+    if (length == 0) return stretch;
+    const double x = (b.y - a.y) / length * least, y = (a.x - b.x) / length * least;
+    const Seen sides[][2] = {{{a.x + x, a.y + y}, {b.x + x, b.y + y}}, {{a.x - x, a.y - y}, {b.x - x, b.y - y}}};
+    for (const auto& [from, to] : sides)
+        if (from.y * to.y < 0) {
+            const double at = from.x + (to.x - from.x) * from.y / (from.y - to.y);
+            widen(stretch, at, at);
+        }
+    return stretch;
+}
+} // namespace
+
+Clearance::Clearance(const ClearanceBrowserInterference& region, const OverlapSheet& own, const Neighbours* neighbours,
+                     const PlacementRules& rules)
+    : m_rules(rules) {
     if (!rules.site.count) return;
-    for (const tag_list& faces : region.faces) {
-        if (faces.empty()) continue;
-        Sheet& sheet = m_sheets.emplace_back(Sheet{ES_solid_ask_body(faces[0]), faces});
-        std::map<BV_ENTITY_t, bool> is_bend; // of the faces beside
-        for (const tag_t face : ES_solid_ask_faces(sheet.body))
-            is_bend[PX_ask_ptag_of_ky_eid(face)] = !std::ranges::count(faces, face) && IsBend(face, rules);
-        for (const tag_t face : faces)
-            for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)))
-                if (!BV_EDGE_is_smooth(edge, 45 * degrees))
-                    sheet.borders.push_back(edge);
-                else if (std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](BV_ENTITY_t f) { return is_bend[f]; }))
-                    sheet.bends.push_back(edge);
+    for (const tag_list& flange : region.faces) {
+        if (flange.empty()) continue;
+        const tag_t body = ES_solid_ask_body(flange[0]), part_body = DIEDES_UTILS_OCC_ask_prototype_of_tag(body);
+        std::map<BV_ENTITY_t, tag_t> faces;
+        for (const tag_t face : ES_solid_ask_faces(body)) faces[PX_ask_ptag_of_ky_eid(face)] = face;
+        for (const tag_t face : flange)
+            for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) {
+                const bool is_border = !BV_EDGE_is_smooth(edge, 45 * degrees);
+                if (!is_border && !is_beside_bend(edge, flange, faces, rules)) continue;
+                std::vector<Point3> points = polyline_of(edge);
+                for (Point3& p : points) {
+                    p = p * scale_of(part_body).to_part;
+                    if (body != part_body) p = OCC_transform_point(body, p);
+                }
+                Add(points, is_border ? rules.site.to_border : rules.site.to_bend, !is_border);
+            }
     }
+    if (neighbours)
+        for (const BV_ENTITY_t edge : neighbours->Borders()) {
+            std::vector<Point3> points = polyline_of(edge);
+            for (Point3& p : points) p = p * rules.scale.to_part;
+            Add(points, rules.site.to_border, false);
+        }
+    const Box3 near =
+        FACETOPS_increase_box_3d(own.box, std::max(rules.site.to_border, rules.site.to_bend) * rules.scale.to_kernel);
+    std::erase_if(m_pieces, [&](const Piece& piece) {
+        const auto [a, b] = std::pair(piece.from * rules.scale.to_kernel, piece.to * rules.scale.to_kernel);
+        const Box3 box{{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},
+                       {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}};
+        return FACETOPS_ask_are_boxes_disjoint_3d(box, near);
+    });
+}
+void Clearance::Add(const std::vector<Point3>& points, double least, bool is_bend) {
+    for (std::size_t i = 1; i < points.size(); ++i) m_pieces.push_back({points[i - 1], points[i], least, is_bend});
 }
 
-std::vector<Clearance::Lack> Clearance::LacksAt(const Point3& p) const {
-    std::vector<Lack> lacks;
-    for (const Sheet& sheet : m_sheets) {
-        const auto on = FILLWELD_range_array_occurrences(p, sheet.faces);
-        if (!on) continue;
-        const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(sheet.body);
-        const Point3 foot =
-            (own == sheet.body ? on->point : OCC_untransform_point(sheet.body, on->point)) * scale_of(own).to_kernel;
-        const auto keep_off = [&](const BV_list& edges, double least) {
-            const BV_range_r near = BV_range(edges, foot, {least * m_rules.scale.to_kernel});
-            const double lack = near ? least - near.distance * m_rules.scale.to_part : 0;
-            if (lack <= m_rules.Tolerance() || near.distance < fine) return;
-            const Vector3 off = (foot - near.a.point) * (1 / near.distance);
-            lacks.push_back({lack, own == sheet.body ? off : OCC_transform_direction(sheet.body, off)});
-        };
-        keep_off(sheet.bends, m_rules.site.to_bend);
-        keep_off(sheet.borders, m_rules.site.to_border);
+namespace {
+class View { // from above the place
+  public:
+    View(const Line::Place& place)
+        : m_at(place.at), m_across(place.behind.across()), m_up(cross(m_across, place.direction)) {
+        VEC3_unitize(m_up);
+        m_along = cross(m_up, m_across);
     }
-    return lacks;
+    double height(const Point3& p) const { return dot(p - m_at, m_up); }
+    Seen operator()(const Point3& p) const { return {dot(p - m_at, m_across), dot(p - m_at, m_along)}; }
+
+  private:
+    Point3 m_at;
+    Vector3 m_across, m_up, m_along;
+};
+} // namespace
+
+std::optional<double> Clearance::Aside(const Line::Place& place) const {
+    const View seen(place);
+    const double tol = m_rules.Millimetres(1e-4), depth = m_rules.Depth(4), half = place.behind.width() / 2;
+    std::vector<Stretch> barred;
+    for (const auto& [from, to, least, is_bend] : m_pieces)
+        if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) < depth)
+            if (const auto stretch = barred_by(seen(from), seen(to), least)) barred.push_back(*stretch);
+    const auto is_free = [&](double x) {
+        return std::ranges::none_of(barred, [&](const Stretch& s) { return s.from + tol < x && x < s.to - tol; });
+    };
+    std::optional<double> nearest;
+    const auto offer = [&](double x) {
+        if (std::abs(x) < (nearest ? std::abs(*nearest) : half) && is_free(x)) nearest = x;
+    };
+    offer(0);
+    if (!nearest)
+        for (const Stretch& s : barred) {
+            offer(s.from);
+            offer(s.to);
+        }
+    return nearest;
 }
 
-Point3 Clearance::Clear(const Point3& p, const Vector3& across) const {
-    double forth = 0, back = 0;
-    for (const auto& [way, off] : LacksAt(p)) {
-        const double along = dot(off, across);
-        if (std::abs(along) < 0.5) return p; // the end of the flange is near, and its sides are no help
-        double& step = along > 0 ? forth : back;
-        step = std::max(step, way / std::abs(along));
+std::optional<Clearance::Width> Clearance::WidthAt(const Line::Place& place) const {
+    struct Side {
+        double away = 0, least = 0;
+        bool is_bend = false;
+    } sides[2];
+    const View seen(place);
+    for (const auto& [from, to, least, is_bend] : m_pieces) {
+        const Seen a = seen(from), b = seen(to);
+        if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) > m_rules.Depth(4) || a.y * b.y > 0 ||
+            a.y == b.y)
+            continue;
+        const double x = a.x + (b.x - a.x) * a.y / (a.y - b.y);
+        Side& side = sides[x > 0];
+        if (side.least == 0 || least - std::abs(x) > side.least - side.away) side = {std::abs(x), least, is_bend};
     }
-    if ((forth > 0) == (back > 0)) return p;
-    const Point3 at = p + across * (forth - back);
-    return LacksAt(at).empty() ? at : p;
+    if (sides[0].least == 0 || sides[1].least == 0) return {};
+    return Width{sides[0].away + sides[1].away, sides[0].least + sides[1].least, sides[0].is_bend + sides[1].is_bend};
 }
 } // namespace KYR::Weld

@@ -1,29 +1,33 @@
-// How far welds stand off the bends and the edges of each sheet that they join. In units of the displayed part.
+// How far welds stand off the bends and the edges of each sheet that they join, and off the edges of others on these.
+// In units of the displayed part.
 #pragma once
-#include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/rules.h"
+#include "weld/kinds/autopoint/line.h"
+#include "weld/kinds/autopoint/neighbours.h"
 
 namespace KYR::Weld {
 class Clearance {
   public:
-    Clearance(const ClearanceBrowserInterference&, const PlacementRules&); // without limits of the site all is clear
-    // The place, or the nearest one across the flange that keeps the limits; the place itself where none does.
-    Point3 Clear(const Point3&, const Vector3& across) const;
-    bool IsClear(const Point3& p) const { return LacksAt(p).empty(); }
+    // Without limits of the site nothing is barred.
+    Clearance(const ClearanceBrowserInterference&, const OverlapSheet&, const Neighbours*, const PlacementRules&);
+    // By how much a weld has to leave the place across the flange to keep all limits: as little as possible. Nothing
+    // where there is no room for it.
+    std::optional<double> Aside(const Line::Place&) const;
+
+    struct Width {
+        double free, needed;
+        int bends; // that it lies between; else edges
+    };
+    std::optional<Width> WidthAt(const Line::Place&) const; // between what lacks most on either side
 
   private:
-    struct Sheet {
-        tag_t body;
-        tag_list faces;
-        BV_list bends{}, borders{}; // the edges where its flange leads into a bend, or ends
+    struct Piece { // of an edge, as a straight line
+        Point3 from, to;
+        double least;
+        bool is_bend;
     };
-    struct Lack {
-        double way;
-        Vector3 off; // the edge
-    };
-    std::vector<Lack> LacksAt(const Point3&) const;
+    void Add(const std::vector<Point3>&, double least, bool is_bend);
 
     const PlacementRules& m_rules;
-    std::vector<Sheet> m_sheets;
+    std::vector<Piece> m_pieces;
 };
 } // namespace KYR::Weld

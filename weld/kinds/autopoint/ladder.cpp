@@ -231,7 +231,9 @@ std::optional<Ladder> ring_of(BV_ENTITY_t sheet, const BV_list& outline, const L
 
 std::vector<Run> split_at_holes(const Ladder& ladder, BV_ENTITY_t sheet, const PlacementRules& rules) {
     const auto is_on = ladder.inner.empty() ? lies_on : lies_on_ring;
-    if (const auto loops = BV_BODY_find_laminar_edges(sheet); loops.size() == 1 && loops[0].size() == 1)
+    const bool goes_round_holes = rules.site.count && ladder.inner.empty(); // as the limits of the site say how
+    if (const auto loops = BV_BODY_find_laminar_edges(sheet);
+        goes_round_holes || (loops.size() == 1 && loops[0].size() == 1))
         return {ladder.rungs};
     std::vector<Run> runs(1);
     for (const Rung& rung : ladder.rungs)

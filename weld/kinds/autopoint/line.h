@@ -16,7 +16,7 @@ class Line {
         Vector3 direction;
         bool is_one_of_two;
         const Rung& behind;
-        bool is_aside = false; // of the middle
+        double aside = 0; // by which it has left the middle, across the flange
     };
     std::optional<Place> at(double station, int side) const; // there is a second side only where it is wide
     struct Foot {

@@ -67,31 +67,24 @@ void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours
               const PlacementRules& rules, OverlapSheet& sheet, Sides& sides) {
     const std::vector<double> even = even_row(slots);
     std::vector<std::pair<double, int>> welds;
-    for (int side = 0; side < line.sides(); ++side) {
-        const auto middle = line.at(line.length() / 2, side);
-        const Vector3 across = middle ? middle->behind.across() : Vector3{};
-        const double aside = neighbours && middle ? dot(clearance.Clear(middle->at, across) - middle->at, across) : 0;
+    for (int side = 0; side < line.sides(); ++side)
         for (const double station :
-             neighbours ? RowBeside(line, side, even, slots.spacing, aside, *neighbours, rules) : even)
+             neighbours ? RowBeside(line, side, even, slots.spacing, *neighbours, clearance, rules) : even)
             welds.emplace_back(station, side);
-    }
     std::ranges::sort(welds);
     int number = 0;
     for (const auto& [station, side] : welds) {
-        const auto even = line.at(station, side);
-        if (!even) continue;
-        const auto beside = neighbours ? PlaceBeside(line, side, station, *neighbours, rules) : even;
-        const Line::Place& place = beside ? *beside : *even;
-        sides[0].push_back(place.behind.a);
-        sides[1].push_back(place.behind.b);
+        const auto beside = neighbours ? PlaceBeside(line, side, station, *neighbours, clearance, rules) : std::nullopt;
+        const auto place = beside || (neighbours && rules.site.count) ? beside : line.at(station, side);
+        if (!place) continue;
+        sides[0].push_back(place->behind.a);
+        sides[1].push_back(place->behind.b);
         EasySpotPoint& p = sheet.NewPoint();
-        p.sequence_number = place.is_one_of_two ? EasySpotPoint::one_of_a_pair : number++;
+        p.sequence_number = place->is_one_of_two ? EasySpotPoint::one_of_a_pair : number++;
         p.spacing = slots.spacing;
         p.start_distance = slots.start;
-        p.vertex = clearance.Clear(place.at, place.behind.across());
-        if (neighbours && neighbours->Room(p.vertex, rules.edge_offset) < neighbours->Room(place.at, rules.edge_offset))
-            p.vertex = place.at;
-        p.direction = place.direction;
+        p.vertex = place->at;
+        p.direction = place->direction;
         VEC3_unitize(p.direction);
     }
 }
@@ -151,7 +144,7 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
 
     Sides sides;
     const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());
-    const Clearance clearance(region, rules);
+    const Clearance clearance(region, sheet, neighbours, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
     for (const Run& run : runs) {
         const Line line(run, rules);

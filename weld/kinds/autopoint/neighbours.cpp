@@ -21,7 +21,7 @@ Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)
 
 void Neighbours::AddSheet(const OverlapSheet& sheet) {
     if (!FACETOPS_ask_are_boxes_disjoint_3d(m_own.box, sheet.box))
-        m_sheets.push_back({FaceFinder(sheet.sheet),
+        m_sheets.push_back({sheet.sheet, FaceFinder(sheet.sheet),
                             FACETOPS_increase_box_3d(sheet.box, m_rules.edge_offset * m_rules.scale.to_kernel)});
 }
 void Neighbours::AddWelds(const OverlapSheet& sheet) {
@@ -74,6 +74,12 @@ bool Neighbours::Cover(const Point3& p) const {
         const auto border = Nearest(sheet, p);
         return border && border->away < 5 * m_rules.Tolerance();
     });
+}
+BV_list Neighbours::Borders() const {
+    BV_list edges;
+    for (const Sheet& sheet : m_sheets)
+        std::ranges::copy(DIEDES_UTILS_ask_edges(sheet.body, all_edges), std::back_inserter(edges));
+    return edges;
 }
 double Neighbours::Room(const Point3& p, double to_edge) const {
     double room = m_rules.edge_offset;

@@ -26,6 +26,7 @@ class Neighbours {
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
     bool Cover(const Point3&) const;
+    BV_list Borders() const; // of the other sheets, in metres
     // Up to the nearest border, where that is nearer than welds keep off edges. Holes count where they are nearer than
     // the edges of the flange.
     double Room(const Point3&, double to_edge) const;
@@ -35,6 +36,7 @@ class Neighbours {
 
   private:
     struct Sheet {
+        BV_ENTITY_t body;
         FaceFinder face;
         Box3 reach; // in metres
     };

@@ -1,8 +1,7 @@
 // All regions of one search, as the tree that a dialog shows: found, gathered into stacks, compared with the welds that
 // are there, and edited. Indexes that name no node make an operation do nothing.
 #pragma once
-#include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/neighbours.h"
+#include "weld/kinds/autopoint/clearance.h"
 
 namespace KYR::Weld {
 struct TreePlace {
@@ -42,10 +41,16 @@ class Regions : public OM::SubObject {
     struct BareFlange {
         const ClearanceBrowserInterference* region;
         Point3 middle;
-        double width;
-        bool is_crowded; // by the welds beside it
+        double width;                              // of the lap
+        std::optional<Clearance::Width> between{}; // its edges and bends
+        bool is_crowded;                           // by the welds beside it
     };
-    std::vector<BareFlange> BareFlanges() const;                       // that no weld of the assembly holds
+    std::vector<BareFlange> BareFlanges() const; // that no weld of the assembly holds
+    struct WideGap {
+        tag_t from, to; // the welds
+        double apart;
+    };
+    std::vector<WideGap> WideGaps() const;                             // wider than asked, as no weld fits between
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets
@@ -75,7 +80,9 @@ class Regions : public OM::SubObject {
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(std::span<const OldWeld>); // nor the edges of their own sheet
     void FindRests(Crowd&);                           // what further sheets leave of a flange
-    bool FillGaps(const Crowd&);
+    std::vector<Point3> WeldsAround(const OverlapSheet& rest, const ClearanceBrowserInterference&, const Crowd&,
+                                    std::span<const OldWeld>) const;
+    bool FillGaps(const Crowd&, std::span<const OldWeld>);
     void WeldRests(Crowd&, std::span<const OldWeld>);
     void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, std::span<const OldWeld>);
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);

@@ -7,7 +7,6 @@
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
-#include "weld/kinds/autopoint/clearance.h"
 #include "weld/kinds/autopoint/crowd.h"
 #include "weld/kinds/autopoint/ladder.h"
 #include "weld/kinds/autopoint/locations.h"
@@ -62,12 +61,18 @@ Owned span_of(const BV_list& feet, tag_t body, const FaceFinder& sheet, const Pl
         BV_BODY_create_sheet_rectangle(below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up,
                                        along, front - back, left - right));
 }
-// A row that goes on from the welds below the further sheet lacks none at the border of that.
-bool closes_gap(const Point3& p, const Neighbours& neighbours, const PlacementRules& rules) {
-    std::vector<double> away{HUGE_VAL, HUGE_VAL};
-    for (const Point3& other : neighbours.Others()) away.push_back(distance(p, other));
-    std::ranges::sort(away);
-    return neighbours.Welds().empty() || away[0] + away[1] > rules.WidestGap() + rules.Tolerance();
+// No metal between two welds of a row is farther from them than half the widest gap. What lies as near to a row that
+// holds the flange needs no second one.
+bool is_held(const Point3& p, const std::vector<Point3>& welds, const PlacementRules& rules) {
+    for (const Point3& from : welds)
+        for (const Point3& to : welds) {
+            const Vector3 way = to - from;
+            const double apart = dot(way, way), f = apart > 0 ? std::clamp(dot(p - from, way) / apart, 0., 1.) : 0;
+            if (std::sqrt(apart) <= rules.WidestGap() + rules.Tolerance() &&
+                distance(from + way * f, p) < rules.WidestGap() / 2)
+                return true;
+        }
+    return false;
 }
 // A rest lies on the sheet of which it is one.
 std::vector<const EasySpotPoint*> laid_on(const OverlapSheet& here, const Region& region, const Crowd& crowd,
@@ -81,6 +86,24 @@ std::vector<const EasySpotPoint*> laid_on(const OverlapSheet& here, const Region
     return welds;
 }
 } // namespace
+
+// Those through all sheets of the region, on the rest and beside it.
+std::vector<Point3> Regions::WeldsAround(const OverlapSheet& rest, const Region& region, const Crowd& crowd,
+                                         std::span<const OldWeld> old) const {
+    const Box3 around = FACETOPS_increase_box_3d(rest.box, rules.WidestGap() * rules.scale.to_kernel);
+    std::vector<Point3> welds;
+    for (const Region& other : Items())
+        if (region.AskNumberSharedBodies(other) == region.AskNumberFaceSets())
+            for (const OverlapSheet& sheet : other.Sheets())
+                if (crowd.IsLaid(sheet))
+                    for (const EasySpotPoint& p : sheet.Points()) welds.push_back(p.vertex);
+    for (const OldWeld& weld : old)
+        if (FACETOPS_ask_is_pt_in_box_3d(weld.place, around) && region.IsSameFlange(weld.feature).held)
+            welds.push_back(weld.place * rules.scale.to_part);
+    std::erase_if(welds,
+                  [&](const Point3& p) { return !FACETOPS_ask_is_pt_in_box_3d(p * rules.scale.to_kernel, around); });
+    return welds;
+}
 
 void Regions::FindRests(Crowd& crowd) {
     struct Rest {
@@ -142,28 +165,25 @@ void Regions::WeldRests(Crowd& crowd, std::span<const OldWeld> old) {
 }
 void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::span<const OldWeld> old) {
     rest.RemoveWeldPoints([](const Point3&) { return true; });
-    Neighbours neighbours(rest, rules);
+    Neighbours neighbours = NeighboursOf(region, rest);
     AddOldWelds(neighbours, region, rest, old);
     for (const EasySpotPoint* p : laid_on(rest, region, crowd, rules)) neighbours.AddWeld({p->vertex, false});
     crowd.TellOf(neighbours, region, rest, RulesOf(region).least_spacing);
     LayBesideNeighbours(region, rest, neighbours);
-    const Clearance clearance(region, rules);
-    rest.RemoveWeldPoints([&](const Point3& p) {
-        return neighbours.Lack(p) > 0 || !clearance.IsClear(p) || !closes_gap(p, neighbours, rules);
-    });
-    RemovePointsTooCloseToOverlapSheetEdges(rest, rules);
+    const std::vector<Point3> welds = WeldsAround(rest, region, crowd, old);
+    rest.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0 || is_held(p, welds, rules); });
     RemovePointsThroughMore(region, rest);
     crowd.Lay(rest);
 }
 
 // Rows that were laid later may have left room in those before them.
-bool Regions::FillGaps(const Crowd& crowd) {
+bool Regions::FillGaps(const Crowd& crowd, std::span<const OldWeld> old) {
     bool is_any_new = false;
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const int known = static_cast<int>(sheet.Points().size());
-        if (!known || !crowd.IsLaid(sheet) || region.AskNumberFaceSets() > 3) return;
+        if (!known || !crowd.IsLaid(sheet)) return;
         const double least = RulesOf(region).least_spacing;
-        Neighbours neighbours = sheet.is_rest ? Neighbours(sheet, rules) : NeighboursOf(region, sheet);
+        Neighbours neighbours = NeighboursOf(region, sheet);
         crowd.TellOf(neighbours, region, sheet, least);
         if (neighbours.IsEmpty() && neighbours.Others().empty()) return; // its row is even
         for (const EasySpotPoint* p : laid_on(sheet, region, crowd, rules)) {
@@ -171,13 +191,12 @@ bool Regions::FillGaps(const Crowd& crowd) {
             neighbours.KeepOff(p->vertex, p->normal, least);
         }
         CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
-        const Clearance clearance(region, rules);
+        const std::vector<Point3> welds =
+            sheet.is_rest ? WeldsAround(sheet, region, crowd, old) : std::vector<Point3>{};
         for (int p = static_cast<int>(sheet.Points().size()) - 1; p >= known; --p)
             if (const Point3 at = std::as_const(sheet).Points()[p].vertex;
-                neighbours.Lack(at) > 0 || !clearance.IsClear(at) ||
-                (sheet.is_rest && !closes_gap(at, neighbours, rules)))
+                neighbours.Lack(at) > 0 || is_held(at, welds, rules))
                 sheet.RemoveWeldPoint(p);
-        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
         RemovePointsThroughMore(region, sheet);
         is_any_new |= std::ssize(std::as_const(sheet).Points()) > known;
     });

@@ -48,7 +48,7 @@ std::vector<std::size_t> cheapest_way(std::span<const RowPlace> places, const Ro
             }
             if (places[k].has_weld || (gap > 2 * rules.most && before[i] != none)) break;
         }
-        costs[i] += places[i].is_aside ? 3 : !places[i].has_weld;
+        costs[i] += places[i].is_aside ? 8 : !places[i].has_weld;
         may_start &= !places[i].has_weld;
     }
     std::size_t end = none;

@@ -142,7 +142,7 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
     std::vector<const OverlapSheet*> too_near;
     const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
         const double least = RulesOf(region).least_spacing;
-        if (region.AskNumberFaceSets() < 4) {
+        if (region.AskNumberFaceSets() < 4 || rules.site.count) {
             Neighbours neighbours = NeighboursOf(region, sheet);
             const bool is_laid = !neighbours.IsEmpty() || (rules.site.count && !sheet.Points().empty());
             if (keeps_off_others) {
@@ -151,7 +151,7 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
             }
             if (is_laid) LayBesideNeighbours(region, sheet, neighbours);
         }
-        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+        if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
         RemovePointsThroughMore(region, sheet);
     };
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
@@ -175,11 +175,13 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
             if (!std::ranges::count(too_near, &sheet)) return;
             lay(region, sheet, true);
             if (is_too_near(region, sheet)) lay(region, sheet, false);
+            if (region.AskNumberFaceSets() > 2 && is_too_near(region, sheet)) // those through fewer hold its sheets
+                sheet.RemoveWeldPoints([](const Point3&) { return true; });
             crowd.Lay(sheet);
         });
     FindRests(crowd);
     WeldRests(crowd, old);
-    for (int rounds = 0; rounds < 3 && FillGaps(crowd); ++rounds) {}
+    for (int rounds = 0; rounds < 3 && FillGaps(crowd, old); ++rounds) {}
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
@@ -201,7 +203,7 @@ Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet
         for (const OverlapSheet& beside : other.Sheets())
             if (sheets == 2 && shared == 1)
                 neighbours.AddSheet(beside);
-            else if (sheets > own && shared == own)
+            else if (!sheet.is_rest && sheets > own && shared == own) // a rest has a row of its own
                 neighbours.AddWelds(beside);
     }
     return neighbours;
