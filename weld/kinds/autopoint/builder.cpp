@@ -143,7 +143,7 @@ void report_wider_spacings(const Regions& regions) {
 // But for the narrow faces of sheets that stand on others.
 void report_bare_flanges(const Regions& regions, int kind) {
     const auto rounded = [](double x) { return std::round(x * 100) / 100; };
-    std::vector<std::string> lines;
+    std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
     bool is_any_narrow = false;
     for (const auto& [region, middle, width, between, is_crowded] : regions.BareFlanges()) {
         double thickest = 0;
@@ -159,9 +159,13 @@ void report_bare_flanges(const Regions& regions, int kind) {
                                                            between->free, sides[between->bends], rounded(between->needed))
                                 : is_crowded ? "the spots beside it are too near"
                                              : "edges, holes and other sheets leave no room";
-        lines.push_back(fmt::format("A flange of {} got no spots, at {:g} {:g} {:g}: {}.", name_of(*region),
-                                    rounded(middle.x), rounded(middle.y), rounded(middle.z), why));
+        places[{name_of(*region), why}].push_back(
+            fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
     }
+    std::vector<std::string> lines;
+    for (const auto& [flange, at] : places)
+        lines.push_back(
+            fmt::format("A flange of {} got no spots, at {}: {}.", flange[0], fmt::join(at, " and at "), flange[1]));
     if (is_any_narrow)
         lines.push_back(fmt::format("Narrower ones get spots where the site allows less than {:g} to a bend, in {}, or "
                                     "{:g} to an edge, in {}.",
