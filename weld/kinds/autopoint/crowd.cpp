@@ -22,6 +22,10 @@ double distance_to_row(const Point3& p, const std::vector<Point3>& row) {
     }
     return least;
 }
+// Through fewer sheets of a stack, or more.
+bool goes_on_from(const std::vector<std::string>& row, const std::vector<std::string>& other) {
+    return row.size() != other.size() && (std::ranges::includes(row, other) || std::ranges::includes(other, row));
+}
 std::vector<std::string> parts_of(const Region& region) {
     std::vector<std::string> parts = region.AskConnectedParStrings();
     std::ranges::sort(parts);
@@ -77,7 +81,7 @@ double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {
     const Row* own = RowOn(sheet);
     double spacing = least;
     for (const Row& row : m_rows) {
-        if (!own || row.is_laid || &row == own || row.welds.size() < 2) continue;
+        if (!own || row.is_laid || &row == own || row.welds.size() < 2 || goes_on_from(row.parts, own->parts)) continue;
         const double apart = row.parts == own->parts ? least : m_rules.site.spacing;
         double nearest = apart;
         int beside = 0;

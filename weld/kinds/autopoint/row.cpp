@@ -93,11 +93,12 @@ void even_out(std::vector<Weld>& welds, const RowRules& rules) {
     }
 }
 // The ends of a row that starts and ends late were found step by step: as far as that leaves one nearer than the other,
-// the row moves to the middle.
+// the row moves to the middle. One that is longer than its flange wants it to be sticks out alike at both ends.
 void centre(std::vector<Weld>& welds, const RowRules& rules, double step) {
     const double before = welds.front().place.at - rules.first, behind = rules.last - welds.back().place.at;
     const double way = (behind - before) / 2;
-    if (std::min(before, behind) < step || std::abs(way) > 0.51 * step) return;
+    const bool sticks_out = std::min(before, behind) < -1e-6 * rules.least;
+    if (!sticks_out && (std::min(before, behind) < step || std::abs(way) > 0.51 * step)) return;
     const auto may_move = [&](const Weld& weld) {
         return !weld.place.has_weld && weld.place.at + way >= weld.low && weld.place.at + way <= weld.high;
     };

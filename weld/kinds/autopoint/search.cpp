@@ -138,6 +138,10 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
             remove_points(*region, [](const Point3&) { return true; });
 }
 void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
+    if (rules.site.count) // the crowd wants to know where each row would stand alone
+        FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+            if (!sheet.Points().empty()) LayBesideNeighbours(region, sheet, NeighboursOf(region, sheet));
+        });
     Crowd crowd(std::as_const(*this).Items(), rules, old);
     std::vector<const OverlapSheet*> too_near;
     const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
