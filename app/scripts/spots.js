@@ -4,7 +4,8 @@
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves the last weld of a row.
 // Spots keep the distances by which advisor.js checks, from each other, from edges and from bends, also where SPACING is
-// smaller: those of the site, which --defaults may name. What a flange has no room for is named, with what helps.
+// smaller: those of the site, which --defaults may name. A flange that is too narrow for them gets none and is named, and so
+// is each gap that had to become wider than SPACING.
 //
 // Sheets thicker than THICKNESS, or 2 mm, are named, as their flanges may get no welds. Flanges that have welds already are
 // left as they are, and places are named where they have room for more, as after some were deleted or a sheet became longer;
