@@ -410,6 +410,14 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {0, 13.8, 0},
          {233, 151, 0},
          2},
+        {"up to an inner corner",
+         {{{150.9, 213.7, 0}, {150.9, 48.3, 0}},
+          {{150.9, 48.3, 0}, {0, 48.3, 0}},
+          {{0, 0, 0}, {200, 0, 0}},
+          {{200, 0, 0}, {200, 213.7, 0}}},
+         213.7,
+         {175.45, 213.7, 0},
+         {175.45, 0, 0}},
         {"with round ends",
          {{{0, 0, 0}, {155.5, 0, 0}},
           arc(9.1, -90, 90, {155.5, 9.1, 0}),
@@ -429,7 +437,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {-5, 9.1, 0},
          {160.5, 9.1, 0}},
     };
-    BV_list plates{block({-400, -400, -2}, {400, 8200, 0})};
+    BV_list plates{block({-400, -400, -2}, {400, 8800, 0})};
     std::string cases;
     for (const Strip& s : strips) {
         const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};
@@ -459,7 +467,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
                              s.start.x, s.start.y + place.y, s.end.x, s.end.y + place.y);
     }
     part("strips", plates);
-    job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 3900, 0);
+    job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 4200, 0);
         strips.forEach(function (s, i) {
             each(s[0], function (what) {
                 var underside = level(plates[i + 1], 3);

@@ -145,11 +145,14 @@ Points round_a_ring(const Border& outer, const Border& inner, const CurveEvaluat
     return points;
 }
 
-// Where the middle passes the place. A bent strip may meet the plane across it a second time, far away.
+// Where the middle passes the place. A bent strip may meet the plane across it a second time, far away; in its inner
+// corner, what lies behind the bend is as near as what lies abreast.
 std::size_t beside_place(const Points& middle, const Point3& place, const Vector3& along) {
     const auto off = [&](std::size_t i) { return std::abs(dot(middle[i] - place, along)); };
     auto at = static_cast<std::size_t>(
-        std::ranges::min_element(middle, {}, [&](const Point3& p) { return distance(p, place); }) - middle.begin());
+        std::ranges::min_element(
+            middle, {}, [&](const Point3& p) { return distance(p, place) + std::abs(dot(p - place, along)); }) -
+        middle.begin());
     while (at > 0 && off(at - 1) < off(at)) --at;
     while (at + 1 < middle.size() && off(at + 1) < off(at)) ++at;
     return at;
