@@ -53,9 +53,7 @@ function read(curve) {
     values.ReadEdgePrepValuesFromCurve(curve);
     return values;
 }
-function timesUsed(part) {
-    return Object.keys(uses).filter(function (component) { return uses[component] === part; }).length;
-}
+function usesOf(part) { return Object.keys(uses).filter(function (component) { return uses[component] === part; }); }
 
 function bevelledFaces(exit) {
     var type = exit.GetWeldtype();
@@ -104,7 +102,7 @@ function placeInFiles(curve) {
     return place;
 }
 var alike = [curve];
-if (parts.some(function (part) { return timesUsed(part) > 1; })) {
+if (parts.some(function (part) { return usesOf(part).length > 1; })) {
     var place = placeInFiles(curve);
     alike = curves.filter(function (other) {
         var its = placeInFiles(other);
@@ -191,17 +189,17 @@ try { // the same plate may have been changed or cut in another assembly since
 }
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
 parts.forEach(function (part) {
-    var told = {};
+    var told = {}, times = usesOf(part), place = times.length > 1 ? fileOf(part) + ":" : part === root ? "" : times[0] + "/";
     cuts(part).forEach(function (cut) {
         var copy = withBody(cut.GetParents()), plate = withBody(copy.GetParents());
         var lost = plate.GetBodies()[0].GetVolume() - copy.GetBodies()[0].GetVolume();
         var plateName = nameOf(plate.GetBodies()[0]).replace(/.*:/, "");
         if (told[plateName]) return;
         told[plateName] = true;
-        print(fileOf(part) + ":" + plateName + "  " +
+        print(place + plateName + "  " +
               Number(Math.abs(lost).toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") +
               (lost < 0 ? " added, up to the root opening" : " taken off") +
-              (timesUsed(part) > 1 ? " in each of its " + timesUsed(part) + " uses" : ""));
+              (times.length > 1 ? " in each of its " + times.length + " uses" : ""));
     });
     if (hasLostBevelsOfOthers(part))
         print("  " + fileOf(part) + " has lost its bevel for another assembly: run bevel.js there again, with the joint alone");

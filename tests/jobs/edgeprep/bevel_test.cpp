@@ -79,11 +79,9 @@ struct Bevels : Scripted {
 
 TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
     make_frame();
-    EXPECT_EQ(bevel("frame.prt", "frame_1 30 2 2"),
-              "frame.prt:O4  5695.04 mm3 taken off\nframe.prt:O2  5695.04 mm3 taken off\n");
-    EXPECT_EQ(bevel("frame.prt", "frame_1 45 2 2"),
-              "frame.prt:O4  8400 mm3 taken off\nframe.prt:O2  8400 mm3 taken off\n");
-    EXPECT_EQ(bevel("frame.prt", "frame_0 45 2 0"), "frame.prt:O3  10000 mm3 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_1 30 2 2"), "O4  5695.04 mm3 taken off\nO2  5695.04 mm3 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_1 45 2 2"), "O4  8400 mm3 taken off\nO2  8400 mm3 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_0 45 2 0"), "O3  10000 mm3 taken off\n");
     const std::string all = listing("frame.prt");
     EXPECT_HOLDS(all, "591600 mm3  for manufacturing");
     EXPECT_HOLDS(all, "Weld Preparation");
@@ -97,8 +95,7 @@ TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
         EXPECT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " butt.prt " + written + " -o butt.prt").err, "");
     find_joints("butt.prt");
     // Half of the gap over the whole edge, and above the land a triangle: 10 * 100 + 8 * 8 * tan 30 / 2 * 100.
-    EXPECT_EQ(bevel("butt.prt", "butt_0 30 2 2"),
-              "butt.prt:O3  2847.52 mm3 taken off\nbutt.prt:O2  2847.52 mm3 taken off\n");
+    EXPECT_EQ(bevel("butt.prt", "butt_0 30 2 2"), "O3  2847.52 mm3 taken off\nO2  2847.52 mm3 taken off\n");
 }
 
 // Plates that are flush on top, whose bevels open downwards, and equal ones, whose bevels open upwards. The ledge
@@ -268,7 +265,7 @@ TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {
     close_all();
     ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " corner.prt 2 -o corner.prt").status, 0);
     const std::string cut = bevel("corner.prt", "corner_0 45 2 0"); // 8 deep: 32 mm2 along 200
-    EXPECT_HOLDS(cut, "corner.prt:O3  6400 mm3 taken off\ncorner.prt:O2  6400 mm3 taken off\n");
+    EXPECT_HOLDS(cut, "O3  6400 mm3 taken off\nO2  6400 mm3 taken off\n");
 }
 
 TEST_F(Bevels, ScriptsEnterCutUndoAndReplay) {
@@ -349,13 +346,12 @@ TEST_F(Bevels, ComeAndGoWithTheSegmentsOfTheirJoint) {
 TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {
     make_inch_assembly();
     EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
-              "left.prt:O2  0.681621 in3 taken off\nright.prt:O2  0.681621 in3 taken off\n");
+              "C2/O2  0.681621 in3 taken off\nC3/O2  0.681621 in3 taken off\n");
     write("idle.js", "QVOpen.find('').GetBodies().forEach(function (b) { print(b.GetVolume().toFixed(6)); });");
     const Outcome alone = seam("run idle.js right.prt -o right.prt");
     EXPECT_EQ(alone.out + alone.err, "16.000000\n15.318379\n");
     EXPECT_HOLDS(listing("right.prt"), "15.3184 in3  for manufacturing");
-    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"),
-              "left.prt:O2  0.5625 in3 taken off\nright.prt:O2  0.5625 in3 taken off\n");
+    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "C2/O2  0.5625 in3 taken off\nC3/O2  0.5625 in3 taken off\n");
 }
 
 TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
@@ -366,8 +362,7 @@ TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
     for (const char* left_over : {"Weld Preparation", "for manufacturing"})
         EXPECT_EQ(listing("left.prt").find(left_over), std::string::npos) << left_over;
     find_joints("top.prt");
-    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"),
-              "left.prt:O2  0.5625 in3 taken off\nright.prt:O2  0.5625 in3 taken off\n");
+    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "C2/O2  0.5625 in3 taken off\nC3/O2  0.5625 in3 taken off\n");
 }
 
 // Where the left one gets thicker it keeps its V of 7.5 mm over a land of 2, by the table with a taper of 6 at 76
@@ -402,7 +397,7 @@ TEST_F(Bevels, FollowAThickerPlate) {
         EXPECT_EQ(o.out, "replaced C2\n" + (by_table ? "" : misfit) +
                              "saved in left.prt: every assembly that has this part shows the new shape\n");
         // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
-        EXPECT_HOLDS(bevel("top.prt", "top_0" + options), by_table ? "left.prt:O2  12991.3 mm3 taken off" : misfit);
+        EXPECT_HOLDS(bevel("top.prt", "top_0" + options), by_table ? "C2/O2  12991.3 mm3 taken off" : misfit);
     }
     unsetenv("KYWELD_DIR");
 }
@@ -478,7 +473,7 @@ TEST_F(Bevels, OfASubassemblyTakeTheUnitsOfTheAssembly) {
     const tag_t inches = PART_create(dir / "inches.prt", 1);
     OCC_add_component(inches, dir / "top.prt", get_translation_matrix(5, 6, 7), "top");
     close_all();
-    const std::string cut = "left.prt:O2  3876.26 mm3 taken off\nright.prt:O2  3876.26 mm3 taken off\n";
+    const std::string cut = "C2/C2/O2  3876.26 mm3 taken off\nC2/C3/O2  3876.26 mm3 taken off\n";
     EXPECT_EQ(bevel("inches.prt", "top_0 45 0.1 0.05"), cut);
     EXPECT_EQ(bevel("inches.prt", "top_0"), cut);
     for (const char* plate : {"left", "right"}) {
@@ -501,11 +496,11 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/assemble.js") + " " + assembly + " plate " + name).status, 0);
         find_joints(assembly + ".prt");
     }
-    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 45 2.3 0"), "plate.prt:O2  3136 mm3 taken off");
-    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0 45 2.3 0"), "plate.prt:O2  7781.46 mm3 taken off");
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 45 2.3 0"), "C2/O2  3136 mm3 taken off");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0 45 2.3 0"), "C2/O2  7781.46 mm3 taken off");
     // At 30 degrees it takes 3136 * tan(30), and what is common is as much smaller.
-    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 30 2.3 0"), "plate.prt:O2  6480.77 mm3 taken off\n");
-    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "plate.prt:O2  6480.77 mm3 taken off\n");
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 30 2.3 0"), "C2/O2  6480.77 mm3 taken off\n");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  6480.77 mm3 taken off\n");
 
     // Changed on its own it loses both, and is 280 long now.
     const BV_ENTITY_t shorter = BV_BODY_create_solid_block({0.16, 0.1, -0.0079}, Z, X, 0.28, 0.2, 0.0079);
@@ -513,8 +508,8 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
     EXPECT_EQ(
         seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt").out,
         "replaced part\nbevels for joints of other assemblies are gone: run bevel.js there, with the joint alone\n");
-    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "plate.prt:O2  1810.57 mm3 taken off\n  plate.prt has lost");
-    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "plate.prt:O2  6167.17 mm3 taken off\n");
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "C2/O2  1810.57 mm3 taken off\n  plate.prt has lost");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  6167.17 mm3 taken off\n");
 }
 
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.
@@ -631,7 +626,7 @@ TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
     close_all();
 
     EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
-              "left.prt:O28  0.681621 in3 taken off\nright.prt:O28  0.681621 in3 taken off\n");
+              "C2/O28  0.681621 in3 taken off\nC3/O28  0.681621 in3 taken off\n");
     for (const char* file : {"left.prt", "right.prt"}) {
         const tag_t part = PART_load(dir / file);
         const FEATURE_RECORD& design = *FREC_ask_all_frecs_of_part(part).at(3);

@@ -78,10 +78,10 @@ TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
         EXPECT_EQ(seam(find).out, "no new joints\n") << how;
 
         std::string expected;
-        for (const auto& [plate, thickness] : {std::pair{"S1", 7.3}, {"S2", 9.1}}) {
+        for (const auto& [plate, thickness] : {std::pair{"C2", 7.3}, {"C3", 9.1}}) {
             const double depth = thickness - 2.1, triangle = depth * depth * std::tan(31 * degrees) / 2;
             const double taken = 103.9 * (std::max(0., 1.7 - apart) / 2 * thickness + triangle);
-            expected += fmt::format("{}.prt:O2  {:.6g} mm3 taken off\n", plate, taken);
+            expected += fmt::format("{}/O2  {:.6g} mm3 taken off\n", plate, taken);
         }
         EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_2 31 2.1 1.7 -o lap.prt").out, expected) << how;
         const std::string narrow = seam(scripts + "bevel.js lap.prt lap_2 31 1.6 0").out;
@@ -235,8 +235,7 @@ TEST_F(Sheets, ABevelRoundATubeIsFilledAllRound) {
     const double round = 2 * std::numbers::pi * (4.6 - depth / 3);
     const std::string volume = fmt::format("{:.6g} mm3", triangle * (4 * (60.3 - 2 * 4.6) + round));
     ASSERT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").err, "");
-    EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_0 30 0.9 0 -o lap.prt").out,
-              "S2.prt:O2  " + volume + " taken off\n");
+    EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_0 30 0.9 0 -o lap.prt").out, "C3/O2  " + volume + " taken off\n");
     EXPECT_EQ(seam(scripts + "groove.js lap.prt lap_0").out, "welded SPW1  " + volume + "\n");
 }
 TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreJoinedOnce) {
