@@ -186,7 +186,7 @@ if (unlisted) {
     print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");
     print("run spots.js and reconnect.js with the same --defaults, too: they lay spots by its tables");
 }
-if (unlisted && part.GetPartunits() === QVOpen.Part.Units.Inches)
+if (unlisted && isInInches(part))
     print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
 print(advisor.GetObjects().length + " checked: " + (failures ? Object.keys(failing).length + " fail, in " + failures + " checks" : "none fails"));
 advisor.SaveResult();

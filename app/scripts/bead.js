@@ -40,7 +40,7 @@ args.slice(3).forEach(function (text) {
 var bead = builder.Commit();
 builder.Destroy();
 function measure(title) { return +bead.GetUserAttribute(title).toPrecision(6); }
-var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
+var unit = " " + unitOf(part);
 var line = bead.GetCurves()[0], start = line.GetStartPoint(), sizes = args.slice(3).map(parseFloat);
 var from = [start.X, start.Y, start.Z].map(function (n) { return +n.toFixed(3); }).join(",");
 print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long, from " + from);

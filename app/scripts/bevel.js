@@ -197,7 +197,7 @@ parts.forEach(function (part) {
         if (told[plateName]) return;
         told[plateName] = true;
         print(place + plateName + "  " +
-              Number(Math.abs(lost).toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") +
+              Number(Math.abs(lost).toPrecision(6)) + " " + unitOf(part) + "3" +
               (lost < 0 ? " added, up to the root opening" : " taken off") +
               (times.length > 1 ? " in each of its " + times.length + " uses" : ""));
     });

@@ -20,12 +20,13 @@ if (args.length < 1) throw "export.js needs a file to write, such as welds.csv o
 QVOpen.include("shared/update.js");
 QVOpen.include("shared/trial.js");
 QVOpen.include("shared/objects.js");
+QVOpen.include("shared/units.js");
 update(); // plates may have changed
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var families = {spots: "Number of sheets welded", datums: "Datum Type", measurements: "Measurement Type"};
 var words = args.slice(1);
 var family = families[words[0]] && words.shift();
-var tolerance = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.01 : 0.254;
+var tolerance = 0.254 / millimetresIn(part);
 if (joints && words[0] > 0) tolerance = Number(words.shift());
 var template = words[0];
 
@@ -114,7 +115,7 @@ builder.Commit();
 QVOpen.Session.UndoToMark("export");
 builder.Destroy();
 if (args[0] !== "-" && !joints)
-    print("lengths in " + args[0] + " are in " + (part.GetPartunits() === QVOpen.Part.Units.Inches ? "inches" : "millimetres"));
+    print("lengths in " + args[0] + " are in " + unitsInWords(part));
 if (args[0] !== "-")
     QVOpen.Features.FeatureCollection(part).GetNotes(features.filter(isWanted)).forEach(function (line) { print(line); });
 function joinsOnePart(weld) {

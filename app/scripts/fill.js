@@ -31,9 +31,8 @@ try {
     throw e.message + " If " + args[0] + " is not level, give its NORMAL too, as seam show lists it";
 }
 fill.Destroy();
-var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
 set.GetMembers().forEach(function (layer) {
     if (layer.GetFeatureType() !== "WELD_FILL") return;
-    print("laid " + layer.GetName() + "  " + +layer.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
+    print("laid " + layer.GetName() + "  " + +layer.GetUserAttribute("Weld Volume").toPrecision(6) + " " + unitOf(part) + "3");
     nameFilledTwice([layer]);
 });

@@ -26,8 +26,7 @@ QVOpen.include("groove/bevels.js");
 
 function weld(size) {
     var covers = coversOf(size.faces).names, feature = makeGroove(size);
-    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
-    print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + unit);
+    print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     if (covers.length)
         print("  on this side the joint is covered by " + covers.join(", ") + ": weld it before, or from the other side");
     var free = Math.min.apply(null, nameFilledTwice([feature]).map(function (other) { return depthAbove(other, size.faces[0][0]); }));

@@ -11,7 +11,8 @@
 // on without them, and reconnect.js turns such welds to their plates. When rows are wrong, all are named, and none is made.
 if (args.length < 1) throw "import.js needs a CSV file";
 
-var part = QVOpen.find(""), unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? "inches" : "millimetres";
+QVOpen.include("shared/units.js");
+var part = QVOpen.find("");
 var builder = QVOpen.Weld.WeldManager(part).CreateImportBuilder();
 builder.SetInputfile(args[0]);
 builder.SetConfirmwarningmessages(true);
@@ -30,6 +31,6 @@ try {
 var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
-print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unit);
+print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unitsInWords(part));
 if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

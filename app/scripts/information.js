@@ -12,6 +12,7 @@ var part = QVOpen.find("");
 QVOpen.include("shared/update.js");
 QVOpen.include("shared/titles.js");
 QVOpen.include("shared/objects.js");
+QVOpen.include("shared/units.js");
 update(); // plates may have changed
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function weldsOf(component) {
@@ -32,7 +33,7 @@ var ofComponents = gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), we
 
 var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();
 function amounts(objects) { // in the units of the part, whatever those of the components are
-    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
+    var unit = " " + unitOf(part);
     function text(amount, unit) { return amount ? Number(amount.toPrecision(6)) + unit : "-"; }
     report.GetFabricationobjects().Set(objects);
     return [text(report.GetTotalLength(), unit), text(report.GetTotalVolume(), unit + "3")];

@@ -8,7 +8,6 @@ if (args.length !== 3) throw "plug.js needs the top face, the face beneath it an
 if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
 
 var part = QVOpen.find(""), top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
-var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
 if (!top.GetHoleEdges) throw args[0] + " is no face";
 if (!top.GetHoleCount()) throw args[0] + " has no hole";
 var bottom = QVOpen.find(args[1]);
@@ -30,7 +29,7 @@ function fill(edges) {
     plug.GetContourdepth().SetFormula(args[2]);
     try {
         var weld = plug.Commit();
-        print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
+        print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + " " + unitOf(part) + "3");
         nameFilledTwice([weld]);
     } catch (e) {
         if (e.code !== 3630151) throw e;

@@ -100,7 +100,7 @@ parts.forEach(function (part) {
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });
 if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
-var longer = root.GetPartunits() === QVOpen.Part.Units.Inches ? 0.4 : 10, sizesNow = sizes();
+var longer = 10 / millimetresIn(root), sizesNow = sizes();
 var spacing = spots.length && +spacingToldBy(spots[0]).toPrecision(6);
 if (spots.length && plates[0] !== root && sizesNow.some(function (size, i) { return size > sizesBefore[i] + longer; }))
     print("it is larger now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing : "the spacing of its spots") +

@@ -61,7 +61,7 @@ if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("
 if (missing && welds.length)
     print("the older spots were laid by the site's limits, which are missing in this run: delete the new ones, and lay them with" + limits);
 
-var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", Check = QVOpen.Weld.WeldAdvisorCheckerType;
+var unit = " " + unitHere(), Check = QVOpen.Weld.WeldAdvisorCheckerType;
 function idOf(weld) { return weld.GetUserAttribute("ID"); }
 function newBeyond(values) { return welds.filter(function (weld) { return values[idOf(weld)]; }); }
 

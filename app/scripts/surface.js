@@ -11,6 +11,7 @@ function found(names) { return names.split("+").map(QVOpen.find); }
 var points = QVOpen.points(args.slice(3));
 var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection(part).CreateLine(points[i], to); });
 
+QVOpen.include("shared/units.js");
 var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);
 surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
 surface.GetPanel().ReplaceRules(found(args[0]).map(function (face) { return rules.CreateFaceRule([face]); }));
@@ -20,6 +21,5 @@ if (QVOpen.PDM.CollaborativeDesign.GetSubset(QVOpen.find(args[0].split("+")[0]))
     surface.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
 var weld = surface.Commit();
 surface.Destroy();
-var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
-print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Estimated Volume").toPrecision(6) + unit);
+print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Estimated Volume").toPrecision(6) + " " + unitOf(part) + "3");
 weld.GetDiagnostics().forEach(function (d) { print(d.Text); });

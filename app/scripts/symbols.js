@@ -8,6 +8,7 @@
 // has its weld gets them only by its name. A mirrored row of spots gets one symbol for all. Symbols of one view that would
 // lie on each other are moved apart.
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/units.js");
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
@@ -29,12 +30,12 @@ function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 
 // Front at the lower left, Right beside it and Top above, as large as a usual scale lets them be on a sheet of 840 by 590.
 function drawThreeViews() {
-    var inches = part.GetPartunits() === QVOpen.Part.Units.Inches, unit = inches ? 25.4 : 1, box = boxOfPart();
+    var unit = millimetresIn(part), box = boxOfPart();
     var size = box.high.map(function (x, i) { return (x - box.low[i]) * unit; }), scale = 1;
     for (var i = 0; scale * (size[0] + size[1]) > 750 || scale * (size[2] + size[1]) > 420; ++i)
         scale = [0.5, 0.2, 0.1][i % 3] / Math.pow(10, Math.floor(i / 3));
 
-    var sheet = drawings.CreateDrawing("Welds", inches ? 1 : 2, 1);
+    var sheet = drawings.CreateDrawing("Welds", isInInches(part) ? 1 : 2, 1);
     function view(name, right, up, towards, x, y) { // x and y in millimetres, of the lower left corner
         var axes = {Xx: right[0], Xy: right[1], Xz: right[2], Yx: up[0], Yy: up[1], Yz: up[2],
                     Zx: towards[0], Zy: towards[1], Zz: towards[2]};

@@ -156,7 +156,7 @@ TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
 TEST_F(Reconnect, NamesASurfaceWeldThatHasLostItsPlate) {
     write("surface.js",
           "args[0] = QVOpen.find('').GetComponents()[1].GetBodies()[0].GetFaces()[4].GetJournalidentifier();" +
-              read(in_tree("app/scripts/surface.js")));
+              example_script("surface.js"));
     ASSERT_EQ(seam("run surface.js welds.prt below 2 5 20,10,-2 80,10,-2 -o welds.prt").err, "");
     const std::string lost = "welds_0: note 3630154";
     EXPECT_EQ(seam(reconnect + "-o saved.prt").err.find(lost), std::string::npos);

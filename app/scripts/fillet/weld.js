@@ -2,8 +2,9 @@
 QVOpen.include("../shared/fillets.js");
 QVOpen.include("../shared/notes.js");
 QVOpen.include("../shared/trial.js");
+QVOpen.include("../shared/units.js");
 QVOpen.include("sides.js");
-var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in";
+var unit = " " + unitOf(part);
 
 // ---- the joint ----------------------------------------------------------------------------------------------------
 
@@ -163,7 +164,7 @@ function twinOf(body, standing) {
 
 // ---- what it runs through -----------------------------------------------------------------------------------------
 
-var fit = (isMetric ? 0.5 : 0.02) + (Number(leg) || 0) / 10; // a usual gap between plates
+var fit = 0.5 / millimetresIn(part) + (Number(leg) || 0) / 10; // a usual gap between plates
 
 function crossedBeside(weld, faces) { // those that it joins
     return platesCrossed(weld, faces.map(function (face) { return face.GetBody(); }));

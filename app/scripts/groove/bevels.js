@@ -71,7 +71,7 @@ function lookAt(curve) {
 
 // How far the plates lie apart at the root of the upper and of the lower bevel, and the least opening that a weld is given.
 function openingsOf(joint, isBevelled) {
-    var hair = 0.003 / (part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1); // without any the weld follows the gap
+    var hair = 0.003 / millimetresIn(part); // without any the weld follows the gap
     // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
     var isLengthened = joint.isTee && joint.apart > joint.opening + 1e-5 && isBevelled;
     var opening = Math.max(joint.opening, isLengthened ? hair : joint.apart), edge = joint.edges[0];

@@ -1,11 +1,12 @@
 // Makes one groove weld between faces of two plates.
+QVOpen.include("../shared/units.js");
 var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 
 // The plates that lie on a joint of flush faces, where nobody can weld it from that side, and on which share of its length.
 function coversOf(faces) {
-    var normal = faces[0][0].GetMiddle().Normal, touching = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5;
+    var normal = faces[0][0].GetMiddle().Normal, touching = 0.5 / millimetresIn(part);
     function isFlat(face) { return face.GetKind() === QVOpen.Face.Kind.Plane; }
     if (!faces[0].concat(faces[1]).every(function (face) { return isFlat(face) && dot(normal, face.GetMiddle().Normal) > 1 - 1e-6; }))
         return {names: [], share: 0};

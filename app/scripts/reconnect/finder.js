@@ -1,6 +1,7 @@
 // Finds the faces on which welds lie now, and saves them on those.
 QVOpen.include("../shared/notes.js");
-var part = QVOpen.find(""), isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
+QVOpen.include("../shared/units.js");
+var part = QVOpen.find(""), isMetric = !isInInches(part);
 var manager = QVOpen.Weld.WeldManager(part), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
 var features = design.GetFeatures(part).filter(isWhole);

@@ -22,9 +22,8 @@ function measureAgain(known) { // what was true of the old plate
     });
 }
 function enterThickness(thickness) { // in units of the assembly; a part says it in its own
-    var isInch = root.GetPartunits() === QVOpen.Part.Units.Inches;
     if (plates[0].GetPartunits() !== root.GetPartunits())
-        thickness = String(+(isInch ? thickness * 25.4 : thickness / 25.4).toPrecision(9));
+        thickness = String(+(thickness * millimetresIn(root) / millimetresIn(plates[0])).toPrecision(9));
     if (plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", thickness);
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
         .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(thickness)); });

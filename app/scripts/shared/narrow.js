@@ -29,7 +29,7 @@ function sidesOf(spot, toBend, toEdge) {
 }
 // Tells those that have no better place there, and answers the others. The advisor knows the distances.
 function nameNarrowFlanges(spots, advisor) {
-    var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = " " + unitHere(), told = {};
+    var isMetric = !isInInches(part), unit = " " + unitHere(), told = {};
     var type = QVOpen.Weld.WeldAdvisorCustomerDefault.ResistanceSpot;
     var toBend = advisor.GetCheckZoneRadius(type), toEdge = advisor.GetMinimumEdgeDistance(type);
     function length(x) { return Number(x.toFixed(isMetric ? 1 : 2)) + unit; }

@@ -1,4 +1,5 @@
 // Where spots stand, by what they say of themselves, and how they are laid.
+QVOpen.include("units.js");
 function vectorOf(spot, titles) {
     var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
     return {X: v[0], Y: v[1], Z: v[2]};
@@ -13,11 +14,11 @@ function bodiesOfSheet(sheet) { return sheet.GetBodies ? sheet.GetBodies() : [sh
 
 // Each spot tells the spacing that was asked for, as "45 mm": its subset may be opened in a design with other units.
 var spacingTitle = "Largest Spacing";
-function unitHere() { return part.GetPartunits() === QVOpen.Part.Units.Inches ? "in" : "mm"; }
+function unitHere() { return unitOf(part); }
 function tellSpacing(spot, spacing) { spot.SetUserAttribute(spacingTitle, +spacing.toPrecision(6) + " " + unitHere()); }
 function spacingToldBy(spot) { // 0: another command has made it
     var told = /^(\S+) (mm|in)$/.exec(spot.HasUserAttribute(spacingTitle) ? spot.GetUserAttribute(spacingTitle) : "");
-    return !told ? 0 : told[1] * (told[2] === unitHere() ? 1 : told[2] === "in" ? 25.4 : 1 / 25.4);
+    return !told ? 0 : +(told[1] * (told[2] === "in" ? 25.4 : 1) / millimetresIn(part)).toPrecision(9);
 }
 
 // And the file that gave the limits of the site, as "--defaults site.txt": without it others would hold.

@@ -1,15 +1,15 @@
 // Names the joints whose bevels are made for another thickness, with the commands that cut them again.
 QVOpen.include("grooves.js");
 QVOpen.include("notes.js");
+QVOpen.include("units.js");
 
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
 function unitsOf(curve) {
-    function millimetres(part) { return part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1; }
     var assembly = QVOpen.find(""), components = QVOpen.PDM.CollaborativeDesign.GetComponents(assembly);
     var owner = [assembly].concat(components.map(function (c) { return c.GetPrototype(); })).filter(function (part) {
         return part && part.GetCurves().some(function (c) { return c.GetJournalidentifier() === curve.GetJournalidentifier(); });
     })[0];
-    return millimetres(assembly) / millimetres(owner);
+    return millimetresIn(assembly) / millimetresIn(owner);
 }
 
 // The commands that give a joint with bevels new ones, for a plate of this thickness.

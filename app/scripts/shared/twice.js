@@ -1,4 +1,5 @@
 // Names the welds in whose place new ones lie, such as a second plug in a hole. Include it after plates.js, before welding.
+QVOpen.include("units.js");
 function placeOfWeld(body) {
     return {name: body.GetUserAttribute("ID"), body: body, box: body.GetBox(), isPoint: !body.HasUserAttribute("Weld Volume")};
 }
@@ -48,7 +49,7 @@ function nameFilledTwice(made, name, joined) {
         });
     });
     earlier = earlier.concat(places);
-    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
+    var unit = " " + unitOf(part) + "3";
     if (touched.length) print((name ? name + ": " : "  ") + (volume ? round(volume) + unit + " fill" : "some lie at") + " the same place as " +
                               QVOpen.ranges(touched.map(function (other) { return other.name; })));
     return touched.map(function (other) { return other.body; });

@@ -41,7 +41,7 @@ function lookLikeOne(weld, other, i, lineWidth) { // in the view with that index
 }
 // Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
 function moveToClearViews(symbols) {
-    var lineWidth = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.012 : 0.3, views = wholeViews(), moved = {}, hidden = [];
+    var lineWidth = 0.3 / millimetresIn(part), views = wholeViews(), moved = {}, hidden = [];
     var shown = symbols.map(function (symbol) {
         var leader = symbol.GetLeaders()[0], end = {Min: leader.Point, Max: leader.Point};
         var box = leader.Object.GetBody ? leader.Object.GetBody().GetBox() : end;
