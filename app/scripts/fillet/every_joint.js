@@ -4,16 +4,24 @@ QVOpen.include("laps.js");
 QVOpen.include("edges.js");
 
 function bodiesOf(foot, plate) { return id(foot.GetBody()) + " on " + id(plate.GetBody()); }
-function weldsByPair(type) { // {"O2 on O3": [welds]}, each pair of plates in both orders
-    var welds = {};
-    QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (weld) {
+function weldsByPair(type) { // {"O2 on O3": [bodies of the welds]}, each pair of plates in both orders
+    var byPair = {};
+    function add(owner, weld) {
         if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return;
-        var names = QVOpen.platesOf(weld).map(id);
+        function nameOf(body) { return nameFromHere(owner, body); }
+        var names = QVOpen.platesOf(weld).map(nameOf), own = weld.GetBodies();
+        if (owner.path) { // where that component lies
+            own = own.map(nameOf);
+            own = welds.filter(function (body) { return has(own, id(body)); });
+        }
         gather(names, function (a) { return names.map(function (b) { return a + " on " + b; }); }).forEach(function (pair) {
-            (welds[pair] = welds[pair] || []).push(weld);
+            byPair[pair] = (byPair[pair] || []).concat(own);
         });
+    }
+    owners.forEach(function (owner) {
+        featuresOf(owner).forEach(function (weld) { add(owner, weld); });
     });
-    return welds;
+    return byPair;
 }
 var grooved = weldsByPair(/^GROOVE/); // what is left of their edges looks like a T-joint
 
@@ -128,10 +136,8 @@ function findTheRest(joints, standing, laps, edges, leg) {
     }
     function isOpen(joint) { // also where its plates have a weld in another place
         var boxes = joint.feet.map(function (foot) { return foot.GetBox(); });
-        return !(made[joint.bodies] || []).some(function (weld) {
-            return weld.GetBodies().some(function (body) {
-                return boxes.some(function (box) { return isNear(box, body.GetBox()); });
-            });
+        return !(made[joint.bodies] || []).some(function (body) {
+            return boxes.some(function (box) { return isNear(box, body.GetBox()); });
         });
     }
     function pairsOf(joints) {

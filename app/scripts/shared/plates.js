@@ -1,10 +1,23 @@
 // The bodies of a part and its components: welds, and plates by name with their boxes.
-var bodies = part.GetBodies().concat(gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), function (component) {
-    return component.GetBodies();
-}));
+var uses = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
+var bodies = part.GetBodies().concat(gather(uses, function (component) { return component.GetBodies(); }));
 var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); }), welds = bodies.filter(QVOpen.isWeld);
-var copies = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
-    return feature.GetFeatureType() === "EXTRACT_BODY" ? feature.GetBodies().map(id) : [];
+
+// A subassembly has welds of its own, and copies of the plates that its grooves cut. The path leads to its bodies from here.
+var owners = [{part: part, path: ""}].concat(gather(uses, function (component) {
+    return component.GetPrototype() ? {part: component.GetPrototype(), path: id(component) + "/"} : [];
+}));
+function featuresOf(owner) { return QVOpen.Features.FeatureCollection(owner.part).GetContents(); }
+function nameFromHere(owner, object) { // which may tell its file, or a path through another component that shows the same part
+    var name = id(object), file = name.indexOf(":"), other = owners.filter(function (other) {
+        return other.part === owner.part && name.indexOf(other.path) === 0;
+    })[0];
+    return owner.path + name.slice(file < 0 && other ? other.path.length : file + 1);
+}
+var copies = gather(owners, function (owner) {
+    return gather(featuresOf(owner), function (feature) {
+        return feature.GetFeatureType() === "EXTRACT_BODY" ? feature.GetBodies() : [];
+    }).map(function (body) { return nameFromHere(owner, body); });
 });
 var plates = solids.filter(function (body) { // no copies, such as those that bevels are cut into, and no sheets of linked faces
     return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body)) && body.GetVolume() > 0;

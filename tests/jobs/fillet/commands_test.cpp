@@ -47,7 +47,30 @@ TEST_F(Program, NamesTheGrooveOfFlushPartsOnce) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
-// Functions of the construction are for the log.
+// Two plates with a groove weld between them, and a tab welded on them, are a deck, which the hull has twice. The seam
+// parts the 300.9 mm of a web into 173.4 and 127.5.
+TEST_F(Program, KnowsTheWeldsThatSubassembliesHaveOfTheirOwn) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto block = [&](double from, double y, double bottom, double length, double width, double height) {
+        return BV_BODY_create_solid_block({from + length / 2, y, bottom}, z, x, length, width, height);
+    };
+    part("left", {block(0, 0, 0, 0.2037, 0.0613, 0.0113)});
+    part("right", {block(0.2037, 0, 0, 0.1871, 0.0613, 0.0113)});
+    part("tab", {block(0.3497, 0.0307, 0.0113, 0.0291, 0.0471, 0.0067)});
+    part("web", {block(0.0303, -0.0117, 0.0113, 0.3009, 0.0079, 0.0717)});
+    assembly("deck", {"left", "right", "tab"});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam(scripts + "groove.js deck.prt C2/O2/F.6 C3/O2/F.6 v 11.3 60 -o deck.prt");
+    ASSERT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 4.3 -o deck.prt").out).size(), 2U);
+    assembly("hull", {"deck", "deck", "web"});
+    write("aside.js", "var p = QVOpen.find('');"
+                      "QVOpen.Assemblies.ComponentAssembly(p).MoveComponent(p.GetComponents()[1], {X: 0, Y: 300, Z: 0});");
+    seam("run aside.js hull.prt -o hull.prt");
+    const std::string told = seam(scripts + "fillet.js hull.prt 4.3").out;
+    EXPECT_EQ(lengths_in(told), (std::vector{127.5, 127.5, 173.4, 173.4}));
+    EXPECT_TRUE(std::regex_match(told, std::regex("(welded .*\n)+"))) << told;
+}
+
 // A flat reaches beyond the end of the plate on whose edge it lies, flush on both sides. A groove through a thin plate
 // leaves nothing for another from behind.
 TEST_F(Program, NamesNoGrooveBehindOneThatGoesThroughThePlate) {
@@ -62,6 +85,7 @@ TEST_F(Program, NamesNoGrooveBehindOneThatGoesThroughThePlate) {
     }
 }
 
+// Functions of the construction are for the log.
 TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
     seam("new " + tee + " tee.prt");
     seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");
