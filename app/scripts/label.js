@@ -5,11 +5,11 @@
 // Several welds are named by the first and the last: SPW3-SPW9. A joint that has its weld gets a label only by its
 // name. "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal and
 // "[0.3@Title]" with three; "|" starts a new line. A weld that has none of the attributes, or this very label already,
-// gets no other; a title that no weld has is refused. The columns of "information.js PART.prt table" are titles, too:
+// gets no other; a title that no weld of the part has is refused. The columns of "information.js PART.prt table" are titles, too:
 // "[0.1@Length]". delete.js takes labels away.
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 QVOpen.include("shared/update.js");
-QVOpen.include("shared/titles.js");
+QVOpen.include("shared/annotations.js");
 var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
 
 function textOf(label) { return label.GetDisplayedText().join(" | "); }
@@ -44,13 +44,16 @@ for (var text in byText) {
 }
 made.forEach(function (label) { bearers.push(label.GetWeld(), label.GetAssociatedObjects()[0]); });
 var asked = args[0].match(references) || [];
+function isOnAny(bearers, title) { return bearers.some(function (bearer) { return titlesOn(bearer, title).length; }); }
 asked.forEach(function (bracketed) {
     var title = titleIn(bracketed), known = {};
-    if (!made.length || bearers.some(function (bearer) { return titlesOn(bearer, title).length; })) return;
+    if (!made.length || isOnAny(bearers, title) || isOnAny(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), title)) return;
     bearers.forEach(function (bearer) {
         bearer.GetUserAttributes().forEach(function (attribute) { known[attribute.Title] = true; });
     });
-    throw "no weld has the attribute " + title + ", only " + Object.keys(known).sort().join(", ");
+    var rest = textThatFits(args[0], welds); // such as the label of a fillet, in whose place there is a groove now
+    throw "no weld has the attribute " + title + ", only " + Object.keys(known).sort().join(", ") +
+          (rest ? "; this leaves it out:\n  " + commandLike(rest, args.slice(1).join(" "), QVOpen.commandInstead) : "");
 });
 
 var bare = args[0].replace(references, "").split("|").join(" | "); // what is left when a weld has none of the attributes

@@ -23,12 +23,12 @@ function lostBodies(weld) { // {name, body}
     return found;
 }
 function footOf(weld) { // where a seam lies on the plate that it has kept: its root is nearest to the other one
-    var kept = gather(weld.picked, function (faces) { return faces; });
+    var kept = gather(weld.picked, function (faces) { return faces; }), isOnOnePlate = weld.plates.length === 1;
     return gather(weld.feature.GetBodies(), function (body) {
         return gather(body.GetEdges(), function (edge) {
             return [0, 0.5, 1].map(function (share) { return edge.GetPointAt(share * edge.GetLength()); });
         });
-    }).filter(function (p) { return kept.some(function (face) { return face.GetDistance(p) < 0.01; }); });
+    }).filter(function (p) { return isOnOnePlate || kept.some(function (face) { return face.GetDistance(p) < 0.01; }); });
 }
 function lostPlate(weld) { // "4.1 mm away from C5, hat2"
     var places = isPoint(weld) ? [placeOfPoint(weld.feature)] : footOf(weld), nearest = {way: Infinity};

@@ -13,8 +13,10 @@ function textThatFits(text, welds) {
 }
 function isLabel(note) { return !note.GetContent; }
 function typedText(note) { return isLabel(note) ? note.GetTypedText().join("|") : ""; }
-function commandLike(text, names) { // that gives these welds a label with this text, or without one a symbol
-    return text ? QVOpen.command("label.js", "'" + text.replace(/'/g, "'\\''") + "' " + names) : QVOpen.command("symbols.js", names);
+// That gives these welds a label with this text, or without one a symbol. Where this run ends with an error: QVOpen.commandInstead.
+function commandLike(text, names, command) {
+    command = command || QVOpen.command;
+    return text ? command("label.js", "'" + text.replace(/'/g, "'\\''") + "' " + names) : command("symbols.js", names);
 }
 function prefixOf(id) { return id.replace(/\d+$/, ""); }
 function newestOf(ids, prefix) { // no number is given twice

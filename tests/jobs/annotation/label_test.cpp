@@ -269,4 +269,14 @@ TEST_F(Labels, OfAnotherKindOfWeldAreNotMissedAndFitTheNextOne) {
     weld_groove();
     label_as_told(script("reconnect.js", "deck.prt"), "SPW3 a\n");
     label_as_told(deleted, "left SPW3: this label already\n");
+
+    // Now no weld has a leg. The first command says so, and names one that goes.
+    script("delete.js", "deck.prt SPW3 -o deck.prt");
+    const std::string all_deleted = script("delete.js", "deck.prt SPW1 -o deck.prt");
+    weld_groove();
+    const std::size_t from = all_deleted.find("label.js ");
+    const Outcome refused =
+        seam("run " + in_tree("app/scripts/") + all_deleted.substr(from, all_deleted.find('\n', from) - from));
+    EXPECT_EQ(refused.status, 1);
+    label_as_told(refused.err, "SPW4 a\n");
 }

@@ -63,8 +63,9 @@ TEST_F(Program, KnowsTheWeldsThatSubassembliesHaveOfTheirOwn) {
     seam(scripts + "groove.js deck.prt C2/O2/F.6 C3/O2/F.6 v 11.3 60 -o deck.prt");
     ASSERT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 4.3 -o deck.prt").out).size(), 2U);
     assembly("hull", {"deck", "deck", "web"});
-    write("aside.js", "var p = QVOpen.find('');"
-                      "QVOpen.Assemblies.ComponentAssembly(p).MoveComponent(p.GetComponents()[1], {X: 0, Y: 300, Z: 0});");
+    write("aside.js",
+          "var p = QVOpen.find('');"
+          "QVOpen.Assemblies.ComponentAssembly(p).MoveComponent(p.GetComponents()[1], {X: 0, Y: 300, Z: 0});");
     seam("run aside.js hull.prt -o hull.prt");
     const std::string told = seam(scripts + "fillet.js hull.prt 4.3").out;
     EXPECT_EQ(lengths_in(told), (std::vector{127.5, 127.5, 173.4, 173.4}));
