@@ -36,7 +36,7 @@ helpWeldsAway();
 nameSpotsToLayAnew();
 nameSpotsTooClose();
 explainMissingPlates();
-nameOtherLines();
+var areLinesNamed = nameOtherLines();
 var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
 nameSeamsToLayAnew(kept);
 nameDepths();
@@ -46,3 +46,9 @@ helpOthersAnew();
 helpWeldsOffPlace();
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");
 nameBareWelds(placed);
+
+var leg = hasChanged && !seams.length && !areLinesNamed && usualLeg(placed.filter(isSeam));
+if (leg) {
+    include("lacking");
+    nameWhatJointsLack(leg);
+}

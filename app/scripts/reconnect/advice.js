@@ -47,7 +47,7 @@ function nameOtherLines() {
         print("  " + QVOpen.command("fillet.js", facesPicked(weld).map(namesOf).concat(legOf(weld.feature), weld.otherLine).join(" ")));
     });
     if (left.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(left)));
-    else nameHowToCheckSeams();
+    return left.length > 0;
 }
 function nameAllMisfits(features) { // bevels whose plate has become thinner or thicker
     onTrial(function () { // reading them leaves traces in the part

@@ -53,18 +53,18 @@ function joinsOthers(weld) {
         return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
     });
 }
-var hasChanged = false; // some plate of this part, since its welds were confirmed
+var hasChanged = false; // some plate, since its welds were confirmed
 function saveThoseWithoutDoubt() { // or, with "all", also those with a warning: {name: true}
     var saved = {}, isOnePart = !design.GetComponents(part).length;
     function saveBut(some) {
         var doubtful = wanted !== filters.All && isOnePart ? placed.filter(joinsOthers) : [];
         saveAllBut(some.concat(doubtful), wanted).forEach(function (weld) { saved[id(weld)] = true; });
     }
-    // Welds with a note are written each time, the others only when their plates have changed.
-    function hasNote(weld) { return isOnePart && weld.feature.GetDiagnostics().length > 0; }
+    // Welds with a note are written each time, the others only when their plates have changed. Spots go together, with their rows.
+    function hasNote(weld) { return (isOnePart || isSeam(weld)) && weld.feature.GetDiagnostics().length > 0; }
     var withNotes = placed.filter(hasNote), withoutNotes = placed.filter(function (weld) { return !has(withNotes, weld); });
     saveBut(withNotes);
-    hasChanged = isOnePart && part.GetIsmodified();
+    hasChanged = part.GetIsmodified();
     if (withNotes.length) saveBut(withoutNotes);
     return saved;
 }

@@ -104,12 +104,6 @@ function usualLeg(seams) {
     });
     return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
 }
-// A joint between members of another size may have room for more than the welds that are there.
-function nameHowToCheckSeams() {
-    var leg = hasChanged && !components.length && !seams.length && usualLeg(placed.filter(isSeam));
-    if (leg) print("this welds what joints of exchanged members lack now, and names welds that they no longer need:\n  " +
-                   QVOpen.command("fillet.js", leg));
-}
 function nameSeamsToLayAnew(kept) {
     var crossed = crossedFillets(kept.filter(function (weld) { return !has(seams, weld); }));
     var all = placed.filter(function (weld) {

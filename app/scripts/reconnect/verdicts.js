@@ -19,12 +19,7 @@ function gapsAtSpots() { // {ID: [gap, limit]}
 // A fillet follows one line, and a plate that now reaches over a border may leave two. Null: another weld has the second.
 function otherLine(feature) {
     var numbers = findInNotes(feature, Notes.otherLines, /at (\S+) (\S+) (\S+)$/);
-    var place = numbers && {X: Number(numbers[1]), Y: Number(numbers[2]), Z: Number(numbers[3])};
-    return place && !features.some(function (other) {
-        return other.GetBodies().some(function (body) {
-            return QVOpen.isWeld(body) && body.GetFaces().some(function (face) { return face.GetDistance(place) < 0.01; });
-        });
-    }) ? numbers.slice(1).join(",") : null;
+    return numbers && numbers.slice(1).join(",");
 }
 function isShort(weld) { return weld.otherLine || says(weld.feature, [Notes.leavesRest]); }
 function judge(weld) {

@@ -18,12 +18,20 @@ var Notes = {
     endsElsewhere: 3630284, // they were set by lengths, and its joint has another length now
     plugTooLow: 3630286 // for its hole
 };
+// What its build has told, but for joints that other welds have filled since then.
+function notesOf(feature) {
+    function isOfJoint(note) { return note.Code === Notes.otherLines || note.Code === Notes.leavesRest; }
+    var told = feature.GetDiagnostics();
+    return !told.some(isOfJoint) ? told : told.filter(function (note) {
+        return !isOfJoint(note);
+    }).concat(feature.GetNotes().filter(isOfJoint));
+}
 function says(feature, codes) {
-    return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
+    return notesOf(feature).some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
 // One code may have several notes. Gives what the pattern finds in the first text that has it.
 function findInNotes(feature, code, pattern) {
-    return feature.GetDiagnostics().reduce(function (match, note) {
+    return notesOf(feature).reduce(function (match, note) {
         return match || (note.Code === code ? pattern.exec(note.Text) : null);
     }, null);
 }

@@ -40,10 +40,7 @@ struct Path { // the root, from the start of the weld to its end
     std::vector<BV_ENTITY_t> entities;
     std::vector<bool> corner_before; // of each edge; a closed path with corners starts at one
     bool closed = false;
-    struct {
-        double length = 0;
-        Point3 middle;              // of the longest one
-    } elsewhere;                    // other lines in which the plates meet
+    std::vector<OtherLine> others;  // in which the plates meet
     std::optional<Point3> unpicked; // a place on this line when there are others and the second plate was picked off it
 
     double length_to(std::size_t edge) const;

@@ -36,8 +36,7 @@ struct Built { // lengths in units of the part
     Weld::Owned body;
     double path_length;
     double asked_for = 0, length = 0; // of the weld
-    double elsewhere = 0;             // of other lines in which the plates meet
-    Point3 other_line{};              // a place on them
+    std::vector<OtherLine> others{};
     std::optional<Point3> own_line{}; // one on that of the weld, when the second plate was picked elsewhere
     double gap = 0;                   // at most, between the plates below the weld, which could be closed
     double gap_of_path = 0;           // below its whole path
@@ -65,12 +64,15 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
     std::vector<Point3> bare = left_bare(task, *s.extent, s.path, course);
     for (Point3& p : bare) p = p * (1 / task.to_kernel);
+    for (auto& [length, places] : s.path.others) {
+        length /= task.to_kernel;
+        for (Point3& p : places) p = p * (1 / task.to_kernel);
+    }
     return {.body = build_body(task, s.joint, course),
             .path_length = s.path.length() / task.to_kernel,
             .asked_for = s.extent->length(s.path) / task.to_kernel,
             .length = course.length() / task.to_kernel,
-            .elsewhere = s.path.elsewhere.length / task.to_kernel,
-            .other_line = s.path.elsewhere.middle * (1 / task.to_kernel),
+            .others = std::move(s.path.others),
             .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt,
             .gap = gap.widest_to_close(roots) / task.to_kernel,
             .gap_of_path = gap.widest(s.path.edges) / task.to_kernel,
@@ -134,6 +136,12 @@ Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
     return r.associative || !parms ? Weld::Owned() : Weld::Owned(Weld::FilletWeldParms::AskKeptBody(*parms));
 }
 
+double length_of(std::span<const OtherLine> lines) {
+    double sum = 0;
+    for (const OtherLine& line : lines) sum += line.length;
+    return sum;
+}
+
 void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (!r.associative) Weld::FilletWeldParms::KeepBody(parms, b.body);
     Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
@@ -141,7 +149,8 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (is_defined_anew || b.closed) Weld::FilletWeldParms::KeepWentRound(parms, b.closed);
     if (is_defined_anew || !Weld::FilletWeldParms::JointAsDefined(parms).path) // older releases keep the last path only
         Weld::FilletWeldParms::KeepJointAsDefined(
-            parms, {is_defined_anew ? b.path_length : r.stored_path_length, b.elsewhere});
+            parms, {is_defined_anew ? b.path_length : r.stored_path_length, length_of(b.others)});
+    Weld::FilletWeldParms::KeepOtherLines(parms, b.others);
     Weld::FilletWeldParms::KeepBarePlaces(parms, b.bare);
     // Of several lines the weld keeps to its own, wherever the plates move.
     if (b.own_line)
@@ -149,34 +158,6 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
             Weld::FilletWeldParms::KeepSecondPick(parms, *pick);
 }
 } // namespace
-
-// The other line in which the plates of a weld meet, as its note names a place on it.
-static std::optional<Point3> other_line_in(const FREC_diagnostic& note) {
-    Point3 p;
-    const std::size_t at = note.code == Fault::several_root_lines ? note.text.rfind(", at ") : std::string::npos;
-    if (at == std::string::npos || std::sscanf(&note.text[at], ", at %lf %lf %lf", &p.x, &p.y, &p.z) != 3) return {};
-    return p;
-}
-// Each of the lines may have a weld of its own. The one that was built first has a note that is settled now.
-static bool has_weld_on_other_line(const FILLWELD_appl_data_s& r, const Built& b) {
-    constexpr double rounding = 5e-5; // metres
-    const double to_kernel = scale_of(r.frec->ask_part()).to_kernel;
-    const auto is_on = [&](BV_ENTITY_t weld, const Point3& p) {
-        return weld != BV_ENTITY_null && BV_range(weld, p * to_kernel, {rounding});
-    };
-    bool found = false;
-    for (FEATURE_RECORD* other : FREC_ask_all_frecs_of_part(r.frec->ask_part())) {
-        if (other == r.frec || !parms_of<Weld::FilletWeldParms>(other)) continue;
-        auto notes = other->AskDiagnostics();
-        const auto is_settled = [&](const FREC_diagnostic& note) {
-            const auto place = other_line_in(note);
-            return place && is_on(b.body, *place);
-        };
-        if (std::erase_if(notes, is_settled)) other->SetDiagnostics(notes);
-        found = found || is_on(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*other)), b.other_line);
-    }
-    return found;
-}
 
 // An end that was set by a length goes with the end of the joint that it counts from. What it was to reach, such as a
 // plate beside the weld, does so only near to that end.
@@ -208,7 +189,7 @@ static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const J
                                     b.asked_for, why, before));
 }
 static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
-    const bool is_one_line = b.elsewhere <= 10 * r.distance_tol; // another one has a weld or a note of its own
+    const bool is_one_line = length_of(b.others) <= 10 * r.distance_tol; // another one has a weld or a note of its own
     if (!b.closed && is_one_line && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
@@ -219,13 +200,18 @@ static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b,
                                         "that has {:.6g}. Set them again, or make the weld anew",
                                         defined.path, b.path_length));
 }
-static void tell_of_other_line(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
-    if (b.elsewhere <= 10 * r.distance_tol || has_weld_on_other_line(r, b)) return;
-    const bool is_new = differ(r, b.path_length, defined.path) || differ(r, b.elsewhere, defined.elsewhere);
-    FREC_log_diagnostic(*r.frec, Fault::several_root_lines,
-                        fmt::format("The weld lies where it was picked; {}the plates also meet along another {:.6g}, "
-                                    "at {}",
-                                    is_new ? "now " : "", b.elsewhere, KYR::Weld::TextOf(b.other_line)));
+std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_data_s& r, double path_length,
+                                                            std::span<const OtherLine> others,
+                                                            std::span<const OtherLine> bare) {
+    const double length = length_of(bare);
+    if (length <= 10 * r.distance_tol) return {};
+    const JointLength defined = Weld::FilletWeldParms::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    const bool is_new = differ(r, path_length, defined.path) || differ(r, length_of(others), defined.elsewhere);
+    const Point3 place = std::ranges::max(bare, {}, &OtherLine::length).places[0];
+    return {{Fault::several_root_lines,
+             fmt::format("The weld lies where it was picked; {}the plates also meet along another {:.6g}, at {}",
+                         is_new ? "now " : "", length, KYR::Weld::TextOf(place)),
+             2}};
 }
 // A weld may end before its path does, and lies at one of the places where the plates meet.
 static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
@@ -239,7 +225,8 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, 
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
-    tell_of_other_line(r, b, defined);
+    if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.others, b.others))
+        FREC_log_diagnostic(*r.frec, note->code, note->text);
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

@@ -10,6 +10,11 @@ KYR::BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s&);
 // keeps the body that it had until it gets another plate.
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s&);
 
+// That its plates also meet elsewhere, where no other weld lies. None: all those lines are very short.
+std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_data_s&, double path_length,
+                                                            std::span<const KYR::Weld::Fillet::OtherLine> others,
+                                                            std::span<const KYR::Weld::Fillet::OtherLine> bare);
+
 // The line along which the plates meet, from the start of the weld to its end, and the outline of the weld where the
 // first plate was picked. The curves are new and lie in the work part.
 struct FILLWELD_path_result_s {

@@ -39,7 +39,9 @@ enum Slot {
     latent_body,
     closed_path,
     joint_as_defined,
-    bare_places
+    bare_places,
+    lengths_of_others,
+    places_on_others
 };
 }
 
@@ -147,6 +149,28 @@ FilletWeldParms::JointLength FilletWeldParms::JointAsDefined(const DieDesItems& 
 }
 void FilletWeldParms::KeepJointAsDefined(DieDesItems& items, const JointLength& length) {
     items.NeedItem<DIEDES_GENERIC_double_len>(joint_as_defined).Set({length.path, length.elsewhere});
+}
+std::vector<Fillet::OtherLine> FilletWeldParms::OtherLines(DieDesItems& items) {
+    std::vector<double> lengths;
+    std::vector<std::array<Point3, 4>> places;
+    ItemIO io(items, false);
+    io.list<ItemKind::DoubleLen>(lengths_of_others, lengths);
+    io.list<ItemKind::DoubleLen>(places_on_others, places);
+    std::vector<Fillet::OtherLine> lines;
+    for (std::size_t i = 0; i < std::min(lengths.size(), places.size()); ++i) lines.push_back({lengths[i], places[i]});
+    return lines;
+}
+void FilletWeldParms::KeepOtherLines(DieDesItems& items, std::span<const Fillet::OtherLine> lines) {
+    if (lines.empty() && !items.Item<DIEDES_GENERIC_double_len>(lengths_of_others)) return;
+    std::vector<double> lengths;
+    std::vector<std::array<Point3, 4>> places;
+    for (const Fillet::OtherLine& line : lines) {
+        lengths.push_back(line.length);
+        places.push_back(line.places);
+    }
+    ItemIO io(items, true);
+    io.list<ItemKind::DoubleLen>(lengths_of_others, lengths);
+    io.list<ItemKind::DoubleLen>(places_on_others, places);
 }
 std::vector<Point3> FilletWeldParms::BarePlaces(DieDesItems& items) {
     std::vector<Point3> places;

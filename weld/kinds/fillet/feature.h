@@ -35,6 +35,8 @@ class FilletWeldParms : public FilletBase, public Carriable {
     };
     static JointLength JointAsDefined(const DieDesItems&);
     static void KeepJointAsDefined(DieDesItems&, const JointLength&);
+    static std::vector<Fillet::OtherLine> OtherLines(DieDesItems&);
+    static void KeepOtherLines(DieDesItems&, std::span<const Fillet::OtherLine>);
     static std::vector<Point3> BarePlaces(DieDesItems&); // along the stretches of its path that it leaves without need
     static void KeepBarePlaces(DieDesItems&, std::vector<Point3>);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;

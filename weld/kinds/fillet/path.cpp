@@ -156,6 +156,16 @@ Point3 Path::at(double along) const {
     return {};
 }
 
+static Point3 middle_of(const BV_list& line) {
+    return BVP_EDGE_get_mid_point(std::ranges::max(line, {}, BVP_EDGE_GetLength));
+}
+static OtherLine other_line(const BV_list& line) {
+    Path path;
+    for (const BV_ENTITY_t e : line) path.edges.emplace_back(CurveEvaluator(e));
+    const double length = path.length();
+    return {length, {middle_of(line), path.at(length / 4), path.at(length / 2), path.at(length * 3 / 4)}};
+}
+
 Path find_path(const Task& task, const Joint& joint) {
     const BV_list edges = root_edges(joint);
     if (edges.empty())
@@ -172,13 +182,9 @@ Path find_path(const Task& task, const Joint& joint) {
     BV_list others;
     std::ranges::copy_if(edges, std::back_inserter(others),
                          [&](BV_ENTITY_t e) { return !std::ranges::count(picked, e) && has_room(e); });
-    for (const BV_ENTITY_t e : others) path.elsewhere.length += BVP_EDGE_GetLength(e);
-    const auto middle = [](const BV_list& line) {
-        return BVP_EDGE_get_mid_point(std::ranges::max(line, {}, BVP_EDGE_GetLength));
-    };
     if (!others.empty()) {
-        path.elsewhere.middle = middle(others);
-        if (!BV_range(picked, task.seed(1), {reach_of_pick(task, 1)})) path.unpicked = middle(picked);
+        for (const BV_list& line : DFM_sort_bv_edges(others, task.tol)) path.others.push_back(other_line(line));
+        if (!BV_range(picked, task.seed(1), {reach_of_pick(task, 1)})) path.unpicked = middle_of(picked);
     }
     for (const Directed& d : chain) path.edges.push_back(d.rail());
     path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;

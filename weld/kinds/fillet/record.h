@@ -35,6 +35,13 @@ struct FILLWELD_face_set_s {                 // one of the two plates
     bool direction_flag = false; // the weld lies behind the faces
 };
 
+namespace KYR::Weld::Fillet {
+struct OtherLine { // in which the plates of a weld meet beside its own
+    double length = 0;
+    std::array<Point3, 4> places{}; // on its longest edge, and along it
+};
+} // namespace KYR::Weld::Fillet
+
 struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     using WeldRecord::WeldRecord;
     explicit FILLWELD_appl_data_s(KYR::FEATURE_RECORD* f) { frec = f; }

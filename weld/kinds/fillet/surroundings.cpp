@@ -5,6 +5,7 @@
 #include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
 #include <algorithm>
@@ -48,31 +49,62 @@ std::string plates_in(FEATURE_RECORD& f, const Candidates& assembly) {
     return names;
 }
 
-// All along what the fillet leaves of its joint. Other welds end a little beside the root, or have cut it away.
-bool is_filled(FEATURE_RECORD& f, const std::vector<Point3>& places, double reach, const Candidates& assembly) {
-    const tag_t own = FREC_ask_body_eid(f);
-    return std::ranges::all_of(places, [&](const Point3& p) {
-        return std::ranges::any_of(assembly.BodiesNear({p, p}, reach), [&](const Candidates::Body* other) {
+class Settled { // what other welds have filled since the fillet was built
+  public:
+    Settled(FEATURE_RECORD& f, const Candidates& assembly)
+        : m_record(&f), m_parms(*parms_of<FilletWeldParms>(&f)), m_assembly(assembly),
+          m_to_kernel(scale_of(f.ask_part()).to_kernel) {
+        m_parms.read_parms(true, m_record);
+    }
+    void DropFrom(std::vector<FREC_diagnostic>& notes) {
+        const auto tells_of_rest = [](const FREC_diagnostic& note) {
+            return note.code == Fault::plate_too_narrow && note.text.find(long_instead_of) != std::string::npos;
+        };
+        const auto tells_of_other_lines = [](const FREC_diagnostic& note) {
+            return note.code == Fault::several_root_lines;
+        };
+        if (const auto rest = std::ranges::find_if(notes, tells_of_rest); rest != notes.end() && IsRestFilled())
+            notes.erase(rest);
+        const std::vector<Fillet::OtherLine> others = FilletWeldParms::OtherLines(m_parms); // older releases keep none
+        if (const auto other = std::ranges::find_if(notes, tells_of_other_lines);
+            other != notes.end() && !others.empty()) {
+            const std::optional<FREC_diagnostic> left = OtherLinesLeft(others);
+            notes.erase(other);
+            if (left) notes.push_back(*left);
+        }
+    }
+
+  private:
+    // Other welds end a little beside the root, or have cut it away.
+    bool IsOnWeld(const Point3& place) const {
+        const Point3 p = place * m_to_kernel;
+        const double reach = m_record.face_set1.leg.value * m_to_kernel / 4;
+        const tag_t own = FREC_ask_body_eid(*m_record.frec);
+        return std::ranges::any_of(m_assembly.BodiesNear({p, p}, reach), [&](const Candidates::Body* other) {
             return other->of_weld && other->tag != own &&
                    std::ranges::any_of(other->FacesNear({p, p}, reach), [&](const ShownFace* face) {
                        return face->Nearest(p, false, reach).has_value();
                    });
         });
-    });
-}
-void drop_settled(FEATURE_RECORD& f, const Candidates& assembly, std::vector<FREC_diagnostic>& notes) {
-    const double to_kernel = scale_of(f.ask_part()).to_kernel;
-    std::vector<Point3> places = FilletWeldParms::BarePlaces(*parms_of<FilletWeldParms>(&f));
-    for (Point3& p : places) p = p * to_kernel;
-    const auto tells_of_rest = [](const FREC_diagnostic& note) {
-        return note.code == Fault::plate_too_narrow && note.text.find(long_instead_of) != std::string::npos;
-    };
-    const auto told = std::ranges::find_if(notes, tells_of_rest);
-    if (told == notes.end() || places.empty()) return;
-    FILLWELD_appl_data_s record(&f);
-    parms_of<FilletWeldParms>(&f)->read_parms(true, record);
-    if (is_filled(f, places, record.face_set1.leg.value * to_kernel / 4, assembly)) notes.erase(told);
-}
+    }
+    bool IsRestFilled() const { // all along what the fillet leaves of its joint
+        const std::vector<Point3> places = FilletWeldParms::BarePlaces(m_parms);
+        return !places.empty() && std::ranges::all_of(places, [&](const Point3& p) { return IsOnWeld(p); });
+    }
+    // A weld there tells itself what it leaves.
+    std::optional<FREC_diagnostic> OtherLinesLeft(const std::vector<Fillet::OtherLine>& others) const {
+        std::vector<Fillet::OtherLine> bare = others;
+        std::erase_if(bare, [&](const Fillet::OtherLine& line) {
+            return std::ranges::any_of(line.places, [&](const Point3& p) { return IsOnWeld(p); });
+        });
+        return FILLWELD_note_of_other_lines(m_record, m_record.stored_path_length, others, bare);
+    }
+
+    FILLWELD_appl_data_s m_record;
+    FilletWeldParms& m_parms;
+    const Candidates& m_assembly;
+    double m_to_kernel;
+};
 } // namespace
 
 void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diagnostic>& notes) {
@@ -80,7 +112,7 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     if (LinksBroken()) return; // without its own plate it says so
     const Candidates* assembly = surroundings.Around(f);
     if (!assembly) return;
-    drop_settled(f, *assembly, notes);
+    if (!notes.empty()) Settled(f, *assembly).DropFrom(notes);
     if (const std::string plates = plates_in(f, *assembly); !plates.empty())
         notes.push_back(
             {Fault::plate_in_weld, "The weld runs through " + plates + "; one that is made anew ends there", 2});
