@@ -47,7 +47,7 @@ helpWeldsOffPlace();
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");
 nameBareWelds(placed);
 
-var leg = hasChanged && !seams.length && !areLinesNamed && usualLeg(placed.filter(isSeam));
+var leg = !areLinesNamed && mayLackSeams() && usualLeg(placed.filter(isSeam));
 if (leg) {
     include("lacking");
     nameWhatJointsLack(leg);

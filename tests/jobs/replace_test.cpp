@@ -759,8 +759,7 @@ TEST_F(Sheets, WeldsOnBothSidesOfALegStayOnTheirSidesWhenItMoves) {
         write_plates(m.to, m.top);
         EXPECT_EQ(seam(scripts + "replace.js leg.prt part leg.step" + out).err, "");
         const std::string told = seam(scripts + "reconnect.js leg.prt" + out).out;
-        EXPECT_TRUE(told.starts_with("SPW1  O2/F.6  O3/F.1  saved\nSPW2  O2/F.6  O3/F.2  saved\nthis welds what"))
-            << told;
+        EXPECT_EQ(told, "SPW1  O2/F.6  O3/F.1  saved\nSPW2  O2/F.6  O3/F.2  saved\n");
         const std::string shown = seam("show leg.prt").out;
         EXPECT_HOLDS(shown, m.left);
         EXPECT_HOLDS(shown, m.right);

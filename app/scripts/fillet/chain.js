@@ -25,13 +25,14 @@ function keep(weld, crossed) {
 
 // ---- a whole chain ------------------------------------------------------------------------------------------------
 
-// A weld along one straight side needs no other face of its chain, and ends at the plates that stand in its way.
-function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
+// A weld along one straight side needs no other face of its chain, and ends at the plates that stand in its way. Where an
+// earlier one lies in its place, this may be but one of the stretches between these.
+function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail, isThere) {
     var length = lengthOf(weld), others = gather(sides, function (side) { return inTheWay(side, plate); });
     var edges = sides.length === 1 && isStraight(sides[0]) ? stretchesOf(weld.GetBodies()[0], sides[0]) : []; // divided where the plate changes
     var whole = {from: Math.min.apply(null, edges.map(function (e) { return e.from; })),
                  to: Math.max.apply(null, edges.map(function (e) { return e.to; }))};
-    if (whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
+    if (whole.to - whole.from > length - fit && (others.length || !(isWholeChain || isThere))) {
         QVOpen.Session.UndoToMark("fillet");
         weldBetween(others, whole, sides[0], plate, leg, fail);
     } else if (others.length && course && Math.abs(course.length - length) < (course.isRing ? fit : 4 * Number(leg))) {
@@ -45,6 +46,10 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
         if (part) {
             QVOpen.Session.UndoToMark("fillet");
             weldAround(course, plate, leg, fail, part);
+            return;
+        }
+        if (isThere) {
+            QVOpen.Session.UndoToMark("fillet");
             return;
         }
         var crossed = crossedBeside(weld, plate.concat(sides.map(function (side) { return side.face; })));
@@ -200,15 +205,13 @@ function weldAlong(chain, plate, leg, fail) {
             return isOn(body, middle) && !isWelded(middle) && !furtherPlates(side, plate).some(function (other) { return isOn(other.body, middle); });
         }
         var twin = place.isFree ? null : twinOf(body, chain[0].face.GetBody()); // which would lie at that place
-        if (twin || (course && !place.isStretch && isWeldedInStretches(course) && !sides.some(isBareUnder))) {
+        var isThere = twin || (course && !place.isStretch && isWeldedInStretches(course) && !sides.some(isBareUnder));
+        if (isThere) {
             if (twin) twins.push(twin);
             if (twin && isCutShort(twin, lengthOf(weld) - Number(leg))) name(partial, twin.name);
-            QVOpen.Session.UndoToMark("fillet");
             isKnown = true;
-        } else {
-            left -= lengthOf(weld);
-            keepOrDivide(weld, sides, chain.length === 1, sides.length > 1 ? wayAlong(sides) : course, plate, leg, fail);
-        }
+        } else left -= lengthOf(weld);
+        keepOrDivide(weld, sides, chain.length === 1, sides.length > 1 ? wayAlong(sides) : course, plate, leg, fail, isThere);
     }
     placesAlong(chain, plate, leg).forEach(function (place) {
         if (left < 1e-3 * place.side.edge.GetLength()) return;

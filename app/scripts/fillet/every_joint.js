@@ -2,6 +2,7 @@
 QVOpen.include("chain.js");
 QVOpen.include("laps.js");
 QVOpen.include("edges.js");
+QVOpen.include("../shared/apart.js");
 
 function bodiesOf(foot, plate) { return id(foot.GetBody()) + " on " + id(plate.GetBody()); }
 function weldsByPair(type) { // {"O2 on O3": [bodies of the welds]}, each pair of plates in both orders
@@ -123,8 +124,21 @@ function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar 
     var bar = joint.isInLine ? [] : [joint.feet, joint.plate].filter(function (faces) { return faces.some(isSideOfBar); });
     return bar.length ? commandsForLap({feet: bar[0], plate: bar[0] === joint.feet ? joint.plate : joint.feet}, leg) : [];
 }
-// What is not welded: {commands, covered, odd, sides}, with the commands that do it, and those to run before other plates
-// cover a joint. Odd pairs and bare sides have none.
+// Plates that meet none of the others, but hang close to one, as a lug below a pipe that has become thinner.
+function looseAmong(meeting) {
+    var reach = isMetric ? 20 : 0.8;
+    return gather(plates, function (plate) {
+        if (has(meeting, plate.name)) return [];
+        var nearest = plates.filter(function (other) {
+            return other !== plate && gapBetween(plate.box, other.box) < reach;
+        }).map(function (other) {
+            return {name: other.name, way: wayBetween(plate.body, other.body)};
+        }).sort(function (a, b) { return a.way - b.way; })[0];
+        return nearest && nearest.way < reach ? plate.name + " is " + Number(nearest.way.toPrecision(2)) + unit + " away from " + nearest.name : [];
+    });
+}
+// What is not welded: {commands, covered, odd, sides, loose}, with the commands that do it, and those to run before other
+// plates cover a joint. Odd pairs, bare sides and loose plates have none.
 function findTheRest(joints, standing, laps, edges, leg) {
     var rest = {commands: [], covered: [], odd: []}, made = weldsByPair(/./), joined = Object.keys(made);
     function offer(command) {
@@ -179,7 +193,9 @@ function findTheRest(joints, standing, laps, edges, leg) {
         var names = [pair[0] + " on " + pair[1], pair[1] + " on " + pair[0]];
         rest.odd = rest.odd.filter(function (joint) { return !has(names, joint); });
         fail(pair.join(" and "), "They run into each other; cut or move one of them");
+        met.push(pair.join(" on "));
     });
+    rest.loose = looseAmong(gather(met.concat(rest.odd), function (pair) { return pair.split(" on "); }));
     return rest;
 }
 function nameTheRest(rest, leg) {
@@ -192,6 +208,7 @@ function nameTheRest(rest, leg) {
     list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);
     if (rest.odd.length) print("not welded, as no fillet or groove of this size fits: " + rest.odd.join(", "));
     if (rest.sides.length) print("no room for a fillet: " + rest.sides.join(", "));
+    if (rest.loose.length) print("not welded, as it touches no other plate: " + rest.loose.join(", "));
     for (var cause in failures) if (failures[cause].length)
         print("not welded: " + failures[cause].map(function (failure) { return failure.where; }).join(", ") + ": " + cause);
 }
@@ -213,5 +230,5 @@ function weldAll(leg) {
     nameHollows();
     nameTheRest(rest, leg);
     if (!made && !Object.keys(failures).length)
-        print("no new welds" + (rest.odd.length || rest.sides.length || unreachable.length ? "" : ": there are no T-joints, or all have theirs"));
+        print("no new welds" + (rest.odd.length || rest.sides.length || rest.loose.length || unreachable.length ? "" : ": there are no T-joints, or all have theirs"));
 }

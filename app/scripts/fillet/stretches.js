@@ -49,6 +49,10 @@ function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
         try {
             var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends, isRing);
             if (attempt || isRight(weld.GetBodies()[0])) {
+                if (twinOf(weld.GetBodies()[0], faces[0].GetBody())) {
+                    QVOpen.Session.UndoToMark("stretch");
+                    return true;
+                }
                 var crossed = crossedBeside(weld, plate.concat(faces));
                 if (crossed.length && canMake(makeBehindRoundings)) {
                     QVOpen.Session.UndoToMark("stretch");
@@ -77,6 +81,7 @@ function weldBetween(others, whole, side, plate, leg, fail) {
     });
     if (!free.length) leaveBare(side, plate);
     free.forEach(function (stretch) {
+        if (isWelded(side.edge.GetPointAt(stretch.middle))) return;
         if (startsAtEnd(side, nearestFirst(plate, near)[0])) stretch.ends.reverse();
         weldStretch(plate, [side.face], leg, near, stretch.ends, false, function (body) {
             return Math.abs(placeAlong(side, body.GetCentroid()).at - stretch.middle) < fit;

@@ -9,14 +9,15 @@ var builder = manager.CreateConnectedFaceFinderBuilder(features), tree = builder
 builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes, wanted = has(args, "all") ? filters.All : filters.Passed;
 
-function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, lengthBefore, wasOutOfDate}
+function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, lengthBefore, wasOutOfDate, wasInDoubt}
     return features.map(function (feature) {
         var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
         var picked = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) { return picked.GetObjects(); });
         return {
             feature: feature, name: feature.GetName(), picked: picked, plates: picked.map(namesOf),
             opening: opening, nearest: opening ? {way: 0} : nearestPlate(feature),
-            lengthBefore: feature.GetUserAttribute("Segment Length"), wasOutOfDate: isOutOfDate(feature)
+            lengthBefore: feature.GetUserAttribute("Segment Length"), wasOutOfDate: isOutOfDate(feature),
+            wasInDoubt: isInDoubt(feature)
         };
     }).filter(function (weld) { return weld.plates.length; });
 }

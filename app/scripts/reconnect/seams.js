@@ -2,6 +2,7 @@
 // narrower now. They go together with the others of the same two plates, as a joint of another form takes other welds.
 QVOpen.include("../shared/fillets.js");
 QVOpen.include("../shared/trial.js");
+QVOpen.include("../shared/apart.js");
 function isSeam(weld) { return /^(Fillet|GROOVE)/.test(weld.feature.GetUserAttribute("Weld_Type")); }
 // Which of them "all" would save is tried, and taken back.
 function savedByAll() {
@@ -16,21 +17,14 @@ function savedByAll() {
     return kept;
 }
 function pairOf(weld) { return QVOpen.platesOf(weld.feature).map(id).sort().join(" "); }
-// Plates meet where an edge of one lies on the other.
-function liesOn(body, other, reach) {
-    var box = other.GetBox(), faces = other.GetFaces().map(function (face) { return {face: face, box: face.GetBox()}; });
-    return gapBetween(body.GetBox(), box) < reach && body.GetEdges().some(function (edge) {
-        return [0, 0.5].some(function (share) {
-            var p = edge.GetPointAt(share * edge.GetLength()), place = boxOf(p, p);
-            return gapBetween(box, place) < reach && faces.some(function (side) {
-                return gapBetween(side.box, place) < reach && side.face.GetDistance(p) < reach;
-            });
-        });
-    });
+function gapOf(weld) { // between its plates; 0 where one of them is missing
+    var plates = QVOpen.platesOf(weld.feature);
+    return plates.length === 2 ? wayBetween(plates[0], plates[1]) : 0;
 }
-function stillMeet(weld) {
-    var plates = QVOpen.platesOf(weld.feature), reach = isMetric ? 0.5 : 0.02;
-    return plates.length === 2 && (liesOn(plates[0], plates[1], reach) || liesOn(plates[1], plates[0], reach));
+function stillMeet(weld) { return QVOpen.platesOf(weld.feature).length === 2 && gapOf(weld) < (isMetric ? 0.5 : 0.02); }
+function gapTooWide(weld) { // for a fillet that cannot be built
+    var gap = !saved[id(weld.feature)] && isSeam(weld) && isOutOfDate(weld.feature) ? gapOf(weld) : 0;
+    return gap > legOf(weld.feature) ? gap : 0;
 }
 function lengthOf(weld) { return weld.feature.GetUserAttribute("Segment Length"); }
 function leavesRestOfOtherJoint(weld) { // than it was made for; else a new one would leave the same
@@ -76,11 +70,11 @@ function seamsToLayAnew() {
     }
     function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back
     var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; }), bare = [];
-    // In one part, a fillet that finds a place on another member may still lie on the wrong side of it, as in the bore of a
-    // pipe in place of a beam, and has not all the sides that the new joint offers.
-    function isFilletInPart(weld) { return !components.length && legOf(weld.feature) > 0; }
-    var lost = seams.filter(function (weld) { return isOutOfDate(weld.feature) || (weld.wasOutOfDate && isFilletInPart(weld)); });
-    function isKeptByAll(weld) { return keptByAll[id(weld.feature)] && !isFilletInPart(weld); }
+    // A fillet that finds a place on another member may still lie on the wrong side of it, as in the bore of a pipe in place of
+    // a beam, and has not all the sides that the new joint offers.
+    function isFillet(weld) { return legOf(weld.feature) > 0; }
+    var lost = seams.filter(function (weld) { return isOutOfDate(weld.feature) || (weld.wasOutOfDate && isFillet(weld)); });
+    function isKeptByAll(weld) { return keptByAll[id(weld.feature)] && !isFillet(weld); }
     function add(weld) {
         if (hasNoPlate(weld) && !components.length) bare.push(weld);
         else if (!hasNoPlate(weld) && !has(pairs, weld.pair) && (!weld.isAway || stillMeet(weld))) pairs.push(weld.pair);
@@ -94,6 +88,13 @@ function seamsToLayAnew() {
             return boxesOfBare.some(function (other) { return overlap(box, other) > 0; });
         }));
     });
+}
+// Whether the joints of seams may have room for others since a member was exchanged, and all of them have found their place.
+function mayLackSeams() {
+    var all = placed.filter(isSeam);
+    return !seams.length && !all.some(function (weld) { return weld.isAway || weld.isLeft; }) && (hasChanged || all.some(function (weld) {
+        return weld.wasOutOfDate || weld.wasInDoubt || leavesRestOfOtherJoint(weld);
+    }));
 }
 // The leg that most of the fillets have, by their length.
 function usualLeg(seams) {

@@ -24,9 +24,10 @@ function otherLine(feature) {
 function isShort(weld) { return weld.otherLine || says(weld.feature, [Notes.leavesRest]); }
 function judge(weld) {
     weld.otherLine = otherLine(weld.feature);
-    var lost = weld.plates.indexOf("") >= 0 && lostPlate(weld);
+    var isMissing = has(weld.plates, ""), apart = isMissing ? 0 : gapTooWide(weld);
+    var lost = isMissing ? lostPlate(weld) : apart && "plates " + howFar(apart) + " apart";
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
-                : weld.plates.indexOf("") >= 0    ? lost || "a plate is missing" // also where the other marks of a row are saved
+                : isMissing || apart              ? lost || "a plate is missing" // also where the other marks of a row are saved
                 : !saved[id(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
                 : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";

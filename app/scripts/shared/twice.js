@@ -30,8 +30,9 @@ function sharedVolume(place, other) { // a point has only a symbol, through whic
     var volume = place.body.GetVolume(), length = place.weld.GetUserAttribute("Segment Length");
     var least = place.isPoint ? volume / 2 : length ? 2 * Math.pow(volume / length, 1.5) : volume / 100;
     if (mostShared(a, b) < least) return 0;
-    var shared = place.body.GetCommonVolume(other.body);
-    return shared < least || (joinedAt(other) && joinedAt(other) !== joinedAt(place)) ? 0 : shared;
+    var shared = place.body.GetCommonVolume(other.body), plates = joinedAt(place).split(",");
+    function isOfPlace(name) { return !name || has(plates, name); } // a weld may have lost one of its plates
+    return shared < least || !joinedAt(other).split(",").every(isOfPlace) ? 0 : shared;
 }
 // Gives the bodies of those earlier welds. Without a name the line goes on from one that has told of the new weld.
 function nameFilledTwice(made, name, joined) {
@@ -54,12 +55,16 @@ function nameFilledTwice(made, name, joined) {
                               QVOpen.ranges(touched.map(function (other) { return other.name; })));
     return touched.map(function (other) { return other.body; });
 }
-// Where one weld fills the whole place of another, that is not needed.
+// Where one weld fills the whole place of another, that is not needed, nor is one that has only kept its old shape there.
 var needless = [];
 function findNeedless(weld, others) {
     function fills(body, other) { return body.GetCommonVolume(other) > 0.95 * other.GetVolume(); }
+    function isOutOfDate(body) {
+        var feature = weldOf({body: body});
+        return feature && feature.GetDiagnostics().some(function (note) { return note.Level === 0; });
+    }
     others.forEach(function (other) {
-        var own = weld.GetBodies()[0], inside = fills(own, other) ? other : fills(other, own) ? own : null;
+        var own = weld.GetBodies()[0], inside = isOutOfDate(other) || fills(own, other) ? other : fills(other, own) ? own : null;
         if (inside) needless.push(inside.GetUserAttribute("ID"));
     });
 }
