@@ -92,7 +92,8 @@ function seamsToLayAnew() {
 // Whether the joints of seams may have room for others since a member was exchanged, and all of them have found their place.
 function mayLackSeams() {
     var all = placed.filter(isSeam);
-    return !seams.length && !all.some(function (weld) { return weld.isAway || weld.isLeft; }) && (hasChanged || all.some(function (weld) {
+    function isOpen(weld) { return weld.isAway || weld.isLeft || has(weld.plates, ""); }
+    return !seams.length && !all.some(isOpen) && (hasChanged || all.some(function (weld) {
         return weld.wasOutOfDate || weld.wasInDoubt || leavesRestOfOtherJoint(weld);
     }));
 }
