@@ -19,20 +19,30 @@ function isInPlaceOf(spot, other) {
     return !spot.isAway && !other.isAway && apart < reach && apart * apart - up * up < sameWithin * sameWithin && spot.sheets.join() === other.sheets.join();
 }
 function without(spots, others) { // those in whose place there is none of the others
+    var near = spotsNear(others, reach);
     return spots.filter(function (spot) {
-        return !others.some(function (other) { return isInPlaceOf(spot, other); });
+        return !near(spot.at).some(function (other) { return isInPlaceOf(spot, other); });
     });
 }
+function farthestBetween(spacing) { return 1.1 * spacing + tolerance; }
 function areNeighbours(a, b) { // on a flange, or where the row goes on over a further sheet
-    return distance(a.at, b.at) < 1.1 * (a.spacing || b.spacing) + tolerance &&
+    return distance(a.at, b.at) < farthestBetween(a.spacing || b.spacing) &&
            a.sheets.filter(function (sheet) { return has(b.sheets, sheet); }).length > 1;
+}
+function neighboursAmong(spots, all) { // gives a function that finds those of the first that may be neighbours of any of all
+    var widest = Math.max.apply(null, all.map(function (spot) { return spot.spacing; }).concat(usualSpacing));
+    return spotsNear(spots, farthestBetween(widest));
 }
 // These, and those of the others that hang together with them, also by way of each other.
 function withAllBeside(spots, others, areBeside) {
-    for (var all = spots, last = spots; last.length; all = all.concat(last)) {
-        others = others.filter(function (other) { return !has(all, other); });
-        last = others.filter(function (other) { return last.some(function (spot) { return areBeside(spot, other); }); });
-    }
+    var all = spots.slice(), near = neighboursAmong(others, spots.concat(others)), walk = {}; // which marks those that it has met
+    all.forEach(function (spot) { spot.metBy = walk; });
+    for (var i = 0; i < all.length; ++i)
+        near(all[i].at).forEach(function (other) {
+            if (other.metBy === walk || !areBeside(all[i], other)) return;
+            other.metBy = walk;
+            all.push(other);
+        });
     return all;
 }
 
@@ -46,8 +56,9 @@ function keepWhatGetsBetter(spot, others) {
 }
 // Where sheets lie on each other now that no spot holds together, those through fewer of them may leave no room for one.
 function markThoseInWay(old, fresh, all) {
+    var near = neighboursAmong(all, all.concat(fresh));
     fresh.filter(function (spot) {
-        return !all.some(function (other) { return !other.isAway && areNeighbours(other, spot) && holds(other, spot.sheets); });
+        return !near(spot.at).some(function (other) { return !other.isAway && areNeighbours(other, spot) && holds(other, spot.sheets); });
     }).forEach(function (spot) {
         old.forEach(function (other) {
             if (distance(other.at, spot.at) < spot.spacing / 2 && other.sheets.length < spot.sheets.length && holds(spot, other.sheets)) other.isInWay = true;
@@ -73,7 +84,8 @@ function spotsToLayAnew() {
     var onTrial = all.filter(function (spot) { return isWrong(spot) || spot.isBySpots && spot.spacing === rules.spacing; });
     for (var areAllMeant = false; onTrial.length && !areAllMeant;) {
         var made = laidAnew(onTrial, rules), others = made.concat(all.filter(function (spot) { return !has(onTrial, spot); }));
-        onTrial.forEach(function (spot) { keepWhatGetsBetter(spot, others); });
+        var near = neighboursAmong(others, others.concat(onTrial));
+        onTrial.filter(isWrong).forEach(function (spot) { keepWhatGetsBetter(spot, near(spot.at)); });
         old = without(onTrial, made);
         fresh = without(made, onTrial);
         markThoseInWay(old, fresh, all);

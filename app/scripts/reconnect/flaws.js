@@ -47,7 +47,7 @@ function spotsLaid() { // with all that is wrong with each: flaws, further sheet
         spot.further = spot.isAway ? [] : furtherSheets(spot);
         spot.beside = spot.isAway || spot.further.length ? [] : sheetsThatEndAt(spot);
     });
-    spots.forEach(function (spot) { spot.spacing = spacingOf(spot, spots); });
+    findSpacings(spots);
     return spots;
 }
 function hasFlaw(spot) { return spot.flaws.some(Boolean); }
