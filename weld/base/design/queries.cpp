@@ -34,6 +34,7 @@ DesignPart CpdCheckDesignPart(CheckPartType type, tag_t t) {
     out.holds_welds |= std::ranges::any_of(out.features, [](auto* f) { return ImplementationOf(f->ask_tag()); });
     return out;
 }
+bool CpdIsWeldDesignElementOrFeaturePart(tag_t t) { return CpdCheckDesignPart(CheckPartType::any, t).holds_welds; }
 bool IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType type, tag_t entity) {
     return CpdCheckDesignPart(type, CpdGetPartOccurrenceOfEntity(entity)).holds_welds; // also in a subset alone
 }

@@ -12,11 +12,10 @@ enum class CheckPartType { any, design_feature, control_element };
 struct DesignPart {
     std::vector<Part::PdmDesignFeature*> features;
     bool holds_welds = false; // one of them stands for a weld, or it is a control element that has none yet
-    explicit operator bool() const { return holds_welds; }
 };
 // Of a part, a component or a design feature; not of what lies in them.
 DesignPart CpdCheckDesignPart(CheckPartType, tag_t);
-inline bool CpdIsWeldDesignElementOrFeaturePart(tag_t t) { return bool(CpdCheckDesignPart(CheckPartType::any, t)); }
+bool CpdIsWeldDesignElementOrFeaturePart(tag_t); // the same, of any type
 // Tests the component that shows the entity.
 bool IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType, tag_t entity);
 
