@@ -4,9 +4,9 @@
 //
 // That is one in which no other weld lies at the same place, or none before it; welds without such a view are named. The
 // symbol takes the place of an older one.
-// A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too; a joint that
-// has its weld gets them only by its name. A mirrored row of spots gets one symbol for all. Symbols of one view that would
-// lie on each other are moved apart.
+// A part without views gets a drawing with three, and another one that looks aslant where these don't tell all welds apart.
+// Joints and surface welds get a PMI symbol in the model too; a joint that has its weld gets them only by its name. A
+// mirrored row of spots gets one symbol for all. Symbols of one view that would lie on each other are moved apart.
 QVOpen.include("shared/update.js");
 QVOpen.include("shared/units.js");
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
@@ -28,6 +28,9 @@ function boxOfPart() {
 }
 function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 
+function axesOf(right, up, towards) {
+    return {Xx: right[0], Xy: right[1], Xz: right[2], Yx: up[0], Yy: up[1], Yz: up[2], Zx: towards[0], Zy: towards[1], Zz: towards[2]};
+}
 // Front at the lower left, Right beside it and Top above, as large as a usual scale lets them be on a sheet of 840 by 590.
 function drawThreeViews() {
     var unit = millimetresIn(part), box = boxOfPart();
@@ -37,16 +40,25 @@ function drawThreeViews() {
 
     var sheet = drawings.CreateDrawing("Welds", isInInches(part) ? 1 : 2, 1);
     function view(name, right, up, towards, x, y) { // x and y in millimetres, of the lower left corner
-        var axes = {Xx: right[0], Xy: right[1], Xz: right[2], Yx: up[0], Yy: up[1], Yz: up[2],
-                    Zx: towards[0], Zy: towards[1], Zz: towards[2]};
-        sheet.CreateView(name, axes, scale,
+        sheet.CreateView(name, axesOf(right, up, towards), scale,
                          {X: x / unit - scale * dot(box.low, right), Y: y / unit - scale * dot(box.low, up), Z: 0});
     }
     view("Front", [1, 0, 0], [0, 0, 1], [0, -1, 0], 20, 100);
     view("Right", [0, 1, 0], [0, 0, 1], [1, 0, 0], 50 + scale * size[0], 100);
     view("Top", [1, 0, 0], [0, 1, 0], [0, 0, 1], 20, 140 + scale * size[2]);
 }
-if (!drawings.GetViews().length) drawThreeViews();
+// From the right, in front and above, on a sheet of its own. At these angles little of a frame lies behind its like.
+function drawAslant() {
+    var box = boxOfPart(), unit = millimetresIn(part), scale = drawings.GetViews()[0].GetScale();
+    var turned = 0.6, raised = 0.45, c = Math.cos(turned), s = Math.sin(turned), up = Math.cos(raised), down = Math.sin(raised);
+    var axes = [[c, s, 0], [-s * down, c * down, up], [s * up, -c * up, down]];
+    var middle = box.high.map(function (x, i) { return (x + box.low[i]) / 2; });
+    drawings.CreateDrawing("Welds aslant", isInInches(part) ? 1 : 2, 1)
+        .CreateView("Aslant", axesOf(axes[0], axes[1], axes[2]), scale,
+                    {X: 420 / unit - scale * dot(middle, axes[0]), Y: 295 / unit - scale * dot(middle, axes[1]), Z: 0});
+}
+var isOwnDrawing = !drawings.GetViews().length;
+if (isOwnDrawing) drawThreeViews();
 
 var pmi = manager.CreateWeldPmiBuilder();
 pmi.GetObjects().Set(welds);
@@ -61,9 +73,9 @@ function draw(welds, views) {
     symbols.Destroy();
     return last;
 }
-if (!draw(welds, drawings.GetViews())) print("no weld gets a symbol; label.js suits datums and measurement points, too");
-
 QVOpen.include("symbols/clear_views.js");
+if (!draw(welds, straightOnes(drawings.GetViews()))) print("no weld gets a symbol; label.js suits datums and measurement points, too");
+
 // To the nearest free place above or beside it, with room for a sign and its sizes.
 function moveOff(others, symbol) {
     var start = symbol.GetOrigin(), place = start, height = 3 * symbol.GetTextheight(), width = 2 * height;
@@ -83,7 +95,9 @@ function moveOff(others, symbol) {
 }
 
 deleteOldOnes();
-var hidden = moveToClearViews(symbolsInViews());
+var hidden = moveToClearViews(symbolsInViews(), straightOnes(wholeViews()));
+if (hidden.length && isOwnDrawing) drawAslant();
+if (hidden.length) hidden = moveToClearViews(symbolsInViews(), wholeViews(), hidden);
 var drawn = {}, places = {}; // the new ones of each type in each view, and where all symbols of each view lie
 symbolsInViews().forEach(function (symbol) {
     var view = symbol.GetLeaders()[0].View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;

@@ -39,23 +39,52 @@ function lookLikeOne(weld, other, i, lineWidth) { // in the view with that index
     }
     return (isNear(0) && isNear(1)) || (isCovered(0) && isCovered(1));
 }
+// Where a view looks aslant, boxes say little: there the line of another weld must not pass the end of the arrow.
+function isAslant(view) {
+    var axes = view.GetAxes();
+    return [axes.Zx, axes.Zy, axes.Zz].every(function (x) { return Math.abs(x) < 0.99; });
+}
+function straightOnes(views) { // or all, where each looks aslant
+    var straight = views.filter(function (view) { return !isAslant(view); });
+    return straight.length ? straight : views;
+}
+function lineOf(body) { // points along its longest edge
+    var edge = body.GetEdges().reduce(function (a, b) { return b.GetLength() > a.GetLength() ? b : a; });
+    return [0, 1, 2, 3, 4, 5, 6, 7, 8].map(function (i) { return edge.GetPointAt(i / 8 * edge.GetLength()); });
+}
+function passes(line, place, within) { // all as they lie on the sheet, [x, y]
+    return line.some(function (to, i) {
+        var from = line[i && i - 1], u = [to[0] - from[0], to[1] - from[1]], v = [place[0] - from[0], place[1] - from[1]];
+        var share = Math.max(0, Math.min(1, (u[0] * v[0] + u[1] * v[1]) / (u[0] * u[0] + u[1] * u[1] || 1)));
+        return Math.pow(v[0] - share * u[0], 2) + Math.pow(v[1] - share * u[1], 2) < within * within;
+    });
+}
 // Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
-function moveToClearViews(symbols) {
-    var lineWidth = 0.3 / millimetresIn(part), views = wholeViews(), moved = {}, hidden = [];
+function moveToClearViews(symbols, views, names) { // all, or only those of welds with these names
+    var lineWidth = 0.3 / millimetresIn(part), aslant = views.map(isAslant), moved = {}, hidden = [];
+    function onSheet(view, p) { return seenIn(view, {Min: p, Max: p}).map(middle); }
     var shown = symbols.map(function (symbol) {
         var leader = symbol.GetLeaders()[0], end = {Min: leader.Point, Max: leader.Point};
         var box = leader.Object.GetBody ? leader.Object.GetBody().GetBox() : end;
-        return {symbol: symbol, weld: symbol.GetWeld(), now: views.indexOf(leader.View),
+        var line = leader.Object.GetBody && aslant.some(Boolean) ? lineOf(leader.Object.GetBody()) : [leader.Point];
+        return {symbol: symbol, weld: symbol.GetWeld(), lines: views.map(function (view, i) {
+                    return aslant[i] && line.map(function (p) { return onSheet(view, p); });
+                }), now: views.indexOf(leader.View),
                 boxes: views.map(function (view) { return seenIn(view, box); }), ends: views.map(function (view) { return seenIn(view, end); })};
     });
+    function isHidden(weld, i) {
+        var place = weld.ends[i].map(middle);
+        return shown.some(function (other) { return other.weld !== weld.weld && passes(other.lines[i], place, 2 * lineWidth); });
+    }
     function flaw(weld, i) { // 0: it lies alone there, 1: others lie behind it, 2: others lie before it, or beside that
+        if (aslant[i]) return isHidden(weld, i) ? 2 : 0;
         return shown.reduce(function (flaw, other) {
             return flaw === 2 || other.weld === weld.weld || !lookLikeOne(weld, other, i, lineWidth) ? flaw
                  : middle(weld.boxes[i][2]) - middle(other.boxes[i][2]) > lineWidth ? 1 : 2;
         }, 0);
     }
     shown.forEach(function (weld) {
-        if (weld.now < 0 || !QVOpen.isNew(weld.symbol)) return;
+        if (weld.now < 0 || !QVOpen.isNew(weld.symbol) || (names && names.indexOf(weld.weld.GetName()) < 0)) return;
         var flaws = views.map(function (_, i) { return flaw(weld, i); }), least = Math.min.apply(null, flaws), best = flaws.indexOf(least);
         if (least === 2) hidden.push(weld.weld.GetName());
         else if (flaws[weld.now] > least) (moved[best] = moved[best] || []).push(weld);

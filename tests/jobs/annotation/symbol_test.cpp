@@ -96,17 +96,23 @@ TEST_F(Symbols, GoIntoAViewThatTellsTheirWeldsApart) {
     for (const std::string name : {"above", "both"}) script("fillet.js", name + ".prt 3.7 -o " + name + ".prt");
     EXPECT_EQ(script("symbols.js", "above.prt"), "SPW1-SPW4  Fillet T-Joint  in Top\n");
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(script("symbols.js", "both.prt -o both.prt"),
-                  "SPW1 SPW2 SPW5-SPW7  Fillet T-Joint  in Front\n"
-                  "SPW4 SPW8  Fillet T-Joint  in Right\n"
-                  "SPW3  Fillet T-Joint  in Top\n"
-                  "in each view, other welds lie before SPW7 or at the same place: label.js gives them names\n");
+        EXPECT_EQ(script("symbols.js", "both.prt -o both.prt"), "SPW1 SPW2 SPW5 SPW6  Fillet T-Joint  in Front\n"
+                                                                "SPW4 SPW8  Fillet T-Joint  in Right\n"
+                                                                "SPW3  Fillet T-Joint  in Top\n"
+                                                                "SPW7  Fillet T-Joint  in Aslant\n");
         const std::string shown = listing("both.prt");
         int symbols = 0;
         for (std::size_t at = shown.find("\nsymbol "); at != shown.npos; at = shown.find("\nsymbol ", at + 1))
             ++symbols;
         EXPECT_EQ(symbols, 8);
     }
+    write("front.js", R"(
+        QVOpen.Drawings.DrawingSheetCollection(QVOpen.find("")).CreateDrawing("Own", 2, 1).CreateView(
+            "Front", {Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 0, Yz: 1, Zx: 0, Zy: -1, Zz: 0}, 1, {X: 0, Y: 0, Z: 0});)");
+    EXPECT_EQ(seam("run front.js above.prt -o above.prt").err, "");
+    EXPECT_EQ(script("symbols.js", "above.prt"),
+              "SPW1-SPW4  Fillet T-Joint  in Front\n"
+              "in each view, other welds lie before SPW3 SPW4 or at the same place: label.js gives them names\n");
 }
 
 TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
