@@ -155,7 +155,6 @@ int B::validate_nothrow() {
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
 int B::commit_feature(FEATURE_RECORD*& bead) {
-    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     if (!CreatePreviewPath()) {
         if (m_pathList->Size()) ERROR_raise(Fault::no_bead_path, ERROR_decode(Fault::bead_path_used_up));
         return Fault::no_bead_path;

@@ -22,7 +22,6 @@ struct B::Space {
 };
 
 int B::commit_feature(FEATURE_RECORD*& datum) {
-    WELD_pref_populate_udo_data();
     // A datum that went into a part of its own lies in another space than the builder, which then makes the next one.
     const bool editing = datum && datum->ask_part() == ask_part();
     std::optional<CpdCreation> creation;

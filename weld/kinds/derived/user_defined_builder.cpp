@@ -1,6 +1,5 @@
 // The commit of a user-defined weld: the feature, its set, and what is written on them.
 #include "weld/kinds/derived/user_defined_builder.h"
-#include "host/feature/bref.h"
 #include "host/feature/links.h"
 #include "host/feature/module_root.h"
 #include "host/ui/part_navigator.h"
@@ -97,7 +96,6 @@ static Features links_of(const FEATURE_RECORD* weld) {
 }
 
 tag_t B::commit() {
-    WELD_pref_populate_udo_data();
     RemoveStaleNegatedEntities(*m_selectConnectParts);
     Picks picks{m_selectBody->AskObjects(), m_selectEdge->AskObjects(), m_selectConnectParts};
     if (picks.bodies.empty()) ERROR_raise(Fault::unusable_input, "Pick the body that is to become a weld");

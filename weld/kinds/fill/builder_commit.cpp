@@ -2,6 +2,7 @@
 //
 // Of several fills each may fail by itself, which one message tells at the end. When all do, the commit fails.
 #include "host/feature/making.h"
+#include "host/part/layer.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
@@ -52,19 +53,17 @@ void copy_inputs(const Weld::CpdCreation& creation, tag_t from_part, const Weld:
     d.inner_boundary = creation.Local(d.inner_boundary);
     for (tag_t* corner : {&d.corner1, &d.corner2}) *corner = creation.LocalPoint(*corner);
 
-    constexpr int hidden_layer = 258;
     const Point3 origin = creation.Local(frame.origin);
     const bool along_x = d.width_along == JA_WELD_FILL_BUILDER_WidthAlongType::Xc;
     const Matrix3 axes = MTX3_init_y_z(creation.Local(frame.origin + (along_x ? frame.length : frame.width)) - origin,
                                        creation.Local(frame.origin + frame.up) - origin);
     d.orientation = ES_create_csys(origin, axes);
-    ES_set_layer(d.orientation, hidden_layer);
+    ES_set_layer(d.orientation, LAYER_construction);
     ES__geom_set_condemned(d.orientation);
 }
 } // namespace
 
 int B::commit_feature(FEATURE_RECORD*& edited) {
-    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     Weld::RemoveStaleNegatedEntities(*m_placementFace);
     // Fills that went into a part of their own have copies of the inputs: the builder cannot change them any more.
     if (!edited || edited->ask_part() != ask_part())

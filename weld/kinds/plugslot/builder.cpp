@@ -87,7 +87,6 @@ B::Holes B::GetDepthOfPlugSlot() const {
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
 int B::commit_feature(FEATURE_RECORD*& weld) {
-    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     if (m_contourType == EnumContour::Concave &&
         std::abs(m_contourHeight->ask_value()) >= std::abs(m_contourDepth->ask_value()))
         ERROR_raise(Fault::weld_not_made, "The height of a concave contour must be less than the depth of the weld");

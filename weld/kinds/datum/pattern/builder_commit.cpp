@@ -124,7 +124,6 @@ void B::Work::WriteOn(const Record& r) {
 }
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    WELD_pref_populate_udo_data();
     if (const int code = CheckTolerance(m_distanceTolerance)) return code;
     if (m_numberSurfaceVectors > 1 && !(m_maximumSpacing > m_distanceTolerance))
         ERROR_raise(Fault::wrong_argument, "The MaximumSpacing of two surface points must be above zero");

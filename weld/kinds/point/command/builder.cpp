@@ -44,7 +44,6 @@ int B::SetUIFaceData(int index, tag_span objects) {
 
 tag_t B::commit() {
     Step([&](Data& d) {
-        WELD_pref_populate_udo_data(); // another builder may have brought those of its part
         const std::vector<FEATURE_RECORD*> sets = PointCommand::Commit(d);
         d.committed_sets.assign(sets.begin(), sets.end());
     });
