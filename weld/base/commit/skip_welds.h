@@ -1,6 +1,7 @@
 // Intermittent welds: how the segments that were there are used for those that an edit asks for.
 #pragma once
 #include "host/feature/record.h"
+#include "weld/base/characteristics/builder.h"
 
 namespace KYR::Weld {
 struct SegmentPlan {
@@ -30,6 +31,14 @@ template <class IndexOf> SegmentPlan PlanSegments(std::vector<FEATURE_RECORD*> m
         plan.surplus.assign(members.begin() + static_cast<std::ptrdiff_t>(steps), members.end());
     return plan;
 }
+// Of a weld in a design part of its own the data management would know one segment only: raises 3630022 for more.
+void CheckMayHaveSegments(const FEATURE_RECORD& weld, int segments);
 // Each weld of a set has collectors and sections of its own: every later segment gets copies in its record.
 void CopyInputs(std::initializer_list<tag_t*> inputs);
+// The set holds these links and welds from now on. What hangs on a surplus weld goes to the first one that stays.
+void ReplaceSegments(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> links,
+                     std::span<FEATURE_RECORD* const> welds, std::span<FEATURE_RECORD* const> surplus);
+// Those that an edit has `added` get all that the others have, not only what was changed.
+void WriteOnSegments(WeldJA::CharacteristicsBuilder&, std::span<FEATURE_RECORD* const> welds,
+                     std::span<FEATURE_RECORD* const> added);
 } // namespace KYR::Weld

@@ -40,7 +40,6 @@ Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, std::size_
 } // namespace
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
     if (set && set->ask_part() == ask_part())
         Weld::WithModuleCodes([&] { EditFeature(*set); });
@@ -100,11 +99,7 @@ void B::EditFeature(FEATURE_RECORD& set) {
     const Features before = Weld::SetMembers<WeldGrooveBCParms>(set);
     if (before.empty()) ERROR_raise(Fault::groove_not_read);
     auto [record, segments] = FinalOrder();
-    if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&
-        !PART_ask(set.ask_part()).IsDesignControlElement()) // the data management would know of one segment only
-        ERROR_raise(Fault::weld_not_made,
-                    "A weld in a design part of its own cannot be divided into segments: delete it "
-                    "and make an intermittent weld in its place");
+    Weld::CheckMayHaveSegments(*before.front(), segments);
     bring_plates(record, nullptr);
     const Features links = LinksOf(record);
     Weld::OrderLinks(links, *before.front());
@@ -118,16 +113,7 @@ void B::EditFeature(FEATURE_RECORD& set) {
         welds.push_back(UpdateFeature(record_of_segment(record, member, index, welds.size(), plan.steps.size())));
         if (!member) added.push_back(welds.back());
     }
-    for (FEATURE_RECORD* f : plan.surplus) {
-        for (FEATURE_RECORD* child : f->AskAttached()) {
-            f->Detach(*child);
-            welds.front()->Attach(*child);
-        }
-        UPDATE_log_object_to_delete(f->ask_tag());
-    }
-    WELDPT_replace_fset_members(set, Weld::Joined(links, welds));
-    // Surplus welds would count as users of the links, and a symbol that points to one would seem to be sound.
-    if (!plan.surplus.empty()) UPDATE_do_delete_no_update();
+    Weld::ReplaceSegments(set, links, welds, plan.surplus);
     Finish(set, welds, added);
     if (set.IsSuppressed()) SUP_suppress_feature_list(added, true);
 
@@ -142,16 +128,9 @@ void B::EditFeature(FEATURE_RECORD& set) {
 // `added`: those of the welds that an edit has made.
 void B::Finish(FEATURE_RECORD& set, const Features& welds, const Features& added) {
     PlaceAndDescribe(welds);
-    tag_list old_ones, new_ones;
-    for (FEATURE_RECORD* f : welds) {
-        (std::ranges::count(added, f) ? new_ones : old_ones).push_back(f->ask_tag());
-        if (m_createSkipWelds) Weld::WriteCount(*f, static_cast<int>(welds.size()));
-    }
-    m_characteristics->ApplyAttributes(old_ones);
-    if (!new_ones.empty()) { // a new segment of an old weld gets all that the others have
-        m_characteristics->SetAllAttributesChanged(true);
-        m_characteristics->ApplyAttributes(new_ones);
-    }
+    if (m_createSkipWelds)
+        for (FEATURE_RECORD* f : welds) Weld::WriteCount(*f, static_cast<int>(welds.size()));
+    Weld::WriteOnSegments(*m_characteristics, welds, added);
     if (m_assignWeldPMI) // one symbol stands for all segments
         Weld::Utils::CreatePmiSymbol(set);
     else
