@@ -1,6 +1,7 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
 #include "host/feature/bref.h"
+#include "host/feature/categories.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
 #include "host/feature/notes.h"
@@ -34,8 +35,16 @@ namespace {
 constexpr int last_user_layer = 256;
 
 const char* category_of(const FEATURE_RECORD& f) { // null: it is not listed
-    const int category = f.GetParms() ? f.GetParms()->ask_category() : 0;
-    return category == 7 ? "weld" : category == 8 ? "datum" : category == 9 ? "measurement" : nullptr;
+    switch (f.GetParms() ? f.GetParms()->ask_category() : 0) {
+    case FeatureCategory::weld:
+        return "weld";
+    case FeatureCategory::datum:
+        return "datum";
+    case FeatureCategory::measurement:
+        return "measurement";
+    default:
+        return nullptr;
+    }
 }
 
 double rounded(double v) { // no "-0", and no digits below what the geometry can tell apart
@@ -182,7 +191,7 @@ class Listing {
         }
     }
     void bodies_of(tag_t component) const {
-        for (const tag_t body : ES_cycle_entities_by_type(OCC_ask_prototype_of_occ(component), 70, 0))
+        for (const tag_t body : ES_cycle_entities_by_type(OCC_ask_prototype_of_occ(component), EntityType::body))
             if (const tag_t seen = OCC_find_occurrence(component, body); seen && !OCC_has_stand_in(seen))
                 this->body(seen, component);
     }

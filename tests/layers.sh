@@ -37,7 +37,7 @@ complaints=$(
         awk '/loop/ && rings++ { exit } 1' # one wrong include makes many rings: the first will do
     grep -rhoE '^FAULT\([0-9]+' --include=faults.h host weld | sort | uniq -d | sed 's/$/ has two lines/'
     grep -rnE '^FAULT\(' --include=faults.h weld | grep -vE 'FAULT\((3630[0-9]{3}|'"$older"'),' | sed 's/$/ is not 3630xxx/'
-    grep -rnE '\bKind::[a-z]' weld/base weld/tools | grep -vE '^weld/base/terms/|^[^:]*:[0-9]*: *//|Kind::(none|count)\b' |
+    grep -rnE '\bKind::[a-z]|using namespace .*\bKind;' weld/base weld/tools | grep -vE '^weld/base/terms/|^[^:]*:[0-9]*: *//|Kind::(none|count)\b' |
         sed 's/^/names a kind: /'
     grep -rnE '\bCONTEXT_ask_(work_|in_context)' weld | grep -v '^weld/base/terms/work_place.cpp:' |
         sed 's/^/asks for the work part, not work_place.h or the object: /'

@@ -1,6 +1,7 @@
 // Makes drawings and views, and maps the part onto them.
 #include "host/annotation/drafting.h"
 #include "host/annotation/objects.h"
+#include "host/om/need.h"
 #include "host/system/error.h"
 
 using namespace KYR;
@@ -25,16 +26,8 @@ void View::cascade_destroy() {
     ENTITY::cascade_destroy();
 }
 
-static Sheet& sheet_of(tag_t t) {
-    auto* sheet = OM::find_as<Sheet>(t);
-    if (!sheet) ERROR_raise(Fault::wrong_argument, "The object is no drawing");
-    return *sheet;
-}
-static View& view_of(tag_t t) {
-    auto* view = OM::find_as<View>(t);
-    if (!view) ERROR_raise(Fault::wrong_argument, "The object is no view of a drawing");
-    return *view;
-}
+static Sheet& sheet_of(tag_t t) { return OM::need<Sheet>(t, "drawing"); }
+static View& view_of(tag_t t) { return OM::need<View>(t, "view of a drawing"); }
 static Point2 seen_in(const View& view, const Point3& p) {
     return {dot(view.GetAxes().x, p - Point3{}), dot(view.GetAxes().y, p - Point3{})};
 }

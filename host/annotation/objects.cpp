@@ -3,6 +3,7 @@
 #include "host/annotation/following.h"
 #include "host/annotation/text.h"
 #include "host/geometry/objects.h"
+#include "host/om/refs.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
@@ -13,11 +14,6 @@ OM_REGISTER(KYR::Annot::LabelObject, 0, 0, "host", 1)
 OM_REGISTER(KYR::Annot::Root, 0, 0, "host", 1)
 
 namespace KYR::Annot {
-template <class T = ENTITY> static std::vector<OM::Ref<T>> references(std::span<const tag_t> tags) {
-    std::vector<OM::Ref<T>> out;
-    for (const tag_t t : tags) out.push_back(OM::Ref<T>::of(t));
-    return out;
-}
 static bool is_gone(const OM::Ref<ENTITY>& r) { return r.tag && !r && !OM::is_stub(r.tag); }
 
 // ---- planes and styles --------------------------------------------------------------------------------------------
@@ -43,19 +39,18 @@ Style DefaultStyle(tag_t part) { return PART_ask_units(part) ? Style{.textHeight
 // ---- annotations --------------------------------------------------------------------------------------------------
 
 AnnotationData AnnotationObject::Ask() const {
-    AnnotationData d{.weld = m_weld.tag,
-                     .isPmi = m_isPmi,
-                     .origin = m_origin,
-                     .plane = {m_planeMethod, m_planeOrigin, m_planeAxes},
-                     .style = {m_textHeight, ask_colour()},
-                     .context = m_context};
-    for (const auto& a : m_associated) d.associated.push_back(a.tag);
-    return d;
+    return {.weld = m_weld.tag,
+            .isPmi = m_isPmi,
+            .associated = OM::tags_of(m_associated),
+            .origin = m_origin,
+            .plane = {m_planeMethod, m_planeOrigin, m_planeAxes},
+            .style = {m_textHeight, ask_colour()},
+            .context = m_context};
 }
 void AnnotationObject::Edit(const AnnotationData& d) {
     set(m_weld, OM::Ref<ENTITY>::of(d.weld));
     set(m_isPmi, d.isPmi);
-    set(m_associated, references(d.associated));
+    set(m_associated, OM::refs_to<ENTITY>(d.associated));
     set(m_origin, d.origin);
     set(m_planeMethod, d.plane.method);
     set(m_planeOrigin, d.plane.origin);
@@ -64,9 +59,7 @@ void AnnotationObject::Edit(const AnnotationData& d) {
     set(m_context, d.context);
     set_colour(d.style.colour);
 }
-bool AnnotationObject::IsAssociatedWith(tag_t t) const {
-    return std::ranges::find(m_associated, t, &OM::TagHolder::tag) != m_associated.end();
-}
+bool AnnotationObject::IsAssociatedWith(tag_t t) const { return OM::refer_to(m_associated, t); }
 bool AnnotationObject::IsRetained() const { // its weld may have been deleted while this part was closed
     return is_gone(m_weld) || std::ranges::any_of(m_associated, is_gone);
 }
@@ -83,7 +76,7 @@ AnnotationData LabelObject::Ask() const {
 void LabelObject::Edit(const AnnotationData& d) {
     AnnotationObject::Edit(d);
     set(m_text, d.text);
-    set(m_expressions, references<OM::Object>(AskAttributeExpressions(ask_part(), d.text)));
+    set(m_expressions, OM::refs_to(AskAttributeExpressions(ask_part(), d.text)));
     tag_list objects, views;
     std::vector<Point3> points;
     std::vector<int> arrowheads;
@@ -93,10 +86,10 @@ void LabelObject::Edit(const AnnotationData& d) {
         arrowheads.push_back(l.arrowhead);
         views.push_back(l.view);
     }
-    set(m_leaderObjects, references(objects));
+    set(m_leaderObjects, OM::refs_to<ENTITY>(objects));
     set(m_leaderPoints, std::move(points));
     set(m_arrowheads, std::move(arrowheads));
-    set(m_leaderViews, references(views));
+    set(m_leaderViews, OM::refs_to<ENTITY>(views));
     set(m_middles, AskMiddles(d, ask_part()));
 }
 bool LabelObject::IsRetained() const {

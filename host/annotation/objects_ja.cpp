@@ -2,6 +2,7 @@
 #include "host/annotation/drafting.h"
 #include "host/annotation/plane_method.h"
 #include "host/jam/describe.h"
+#include "host/om/refs.h"
 #include "host/part/entity_type.h"
 #include "host/part/group.h"
 
@@ -67,12 +68,7 @@ namespace view {
 CLASS(KYR::Drawing::View, "QVOpen.DisplayableObject", 0, object)
 GET(Axes, &B::GetAxes)
 GET(Scale, &B::GetScale)
-METHOD(GetMembers, ([](B& v) {
-           std::vector<tag_t> members;
-           for (const auto& member : v.GetMembers()) members.push_back(member.tag);
-           return members;
-       }),
-       out("members"))
+METHOD(GetMembers, ([](B& v) { return KYR::OM::tags_of(v.GetMembers()); }), out("members"))
 METHOD(AddBrokenMember, ([](B& v, std::string name, Point3 low, Point3 high, Point3 place) {
            return DRAFT_add_broken_view_member(v.ask_tag(), name, flat(low), flat(high), flat(place));
        }),

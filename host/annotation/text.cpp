@@ -2,8 +2,8 @@
 #include "host/annotation/text.h"
 #include "host/annotation/preferences.h"
 #include "host/part/occurrence.h"
+#include "host/system/numbers.h"
 #include <algorithm>
-#include <charconv>
 #include <fmt/format.h>
 
 OM_REGISTER(KYR::Annot::AttributeExpression, 0, 0, "host", 1)
@@ -13,12 +13,6 @@ namespace {
 constexpr std::string_view name_prefix = "attribute";
 constexpr int most_decimals = 15;
 FormulaReader read_formula = nullptr;
-
-template <class T> std::optional<T> number_of(std::string_view text) {
-    T n{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
-    return error == std::errc{} && end == text.data() + text.size() ? std::optional(n) : std::nullopt;
-}
 
 struct Reference {
     std::size_t begin, end; // in its line
@@ -36,7 +30,7 @@ std::vector<Reference> references_in(const std::string& line) {
 }
 const AttributeExpression* attribute_expression(tag_t part, std::string_view name) {
     if (!name.starts_with(name_prefix)) return nullptr;
-    const auto number = number_of<std::uint32_t>(name.substr(name_prefix.size()));
+    const auto number = PlainNumber<std::uint32_t>(name.substr(name_prefix.size()));
     return number ? OM::find_as<AttributeExpression>(OM::of_number(part, *number)) : nullptr;
 }
 std::optional<Attr::Value> value_of(tag_t part, const std::string& name) {
@@ -47,7 +41,7 @@ std::optional<Attr::Value> value_of(tag_t part, const std::string& name) {
 
 std::optional<int> decimals_of(const std::string& format) {
     const std::size_t point = format.find('.');
-    const auto decimals = point == format.npos ? std::nullopt : number_of<int>(format.substr(point + 1));
+    const auto decimals = point == format.npos ? std::nullopt : PlainNumber<int>(format.substr(point + 1));
     return decimals ? std::optional(std::clamp(*decimals, 0, most_decimals)) : std::nullopt;
 }
 bool writes_commas() { return ANN_GBL_preferences().decimalPoint == 2; }
@@ -67,7 +61,7 @@ std::string text_of(const Attr::Value& value, std::optional<int> decimals) {
     if (!text) return "(NULL)";
     std::string digits = *text; // welds write their sizes as texts, which take a format like any number
     if (writes_commas()) std::ranges::replace(digits, ',', '.');
-    const auto number = decimals ? number_of<double>(digits) : std::nullopt;
+    const auto number = decimals ? PlainNumber<double>(digits) : std::nullopt;
     return number ? number_text(*number, decimals) : *text;
 }
 } // namespace

@@ -19,8 +19,7 @@ std::string AskCustomSymbolName(const std::filesystem::path& file) {
     }
 }
 
-tag_t PlaceUserSymbol(tag_t part, const std::filesystem::path& file, double scale, double angle, const Point3& origin,
-                      const Vector3& x, const Vector3& y) {
+tag_t CopyUserSymbol(tag_t part, const std::filesystem::path& file) {
     const tag_t symbol = PART_load(file);
     if (name_of(symbol).empty()) ERROR_raise(Fault::file_unusable, file.string() + " is no symbol");
     const InPartOf own(part);
@@ -39,11 +38,6 @@ tag_t PlaceUserSymbol(tag_t part, const std::filesystem::path& file, double scal
     if (!whole) ERROR_raise(Fault::file_unusable, "The curves of the symbol " + file.string() + " are not one chain");
     for (const tag_t copy : copies)
         if (copy != whole) OM::destroy(OM::find(copy));
-
-    const Matrix4 sized{{scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, 1}};
-    const Matrix3 turned = MTX3_rot_about_axis(MTX3_init_y_z(y, cross(x, y)).z, angle * degrees);
-    const Matrix4 place = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, origin, turn(turned, x), turn(turned, y));
-    OPTCRV_transform_curve_tag_ky(concat_matrices(place, sized), whole);
     undo.keep();
     return whole;
 }

@@ -4,6 +4,7 @@
 #include "host/feature/named_expression.h"
 #include "host/part/display.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
 
 OM_REGISTER(KYR::Annot::TextWithEditControlsBuilder, 0, KYR::OM::builder, "host", 0)
 OM_REGISTER(KYR::Annot::PlaneBuilder, 0, KYR::OM::builder, "host", 0)
@@ -77,7 +78,7 @@ void StyleBuilder::SetColor(int colour) {
     set(m_color, colour);
 }
 Style StyleBuilder::AskStyle(tag_t part) const {
-    return {m_textHeight * (PART_millimetres_per_unit(ask_part()) / PART_millimetres_per_unit(part)), m_color};
+    return {PART_convert_length(m_textHeight, ask_part(), part), m_color};
 }
 
 void AssociatedObjectsBuilder::InitCreate(tag_t part, const AnnotationData& d) {
@@ -96,7 +97,7 @@ AnnotationData GlueBuilder::init_object(CM_part* part, tag_t annotation, const O
         ERROR_raise(Fault::wrong_argument, "The builder cannot edit this kind of object");
     SetObject(edited->ask_tag());
     AnnotationData d = edited->Ask();
-    d.style.textHeight *= PART_millimetres_per_unit(edited->ask_part()) / PART_millimetres_per_unit(ask_part());
+    d.style.textHeight = PART_convert_length(d.style.textHeight, edited->ask_part(), ask_part());
     return d;
 }
 void GlueBuilder::EditObjectProtected(AnnotationObject& annotation) const {

@@ -4,6 +4,7 @@
 #include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
@@ -17,17 +18,6 @@ OM_REGISTER(KYR::SC_base, 0, KYR::OM::abstract_class, "host", 1)
 OM_REGISTER(KYR::SC_collector, 0, 0, "host", 1)
 
 using Refs = std::vector<OM::Ref<OM::Object>>;
-static Refs to_refs(tag_span tags) {
-    Refs out;
-    for (const tag_t t : tags) out.push_back(OM::Ref<OM::Object>::of(t));
-    return out;
-}
-static tag_list to_tags(const Refs& refs) {
-    tag_list out;
-    for (const auto& r : refs) out.push_back(r.tag);
-    return out;
-}
-static bool holds(const Refs& refs, tag_t t) { return std::ranges::find(refs, t, &OM::TagHolder::tag) != refs.end(); }
 static tag_list to_list(const OM::Set& set) { return {set.begin(), set.end()}; }
 
 static tag_list host_objects(BV_span entities) {
@@ -73,7 +63,7 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
 std::vector<SC_rule> SC_base::AskRules() const {
     std::vector<SC_rule> out;
     for (std::size_t i = 0; i < m_types.size(); ++i)
-        out.push_back({m_types[i], to_tags(m_seeds[i]), to_tags(m_negated[i]), m_xforms[i].tag});
+        out.push_back({m_types[i], OM::tags_of(m_seeds[i]), OM::tags_of(m_negated[i]), m_xforms[i].tag});
     return out;
 }
 // A script may pick in an assembly what a weld of a component shall lie on. The weld needs the way from its own part.
@@ -93,8 +83,8 @@ void SC_base::ReplaceRules(const std::vector<SC_rule>& rules) {
     m_xforms.clear();
     for (const SC_rule& r : rules) {
         m_types.push_back(r.type);
-        m_seeds.push_back(to_refs(r.seeds));
-        m_negated.push_back(to_refs(r.negated));
+        m_seeds.push_back(OM::refs_to(r.seeds));
+        m_negated.push_back(OM::refs_to(r.negated));
         m_xforms.push_back(OM::Ref<OM::Object>::of(way_from(ask_part(), r)));
     }
     UPDATE_log_object_to_update(ask_tag());
@@ -123,14 +113,14 @@ static tag_list living(SC_rule_type type, tag_t seed) {
 
 // A piece that came after the picking goes with the nearest one that the rule knows.
 static bool is_negated(tag_t t, const Refs& seeds, const Refs& negated) {
-    if (holds(negated, t)) return true;
-    if (negated.empty() || holds(seeds, t) || !OM::find_as<BODY_PIECE>(t)) return false;
+    if (OM::refer_to(negated, t)) return true;
+    if (negated.empty() || OM::refer_to(seeds, t) || !OM::find_as<BODY_PIECE>(t)) return false;
     const auto centre = [](tag_t piece) { return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(piece)).centre; };
     double nearest = std::numeric_limits<double>::max();
     bool result = false;
     for (const tag_t known : pieces_of(t)) {
-        const bool out = holds(negated, known);
-        if (!out && !holds(seeds, known)) continue;
+        const bool out = OM::refer_to(negated, known);
+        if (!out && !OM::refer_to(seeds, known)) continue;
         const double d = distance(centre(known), centre(t));
         if (d >= nearest) continue;
         nearest = d;

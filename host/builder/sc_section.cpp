@@ -2,6 +2,7 @@
 #include "host/builder/sc_section.h"
 #include "host/feature/bref.h"
 #include "host/geometry/make_curve.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 #include "host/part/xform.h"
 #include <algorithm>
@@ -29,9 +30,6 @@ SC_loop::Directions SC_loop::AskStartAndEndDirections() const {
 static bool is_turned(tag_t t) { return OM::find_as<EREF>(t) && !EREF_runs_forward(t); }
 static PlacedCurve placed(const SC_entity& e, bool reversed) {
     return {e.entity, reversed, e.xform ? XFORM_ask_xform(e.xform) : Matrix4{}};
-}
-static bool holds(const std::vector<OM::Ref<OM::Object>>& refs, tag_t t) {
-    return std::ranges::find(refs, t, &OM::TagHolder::tag) != refs.end();
 }
 
 // The chain as it runs when its first picked curve is passed in the sense given.
@@ -70,7 +68,7 @@ SC_loops SC_section::AskLoops() const {
 
         SC_loop& l = loops.emplace_back(curves[first], SC_loop()).second;
         l.m_closed = distance(start, end) <= m_chainingTolerance;
-        turn_to(chain, holds(m_against, p.seed) != is_turned(p.entity), l.m_closed);
+        turn_to(chain, OM::refer_to(m_against, p.seed) != is_turned(p.entity), l.m_closed);
         std::vector<PlacedCurve> course;
         for (const ChainLink& link : chain) {
             const SC_picked& c = picked[curves[link.index]];
@@ -143,7 +141,8 @@ std::vector<SC_section*> SC_section::SplitByLoop() {
         for (const SC_rule& r : rules)
             if (SC_rule n = narrowed(r, loops[i].m_picked, all); !n.seeds.empty()) kept.push_back(std::move(n));
         for (const SC_picked& p : loops[i].m_picked)
-            if (holds(m_against, p.seed) && p.entity != p.seed) against.push_back(OM::Ref<OM::Object>::of(p.entity));
+            if (OM::refer_to(m_against, p.seed) && p.entity != p.seed)
+                against.push_back(OM::Ref<OM::Object>::of(p.entity));
         out[i]->set(out[i]->m_against, against);
         out[i]->ReplaceRules(kept);
     }

@@ -1,5 +1,6 @@
 // Picked objects and lists of them.
 #include "host/builder/selection.h"
+#include "host/om/refs.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -50,9 +51,7 @@ void OBJECT_list::Set(tag_span objects) {
     for (const tag_t t : objects)
         if (OM::find(t)) each.insert(t);
     for (const tag_t t : each) check(t);
-    Objects refs;
-    for (const tag_t t : each) refs.push_back(OM::Ref<OM::Object>::of(t));
-    set(m_objects, std::move(refs));
+    set(m_objects, OM::refs_to(each.tags()));
     notify();
 }
 void OBJECT_list::SetListClass(const std::string& list, const std::string& element) {

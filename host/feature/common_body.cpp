@@ -1,7 +1,6 @@
 // Copies of the two bodies are intersected.
 #include "host/feature/common_body.h"
 #include "host/kernel/modify.h"
-#include "host/kernel/topology.h"
 #include "host/part/body.h"
 
 OM_REGISTER(KYR::META_PARMS, 0, KYR::OM::parameters, "host", 1)

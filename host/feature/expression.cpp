@@ -5,6 +5,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/system/error.h"
+#include "host/system/numbers.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -51,12 +52,6 @@ EXP_expression* find_expression(tag_t part, const std::string& name) {
     return known();
 }
 
-std::optional<double> as_number(const std::string& s) {
-    double v = 0;
-    const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), v);
-    return error == std::errc{} && end == s.data() + s.size() && std::isfinite(v) ? std::optional(v) : std::nullopt;
-}
-
 double degrees(double radians) { return radians * 180 / std::numbers::pi; }
 double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 void define_angles_in_degrees(mu::Parser& p) {
@@ -81,7 +76,7 @@ struct KYR::Formulas {
         std::vector<OM::Ref<EXP_expression>> uses;
     };
     static Result evaluate(tag_t part, const std::string& formula) {
-        if (const auto v = as_number(formula)) return {*v, {}};
+        if (const auto v = PlainNumber(formula)) return {*v, {}};
         struct Variables {
             tag_t part;
             std::vector<OM::Ref<EXP_expression>> uses;
@@ -221,17 +216,17 @@ void EXP_expression::on_loaded() {
     enter(*this);
 }
 
-static tag_t part_or_work_part(tag_t part) {
+static tag_t need_part(tag_t part) {
     if (!part) part = CONTEXT_ask_work_part();
     if (!part) ERROR_raise(Fault::no_part);
     return part;
 }
 
 EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs, Unit unit, tag_t part) {
-    return Formulas::create(part_or_work_part(part), rhs, unit);
+    return Formulas::create(need_part(part), rhs, unit);
 }
 EXP_expression* EXP_create_named_exp(const std::string& name, const std::string& rhs, Unit unit, tag_t part) {
-    return Formulas::create_named(part_or_work_part(part), name, rhs, unit);
+    return Formulas::create_named(need_part(part), name, rhs, unit);
 }
 void EXP_rename_exp(EXP_expression& e, const std::string& name) { Formulas::rename(e, name); }
 std::string EXP_formula_with_names(const EXP_expression& e,
@@ -247,16 +242,14 @@ std::string EXP_formula_with_names(const EXP_expression& e,
     }
     return out;
 }
-EXP_expression* EXP_find_exp(const std::string& name, tag_t part) {
-    return find_expression(part_or_work_part(part), name);
-}
+EXP_expression* EXP_find_exp(const std::string& name, tag_t part) { return find_expression(need_part(part), name); }
 void EXP_edit_exp(EXP_expression& e, const std::string& rhs) {
     if (e.ask_rhs() != rhs) Formulas::edit(e, rhs);
 }
 double EXP_ask_value_of_exp(const EXP_expression& e) { return e.ask_value(); }
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part) {
-    if (const auto v = as_number(formula)) return *v;
-    return Formulas::evaluate(part_or_work_part(part), formula).value;
+    if (const auto v = PlainNumber(formula)) return *v;
+    return Formulas::evaluate(need_part(part), formula).value;
 }
 std::string EXP_format_value(double v) {
     std::array<char, 64> text;

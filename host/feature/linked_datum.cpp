@@ -1,6 +1,7 @@
 // Copies datum planes and axes.
 #include "host/feature/linked_datum.h"
 #include "host/geometry/objects.h"
+#include "host/math/unit.h"
 
 OM_REGISTER(KYR::EXTRACT_datum_parms, 0, KYR::OM::parameters, "host", 1)
 
@@ -9,8 +10,7 @@ OM::Object* EXTRACT_datum_parms::CopyObject(const OM::Object& source, const Matr
     const auto* datum = dynamic_cast<const POINT_AND_DIRECTION*>(&source);
     if (!datum) return nullptr;
     auto* copy = static_cast<POINT_AND_DIRECTION*>(OM::create(source.ask_class(), part));
-    Vector3 direction = Math::apply(way, datum->GetDirection());
-    VEC3_unitize(direction);
+    const Vector3 direction = unit(Math::apply(way, datum->GetDirection()));
     copy->SetOrigin(Math::apply(way, datum->GetOrigin()));
     copy->SetDirection(direction);
     return copy;

@@ -5,6 +5,7 @@
 #include "host/feature/relations.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/modify.h"
+#include "host/om/refs.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
 #include "host/part/xform.h"
@@ -19,12 +20,6 @@ OM_REGISTER(KYR::EXTRBDY_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::PROM_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACT_curve_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACT_point_parms, 0, KYR::OM::parameters, "host", 1)
-
-static std::vector<tag_t> tags_of(const std::vector<OM::Ref<OM::Object>>& references) {
-    std::vector<tag_t> out;
-    for (const auto& r : references) out.push_back(r.tag);
-    return out;
-}
 
 // ---- sources ------------------------------------------------------------------------------------------------------
 
@@ -54,8 +49,8 @@ void LinkedGeometryParms::SetSources(std::span<const tag_t> sources, tag_t xform
                        ? theirs->ask_file().lexically_relative(ours->ask_file().parent_path()).string()
                        : "";
 }
-std::vector<tag_t> LinkedGeometryParms::AskSources() const { return tags_of(m_sources); }
-std::vector<tag_t> LinkedGeometryParms::AskResults() const { return tags_of(m_results); }
+std::vector<tag_t> LinkedGeometryParms::AskSources() const { return OM::tags_of(m_sources); }
+std::vector<tag_t> LinkedGeometryParms::AskResults() const { return OM::tags_of(m_results); }
 std::filesystem::path LinkedGeometryParms::AskSourceFile() const {
     const auto* ours = OM::find_as<PART_part>(ask_part());
     return m_sourceFile.empty() || !ours ? std::filesystem::path{}

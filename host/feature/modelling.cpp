@@ -4,6 +4,7 @@
 #include "host/geometry/join.h"
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 
 using namespace KYR;
@@ -23,11 +24,6 @@ OM_REGISTER(KYR::FF_SWEPT_PARMS, 0, KYR::OM::parameters, "host", 1)
 
 static constexpr int gives_nothing = 242;
 
-ObjectRefs KYR::RefsOf(tag_span tags) {
-    ObjectRefs out;
-    for (const tag_t t : tags) out.push_back(OM::Ref<OM::Object>::of(t));
-    return out;
-}
 tag_list KYR::TagsOf(const ObjectRefs& references) {
     tag_list out;
     for (const auto& r : references)
@@ -51,7 +47,7 @@ int DCRV_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
             RM_replace_object_data(before[i], std::exchange(made[i], before[i]));
         else
             UPDATE_log_object_to_delete(before[i]);
-    set(m_curves, RefsOf(made));
+    set(m_curves, OM::refs_to(made));
     return 0;
 }
 

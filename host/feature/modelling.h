@@ -6,7 +6,6 @@
 
 namespace KYR {
 using ObjectRefs = std::vector<OM::Ref<OM::Object>>;
-ObjectRefs RefsOf(tag_span);
 tag_list TagsOf(const ObjectRefs&); // those that exist
 
 // ---- curves and points: they keep their tags from build to build --------------------------------------------------

@@ -2,6 +2,7 @@
 #include "host/feature/sketch.h"
 #include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 #include <algorithm>
 
@@ -44,7 +45,7 @@ PointAndFrame SKET_ask_sketch_matrix(const FEATURE_RECORD& f) {
 }
 
 static void set_curves(FEATURE_RECORD& f, const tag_list& curves) {
-    sketch_of(f).SetCurves(RefsOf(curves));
+    sketch_of(f).SetCurves(OM::refs_to(curves));
     UPDATE_log_object_to_update(f.ask_tag());
 }
 void SKET_add_new_curve(FEATURE_RECORD& f, tag_t curve) {

@@ -1,6 +1,8 @@
 // Clearance analysis: near pairs from a tree of boxes, then each pair for itself.
 #include "host/geometry/clearance.h"
 #include "host/geometry/touch.h"
+#include "host/om/need.h"
+#include "host/om/refs.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include <algorithm>
@@ -26,11 +28,7 @@ OM_REGISTER(KYR::CLEARANCE_DATASET, 0, KYR::OM::builder, "geometry", 1)
 
 using namespace KYR;
 
-static CLEARANCE_DATASET& dataset(tag_t t) {
-    auto* d = OM::find_as<CLEARANCE_DATASET>(t);
-    if (!d) ERROR_raise(Fault::wrong_argument, "The object is no clearance data set");
-    return *d;
-}
+static CLEARANCE_DATASET& dataset(tag_t t) { return OM::need<CLEARANCE_DATASET>(t, "clearance data set"); }
 tag_t CLEAR_create_dataset(tag_t part, const std::string& name) {
     auto* d = OM::create<CLEARANCE_DATASET>(part);
     d->SetUserName(name);
@@ -40,15 +38,10 @@ void CLEAR_delete_dataset(tag_t t) { OM::destroy(OM::find_as<CLEARANCE_DATASET>(
 void CLEAR_set_default_clear_zone(tag_t t, double gap) { dataset(t).SetGap(gap); }
 void CLEAR_set_obj_list(tag_t t, tag_span bodies) { dataset(t).SetBodies({bodies.begin(), bodies.end()}); }
 void CLEAR_set_unit_set(tag_t t, tag_span members) { dataset(t).SetUnit({members.begin(), members.end()}); }
-std::vector<tag_t> CLEAR_ask_interferences(tag_t t) {
-    std::vector<tag_t> r;
-    for (const auto& i : dataset(t).GetInterferences()) r.push_back(i.tag);
-    return r;
-}
+std::vector<tag_t> CLEAR_ask_interferences(tag_t t) { return OM::tags_of(dataset(t).GetInterferences()); }
 std::pair<tag_t, tag_t> CLEAR_ask_interf_pair(tag_t t) {
-    const auto* i = OM::find_as<INTERFERENCE>(t);
-    if (!i) ERROR_raise(Fault::wrong_argument, "The object is no interference");
-    return {i->GetFirst(), i->GetSecond()};
+    const auto& i = OM::need<INTERFERENCE>(t, "interference");
+    return {i.GetFirst(), i.GetSecond()};
 }
 
 // Itself, or a component above it.

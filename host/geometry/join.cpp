@@ -1,6 +1,7 @@
 // The smaller services that weld features lean on.
 #include "host/geometry/join.h"
 #include "host/geometry/fit.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
@@ -30,8 +31,7 @@ std::optional<RangeHit> RangeArrayOccurrences(const Point3& p, tag_span entities
             faces.push_back(t);
         else if (const auto d = MIN_point_object(p, t);
                  d && d->distance <= max_distance && (!best || d->distance < best->distance)) {
-            Vector3 towards = p - d->on_second;
-            VEC3_unitize(towards);
+            const Vector3 towards = unit(p - d->on_second);
             best = RangeHit{d->distance, t, towards, d->on_second};
         }
     }

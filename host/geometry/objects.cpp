@@ -2,6 +2,7 @@
 #include "host/geometry/objects.h"
 #include "host/geometry/shapes.h"
 #include "host/geometry/tolerance.h"
+#include "host/om/need.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -21,18 +22,14 @@ OM_REGISTER(KYR::CURVE, 0, 0, "geometry", 1)
 
 using KYR::OM::create;
 using KYR::OM::find_as;
+using KYR::OM::need;
 
 static tag_t part_or_work(tag_t part) { return part ? part : CONTEXT_ask_work_part(); }
-template <class T> static T& ask(tag_t t, const char* what) {
-    T* o = find_as<T>(t);
-    if (!o) ERROR_raise(Fault::wrong_argument, std::string("The object is no ") + what);
-    return *o;
-}
 static tag_t condemned(tag_t t) {
     ES__geom_set_condemned(t);
     return t;
 }
-static Vector3 unit(Vector3 v) {
+static Vector3 need_direction(Vector3 v) {
     if (VEC3_unitize(v) <= EQ_ask_length_tolerance()) ERROR_raise(Fault::wrong_argument, "A direction without length");
     return v;
 }
@@ -72,17 +69,17 @@ tag_t ES_create_point_in_part_condemn(tag_t part, const Point3& p) {
     return condemned(ES_create_point_in_part(part, p));
 }
 Point3 ES_ask_coordinates_of_point(tag_t t) {
-    const Point3& p = ask<KYR::POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t), "point").GetPosition();
+    const Point3& p = need<KYR::POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t), "point").GetPosition();
     return OCC_is_occurrence(t) ? OCC_transform_point(t, p) : p;
 }
-void POINT_set_coordinates(tag_t t, const Point3& p) { ask<KYR::POINT>(t, "point").SetPosition(p); }
+void POINT_set_coordinates(tag_t t, const Point3& p) { need<KYR::POINT>(t, "point").SetPosition(p); }
 
 // ---- lines and arcs ---------------------------------------------------------------------------------------------
 
 tag_t ES_create_line_in_part(tag_t part, const Point3& from, const Point3& to) {
     part = part_or_work(part);
     const double to_kernel = PART_ask_bv_scale_factors(part).to_kernel;
-    const Vector3 along = unit(to - from);
+    const Vector3 along = need_direction(to - from);
     return new_curve(
                {new Geom_Line(occ_point(from * to_kernel), occ_direction(along)), 0, distance(from, to) * to_kernel},
                part)
@@ -116,7 +113,7 @@ ArcData ES_ask_data_of_arc(tag_t t) {
 // ---- directions, planes, axes, coordinate systems ---------------------------------------------------------------
 
 tag_t DIRR_create_doubles(tag_t part, const Point3& p, const Vector3& v) {
-    const Vector3 direction = unit(v);
+    const Vector3 direction = need_direction(v);
     auto* d = create<KYR::DIRECTION>(part_or_work(part));
     d->SetOrigin(p);
     d->SetDirection(direction);
@@ -132,7 +129,7 @@ PointAndFrame DIEDES_UTILS__get_pt_and_dir(tag_t t) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
     if (const auto* d = find_as<KYR::POINT_AND_DIRECTION>(prototype))
         return in_place(t, {d->GetOrigin(), MTX3_init_z(d->GetDirection())});
-    const auto& c = ask<KYR::CSYS>(prototype, "plane, axis, direction or coordinate system");
+    const auto& c = need<KYR::CSYS>(prototype, "plane, axis, direction or coordinate system");
     return in_place(t, {c.GetOrigin(), c.GetAxes()});
 }
 Vector3 DIRR_ask_direction(tag_t t) { return DIEDES_UTILS__get_pt_and_dir(t).axes.z; }
@@ -156,5 +153,7 @@ tag_t ES_create_csys(const Point3& origin, const Matrix3& axes) {
 }
 Point3 ES_ask_csys_origin(tag_t t) { return DIEDES_UTILS__get_pt_and_dir(t).point; }
 Matrix3 ES_ask_matrix_values_of_entity(tag_t t) { return DIEDES_UTILS__get_pt_and_dir(t).axes; }
-void es4520(tag_t t, const Point3& origin) { ask<KYR::CSYS>(t, "coordinate system").SetOrigin(origin); }
-void ES_replace_matrix_of_entity(tag_t t, const Matrix3& axes) { ask<KYR::CSYS>(t, "coordinate system").SetAxes(axes); }
+void es4520(tag_t t, const Point3& origin) { need<KYR::CSYS>(t, "coordinate system").SetOrigin(origin); }
+void ES_replace_matrix_of_entity(tag_t t, const Matrix3& axes) {
+    need<KYR::CSYS>(t, "coordinate system").SetAxes(axes);
+}

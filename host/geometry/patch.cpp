@@ -5,6 +5,7 @@
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/sweep.h"
 #include "host/math/search.h"
+#include "host/math/unit.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
@@ -218,8 +219,7 @@ Trimmed dividing_curve(const Side& first, const Side& last) {
     const double sine = std::sin(TOLER_ask_angular_tol() / 10 * degrees);
     if (VEC3_is_parallel(np, nq, sine) && VEC3_is_perpendicular(np, chord, sine)) return trimmed(line_between(p, q));
     const auto handle = [&](const Vector3& n) {
-        Vector3 along = cross(cross(n, chord), n);
-        VEC3_unitize(along);
+        const Vector3 along = unit(cross(cross(n, chord), n));
         return occ_vector(along * (length(chord) / 3));
     };
     const gp_Pnt poles[] = {p, p.Translated(handle(np)), q.Translated(-handle(nq)), q};

@@ -1,5 +1,6 @@
 // From tags to shapes and curves in place.
 #include "host/geometry/shapes.h"
+#include "host/om/need.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -32,11 +33,7 @@ BoundedCurve curve_of(BV_ENTITY_t e) {
     const auto curve = occ_curve(e, i);
     return {curve, i.low, i.high};
 }
-KYR::CURVE& ask_curve(tag_t t) {
-    auto* c = KYR::OM::find_as<KYR::CURVE>(t);
-    if (!c) ERROR_raise(Fault::wrong_argument, "The object is no curve");
-    return *c;
-}
+KYR::CURVE& ask_curve(tag_t t) { return KYR::OM::need<KYR::CURVE>(t, "curve"); }
 static BoundedCurve moved(BoundedCurve c, const gp_Trsf& t) {
     if (t.Form() != gp_Identity) c.curve = Handle(Geom_Curve)::DownCast(c.curve->Transformed(t));
     return c;

@@ -3,7 +3,7 @@
 #include "host/jam/members.h"
 #include "host/part/context.h"
 #include "host/part/part.h"
-#include <charconv>
+#include "host/system/numbers.h"
 
 namespace KYR::JAM {
 Value read_property(const Member& getter, tag_t t) {
@@ -17,10 +17,9 @@ void write_property(const Member& setter, tag_t t, Value v) {
 }
 
 template <class T> static Value read_number(const std::string& text) {
-    T v{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), v);
-    if (error != std::errc{} || end != text.data() + text.size()) wrong_kind("a number, not \"" + text + "\"");
-    return v;
+    const auto number = PlainNumber<T>(text);
+    if (!number) wrong_kind("a number, not \"" + text + "\"");
+    return *number;
 }
 static Value read_text(const Type& t, const std::string& text) {
     switch (t.kind) {

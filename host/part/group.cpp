@@ -1,5 +1,6 @@
 // Makes groups, and finds them from their members.
 #include "host/part/group.h"
+#include "host/om/refs.h"
 #include "host/system/error.h"
 
 using namespace KYR;
@@ -7,10 +8,8 @@ using namespace KYR;
 OM_REGISTER(KYR::GROUP, 0, 0, "host", 1)
 
 tag_t GROUP_create(tag_t part, std::span<const tag_t> members) {
-    std::vector<OM::Ref<ENTITY>> references;
-    for (const tag_t t : members) references.push_back(OM::Ref<ENTITY>::of(t));
     auto* group = OM::create<GROUP>(part);
-    group->SetMembers(std::move(references));
+    group->SetMembers(OM::refs_to<ENTITY>(members));
     return group->ask_tag();
 }
 tag_t GROUP_ask_owning_group(tag_t object) {
@@ -51,9 +50,7 @@ void GROUP_add_members(tag_t t, std::span<const tag_t> added) {
                 GROUP_remove_member(other->ask_tag(), member);
         members.insert(member);
     }
-    std::vector<OM::Ref<ENTITY>> references;
-    for (const tag_t member : members) references.push_back(OM::Ref<ENTITY>::of(member));
-    group.SetMembers(std::move(references));
+    group.SetMembers(OM::refs_to<ENTITY>(members.tags()));
 }
 void GROUP_remove_member(tag_t group, tag_t member) {
     auto members = group_of(group).GetMembers();

@@ -1,5 +1,6 @@
 // Components, and the questions about their occurrences.
 #include "host/part/occurrence.h"
+#include "host/math/unit.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/body.h"
@@ -286,10 +287,6 @@ Matrix4 OCC_ask_transform_of_occurrence(tag_t occ) {
 Point3 OCC_transform_point(tag_t occ, const Point3& p) { return apply(OCC_ask_transform_of_occurrence(occ), p); }
 Point3 OCC_untransform_point(tag_t occ, const Point3& p) {
     return apply(inverse(OCC_ask_transform_of_occurrence(occ)), p);
-}
-static Vector3 unit(Vector3 v) {
-    VEC3_unitize(v);
-    return v;
 }
 Vector3 OCC_transform_direction(tag_t occ, const Vector3& v) { return unit(OCC_transform_vector(occ, v)); }
 Vector3 OCC_untransform_direction(tag_t occ, const Vector3& v) {

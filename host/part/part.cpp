@@ -332,6 +332,9 @@ PART_scale PART_ask_bv_scale_factors(tag_t t) {
 }
 PART_scale scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)); }
 double PART_millimetres_per_unit(tag_t t) { return PART_ask_units(t) == 0 ? 1 : 25.4; }
+double PART_convert_length(double length, tag_t from, tag_t to) {
+    return length * PART_millimetres_per_unit(from) / PART_millimetres_per_unit(to);
+}
 std::string PART_ask_filename_of_part(tag_t t) {
     if (OCC_is_part_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
     const PART_part* p = find_part(t);

@@ -1,6 +1,7 @@
 // Builds the trees of occurrences from the components of the open parts.
 #include "host/part/tree.h"
 #include "host/om/undo.h"
+#include "host/part/unit.h"
 #include <algorithm>
 
 namespace KYR {
@@ -53,7 +54,7 @@ static Matrix4 place_of(const PartOccurrence& above, const OCC_instance& i) { //
     Matrix4 m = concat_matrices(above.to_root(), i.ask_placement());
     const auto* part = OM::find_as<PART_part>(i.ask_child());
     if (part && part->ask_units() != i.ask_parent().ask_units()) {
-        const double scale = PART_millimetres_per_unit(i.ask_child()) / PART_millimetres_per_unit(above.ask_part());
+        const double scale = PART_convert_length(1, i.ask_child(), above.ask_part());
         for (const std::size_t row : {0, 4, 8})
             for (std::size_t column = 0; column < 3; ++column) m.m[row + column] *= scale;
     }

@@ -1,6 +1,7 @@
 // User-defined objects.
 #include "host/part/udobj.h"
 #include "host/om/changes.h"
+#include "host/om/refs.h"
 #include "host/part/entity.h"
 #include "host/system/error.h"
 #include <algorithm>
@@ -75,9 +76,7 @@ std::vector<tag_t> UDOBJ_cycle_udos_by_class(tag_t part, int class_id) {
 UDOBJ_data_t UDOBJ_ask_udo_data(tag_t t) {
     const auto* const o = OM::find_as<UserDefinedObject>(t);
     if (!o) return {};
-    UDOBJ_data_t data{o->GetIntegers(), o->GetDoubles(), o->GetStrings(), {}};
-    for (const auto& link : o->GetLinks()) data.links.push_back(link.tag);
-    return data;
+    return {o->GetIntegers(), o->GetDoubles(), o->GetStrings(), OM::tags_of(o->GetLinks())};
 }
 bool UDOBJ_has_data(tag_t t, const UDOBJ_data_t& d) {
     const auto* const o = OM::find_as<UserDefinedObject>(t);
@@ -89,9 +88,7 @@ void UDOBJ_edit_data(tag_t t, const UDOBJ_data_t& data) {
     o->SetIntegers(data.integers);
     o->SetDoubles(data.doubles);
     o->SetStrings(data.strings);
-    std::vector<OM::Ref<OM::Object>> links;
-    for (const tag_t link : data.links) links.push_back(OM::Ref<OM::Object>::of(link));
-    o->SetLinks(links);
+    o->SetLinks(OM::refs_to(data.links));
 }
 std::vector<tag_t> UDOBJ_ask_links_of_object(tag_t t) {
     std::vector<tag_t> out;

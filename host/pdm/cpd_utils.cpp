@@ -2,10 +2,12 @@
 #include "host/pdm/cpd_utils.h"
 #include "host/feature/links.h"
 #include "host/feature/making.h"
+#include "host/math/unit.h"
 #include "host/om/referencing.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
+#include "host/part/unit.h"
 #include "host/part/xform.h"
 #include "host/pdm/design_context.h"
 #include "host/system/error.h"
@@ -59,11 +61,7 @@ tag_t copy_placed(const Source& s) {
     const tag_t work_occ = CONTEXT_ask_work_occ();
     const Matrix4 to_work = concat_matrices(inverse(work_occ ? OCC_ask_transform_of_occurrence(work_occ) : Matrix4{}),
                                             OCC_ask_transform_of_occurrence(s.occurrence));
-    const auto turned = [&](const Vector3& v) {
-        Vector3 t = apply(to_work, v);
-        VEC3_unitize(t);
-        return t;
-    };
+    const auto turned = [&](const Vector3& v) { return unit(apply(to_work, v)); };
     OM::Object* copy = OM::deep_copy(*OM::find(s.object), &PART_ask(part));
     if (auto* p = dynamic_cast<POINT_AND_DIRECTION*>(copy)) {
         p->SetOrigin(apply(to_work, p->GetOrigin()));
@@ -91,9 +89,9 @@ class Utils final : public CPD::ICPDUtils {
     EXP_expression* CopyExpression(const EXP_expression* e) override {
         if (!e) return nullptr;
         const tag_t part = CONTEXT_ask_work_part();
-        const bool is_length = e->ask_unit() == Unit::length;
-        const double scale = is_length ? PART_millimetres_per_unit(e->ask_part()) / PART_millimetres_per_unit(part) : 1;
-        return EXP_create_sys_exp_with_units_all_errors(EXP_format_value(e->ask_value() * scale), e->ask_unit(), part);
+        const double value =
+            e->ask_unit() == Unit::length ? PART_convert_length(e->ask_value(), e->ask_part(), part) : e->ask_value();
+        return EXP_create_sys_exp_with_units_all_errors(EXP_format_value(value), e->ask_unit(), part);
     }
 
     SC_collector* CopyCollector(const SC_collector* c, int) override {

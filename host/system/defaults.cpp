@@ -3,8 +3,8 @@
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
-#include <charconv>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -53,11 +53,9 @@ const std::string& value_of(std::string_view key) {
 }
 template <class T> T number(std::string_view key, const char* kind) {
     const std::string& text = value_of(key);
-    T value{};
-    const char* const end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, value); // a full stop, whatever the locale
-    if (error != std::errc{} || stop != end || !std::isfinite(double(value))) raise_wrong_kind(key, text, kind);
-    return value;
+    const auto value = KYR::PlainNumber<T>(text);
+    if (!value) raise_wrong_kind(key, text, kind);
+    return *value;
 }
 } // namespace
 

@@ -1,7 +1,5 @@
 // Reads lists of numbers.
 #include "host/system/numbers.h"
-#include <charconv>
-#include <cmath>
 
 std::vector<double> DFM_convert_to_doubles(std::string_view text) {
     std::vector<double> numbers;

@@ -1,7 +1,35 @@
-// Lists of numbers in texts, read alike in every locale.
+// Numbers in texts, read alike in every locale: with a full stop. What is infinite is no number.
 #pragma once
-#include <string_view>
-#include <vector>
+#include "host/system/text.h"
+#include <charconv>
+#include <cmath>
+#include <optional>
+
+namespace KYR {
+template <class T = double> std::optional<T> PlainNumber(std::string_view text) { // when the text is nothing else
+    T number{};
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    const bool is_number = error == std::errc{} && stop == end && std::isfinite(static_cast<double>(number));
+    return is_number ? std::optional(number) : std::nullopt;
+}
+
+// As people write numbers: with blanks round them, and perhaps a plus.
+inline std::string_view WithoutPlus(std::string_view text) {
+    text = STR_trim(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    return text;
+}
+template <class T = double> std::optional<T> WrittenNumber(std::string_view text) {
+    return PlainNumber<T>(WithoutPlus(text));
+}
+template <class T = double> T LeadingNumber(std::string_view text) { // "+1.2 mm" is 1.2; 0 where there is none
+    text = WithoutPlus(text);
+    T number{};
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return std::isfinite(static_cast<double>(number)) ? number : T{};
+}
+} // namespace KYR
 
 // Between them stand blanks, commas or semicolons. The list ends before the first thing that is no finite number.
 std::vector<double> DFM_convert_to_doubles(std::string_view);

@@ -3,6 +3,7 @@
 #include "host/feature/fset.h"
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"
+#include "host/om/refs.h"
 #include "host/part/unit.h"
 #include "host/part/xform.h"
 
@@ -103,11 +104,7 @@ std::vector<tag_t> DIEDES_GENERIC_CURVE_PARMS::get_output_tags() const {
         if (o) out.push_back(o.tag);
     return out;
 }
-void DIEDES_GENERIC_CURVE_PARMS::set_output_tags(std::span<const tag_t> tags) {
-    std::vector<OM::Ref<OM::Object>> now;
-    for (const tag_t t : tags) now.push_back(OM::Ref<OM::Object>::of(t));
-    set(m_outputs, std::move(now));
-}
+void DIEDES_GENERIC_CURVE_PARMS::set_output_tags(std::span<const tag_t> tags) { set(m_outputs, OM::refs_to(tags)); }
 int DIEDES_GENERIC_CURVE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
     for (const tag_t t : get_output_tags()) children.insert(t);
     return 0;

@@ -1,6 +1,7 @@
 // Makes the features of a plate-preparation design, and keeps its texts in the kernel.
 #include "host/weld/plate_preparation.h"
 #include "host/feature/making.h"
+#include "host/om/refs.h"
 #include "host/part/part.h"
 
 OM_REGISTER(KYR::Ship::PlatePreparationParms, 0, KYR::OM::parameters, "host", 1)
@@ -14,9 +15,7 @@ int PlatePreparationParms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
 FEATURE_RECORD& CreatePlateFeature(const std::string& name, tag_t body, std::span<const tag_t> curves) {
     auto* parms = OM::create<PlatePreparationParms>(PART_ask_part_of_object(body));
     parms->SetSources({&body, 1});
-    std::vector<OM::Ref<OM::Object>> own;
-    for (const tag_t curve : curves) own.push_back(OM::Ref<OM::Object>::of(curve));
-    parms->SetCurves(own);
+    parms->SetCurves(OM::refs_to(curves));
     FEATURE_RECORD& feature = FREC_create(*parms);
     OM::UserObjectName::Set(feature.ask_tag(), name);
     return feature;

@@ -2,9 +2,10 @@
 #include "host/weld/weldsym.h"
 #include "host/feature/record.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
+#include "host/system/numbers.h"
 #include "host/weld/iweldannutils.h"
 #include <algorithm>
-#include <charconv>
 #include <span>
 
 OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
@@ -57,9 +58,7 @@ static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) { /
 static double number_of(IWeldAnnUtils& welds, tag_t object, const char* title) { // kept as annotations write it
     std::string text = text_of(welds, object, title);
     std::ranges::replace(text, ',', '.');
-    double number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
+    return LeadingNumber(text);
 }
 static bool is_spot(int form) {
     return (form >= Ann::first_spot_form && form <= Ann::last_spot_form) || form >= Ann::first_later_spot_form;
@@ -163,8 +162,7 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     } else if (is_spot(form)) {
         c.arrowSide = Symbol::Spot;
     }
-    const double to_own_units =
-        PART_millimetres_per_unit(PART_ask_part_of_object(object)) / PART_millimetres_per_unit(ask_part());
+    const double to_own_units = PART_convert_length(1, PART_ask_part_of_object(object), ask_part());
     for (double& size : c.filletSizes) size *= to_own_units; // a drawing has the units of its assembly
     auto& [depth, angle, opening, other_depth, other_angle, other_opening] = c.grooveSizes;
     for (double* size : {&c.segmentLength, &c.segmentSpacing, &depth, &opening, &other_depth, &other_opening})

@@ -1,5 +1,6 @@
 // Texts, comma-separated values and XML: what users type comes out whole.
 #include "host/system/csv.h"
+#include "host/system/numbers.h"
 #include "host/system/ranges.h"
 #include "host/system/text.h"
 #include "host/system/xml.h"
@@ -28,6 +29,29 @@ TEST(Text, NamesThatCountOnBecomeARange) {
         {{"T18446744073709551615", "T0", "T1", "T2"}, "T18446744073709551615 T0-T2"},
     };
     for (const auto& [names, text] : cases) EXPECT_EQ(STR_join_ranges(names), text);
+}
+
+TEST(Text, NumbersAreReadAsPeopleWriteThem) {
+    struct {
+        std::string text;
+        std::optional<double> plain, written;
+        double leading;
+    } const cases[] = {{"12.5", 12.5, 12.5, 12.5},
+                       {" +12.5 ", {}, 12.5, 12.5},
+                       {"-3", -3, -3, -3},
+                       {"1.2 mm", {}, {}, 1.2},
+                       {"12,5", {}, {}, 12},
+                       {"mm", {}, {}, 0},
+                       {"", {}, {}, 0},
+                       {"inf", {}, {}, 0},
+                       {"1" + std::string(400, '0'), {}, {}, 0}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(KYR::PlainNumber(c.text), c.plain) << c.text;
+        EXPECT_EQ(KYR::WrittenNumber(c.text), c.written) << c.text;
+        EXPECT_EQ(KYR::LeadingNumber(c.text), c.leading) << c.text;
+    }
+    EXPECT_EQ(KYR::PlainNumber<int>("2.5"), std::nullopt);
+    EXPECT_EQ(KYR::LeadingNumber<int>("99999999999"), 0);
 }
 
 TEST(Text, TheTranslatorsMarkNeverReachesTheUser) {

@@ -1,10 +1,10 @@
 // Reading the definitions of characteristics, and searching lists of them.
 #include "weld/base/characteristics/definitions.h"
 #include "host/system/defaults.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
 #include "weld/base/terms/kinds.h"
-#include "weld/base/terms/traits.h"
 #include <algorithm>
 #include <cmath>
 
@@ -59,7 +59,7 @@ Attr::Value value_of(Attr::Type type, const std::string& text) {
     case Attr::Type::integer:
         return LeadingNumber<int>(text);
     case Attr::Type::real:
-        return LeadingNumber<double>(text);
+        return LeadingNumber(text);
     case Attr::Type::string:
         return text;
     default:
@@ -122,21 +122,20 @@ bool same(const Attr::Attr& a, const Attr::Attr& b, double tolerance) {
 }
 } // namespace
 
-static CharacteristicsSource source_of(int number) {
+static CharacteristicsWords source_of(int number) {
     if (const auto s = std::ranges::find(sources, number, &Source::type); s != std::end(sources))
         return {s->key, s->prefix};
     if (const std::string key = locator_key(number); !key.empty()) return {key};
-    const CharacteristicsWords words = AskCharacteristicsOf(number);
-    return {words.key, words.prefix};
+    return AskCharacteristicsOf(number);
 }
-static CharacteristicDefinitions read(const CharacteristicsSource& source) {
+static CharacteristicDefinitions read(const CharacteristicsWords& source) {
     if (source.key.empty()) return {};
     return {source.prefix, ParseCharacteristics(PMAN_ask_string_list(source.key))};
 }
 // Kinds and types have the same numbers from the fillet to the last measurement; below are only kinds, above only
 // types.
-CharacteristicsSource AskCharacteristicsSource(int type) {
-    return IsNamedSet(type) ? CharacteristicsSource{} : source_of(type);
+CharacteristicsWords AskCharacteristicsSource(int type) {
+    return IsNamedSet(type) ? CharacteristicsWords{} : source_of(type);
 }
 CharacteristicDefinitions ReadCharacteristics(int type) { return read(AskCharacteristicsSource(type)); }
 CharacteristicDefinitions ReadCharacteristicsOfKind(int kind) {

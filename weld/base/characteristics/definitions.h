@@ -2,7 +2,7 @@
 #pragma once
 #include "host/part/attribute.h"
 #include "host/system/text.h"
-#include <charconv>
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 struct Characteristic {
@@ -24,10 +24,7 @@ struct CharacteristicDefinitions {
     std::string prefix; // "FILT:"; empty for most types
     Characteristics list;
 };
-struct CharacteristicsSource {
-    std::string key{}, prefix{}; // the customer default; empty: there is none
-};
-CharacteristicsSource AskCharacteristicsSource(int type); // of a CharacteristicsType
+CharacteristicsWords AskCharacteristicsSource(int type); // of a CharacteristicsType; empty: there is none
 CharacteristicDefinitions ReadCharacteristics(int type);
 CharacteristicDefinitions ReadCharacteristicsOfKind(int kind); // of named sets, and up to the measurements
 // One definition is "STRING:Name:TITLE:value:markers:colours:Required:Locked", or with the options behind the title
@@ -45,12 +42,5 @@ struct CommonCharacteristics {
 };
 CommonCharacteristics CompareCharacteristics(const Characteristics&, const Characteristics&);
 
-template <class T> T LeadingNumber(std::string_view text) { // 0 when the text begins with none
-    text = STR_trim(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
-    T n{};
-    std::from_chars(text.data(), text.data() + text.size(), n); // a full stop, whatever the locale
-    return n;
-}
 std::vector<std::string> SplitTrimmed(std::string_view, std::string_view separators); // without empty pieces
 } // namespace KYR::Weld

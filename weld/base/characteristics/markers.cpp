@@ -1,5 +1,6 @@
 // The symbols that show weld points, and how characteristics choose symbol and colour.
 #include "weld/base/characteristics/markers.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/terms/titles.h"
 #include <algorithm>

@@ -1,10 +1,10 @@
 // One characteristic while it is edited, and its attribute on objects.
 #include "host/feature/smart.h"
 #include "host/system/text.h"
+#include "weld/base/characteristics/dialog_texts.h"
 #include "weld/base/characteristics/selection_builder.h"
 #include "weld/base/feature/lookup.h"
 #include <cmath>
-#include <fmt/format.h>
 
 OM_REGISTER(KYR::WeldJA::CharacteristicsValueBuilder, (1u << 31) + 23, KYR::OM::builder,
             "KYR::WeldJA::CharacteristicsValueBuilder", 0)
@@ -50,13 +50,7 @@ void CharacteristicsValueBuilder::SetValue(const Attr::Value& v) {
     if (const auto* d = std::get_if<double>(&v)) SetValueDouble(*d);
     if (const auto* s = std::get_if<std::string>(&v)) SetValueString(*s);
 }
-std::string CharacteristicsValueBuilder::GetValue() const {
-    const Attr::Value v = Value();
-    if (const auto* i = std::get_if<int>(&v)) return std::to_string(*i);
-    if (const auto* d = std::get_if<double>(&v)) return fmt::format("{:f}", *d);
-    const auto* s = std::get_if<std::string>(&v);
-    return s ? *s : "";
-}
+std::string CharacteristicsValueBuilder::GetValue() const { return Weld::TextOfValue(Value()); }
 bool CharacteristicsValueBuilder::GetInheritanceState(tag_t object) const {
     const auto* inheritance = Weld::InheritanceOf(object);
     return !inheritance || inheritance->IsInherited(m_title);

@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
+#include "host/part/layer.h"
 #include "host/system/library.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -103,12 +104,11 @@ SC_section* CpdCreation::LocalEdges(SC_section* s, const SC_collector& local_fac
     return copy;
 }
 static tag_t copy_point(tag_t point) {
-    constexpr int hidden_layer = 258;
     const tag_t component = CpdGetPartOccurrenceOfEntity(point);
     const Point3 own = ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_prototype_of_tag(point));
     const Point3 shown = component ? OCC_transform_point(component, own) : own;
     const tag_t copy = ES_create_point_condemned(apply(inverse(WorkToRoot()), shown));
-    ES_set_layer(copy, hidden_layer);
+    ES_set_layer(copy, LAYER_construction);
     return copy;
 }
 tag_t CpdCreation::LocalPoint(tag_t point) const { return point && m_entered ? copy_point(point) : point; }

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/part/part.h"
 #include "host/part/xform.h"
+#include "host/system/numbers.h"
 #include "weld/base/characteristics/definitions.h"
 #include "weld/base/design/joins.h"
 #include "weld/base/design/queries.h"
@@ -132,7 +133,7 @@ class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFea
         const double unit = PART_millimetres_per_unit(PART_ask_part_of_object(GetDisplayableObjects()[0]));
         if (unit == 1) return own;
         std::ranges::replace(*text, ',', '.');
-        const double size = LeadingNumber<double>(*text) * unit;
+        const double size = LeadingNumber(*text) * unit;
         *text = AsAnnotationsWrite(FormatNumber(size, ANN_GBL_preferences().decimalPlaces));
         return own;
     }

@@ -1,5 +1,6 @@
 // Finds free numbers in the range of a family, and writes identifiers.
 #include "weld/base/feature/identifiers.h"
+#include "host/feature/categories.h"
 #include "host/feature/fset.h"
 #include "host/part/context.h"
 #include "host/system/defaults.h"
@@ -9,7 +10,6 @@
 #include "weld/base/feature/numbers.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/categories.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"

@@ -58,7 +58,8 @@ static ConnectedParts parts_of_plug(FEATURE_RECORD& set) {
 }
 
 static tag_list bodies_with_number(const std::string& title, const std::string& number) {
-    tag_list bodies = ES_cycle_entities_by_subtype(CONTEXT_ask_root_part(), 70, 0);
+    tag_list bodies =
+        ES_cycle_entities_by_subtype(CONTEXT_ask_root_part(), EntityType::body.type, EntityType::body.subtype);
     std::erase_if(bodies, [&](tag_t body) {
         const bool ask_component = OCC_is_occurrence(body) && !WELD__read_attribute(body, title);
         return AskText(ask_component ? OCC_ask_part_occurrence(body) : body, title) != number;

@@ -1,5 +1,6 @@
 // Walks through the welds of parts and assemblies.
 #include "weld/base/feature/search.h"
+#include "host/feature/categories.h"
 #include "host/feature/fset.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
@@ -14,7 +15,6 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/presence.h"
-#include "weld/base/terms/categories.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/work_place.h"
 

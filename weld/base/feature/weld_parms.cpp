@@ -1,6 +1,7 @@
 // What all welds answer alike.
 #include "weld/base/feature/weld_parms.h"
 #include "host/annotation/objects.h"
+#include "host/feature/categories.h"
 #include "host/feature/fset.h"
 #include "host/system/library.h"
 #include "weld/base/feature/bodies.h"
@@ -13,7 +14,6 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/categories.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"

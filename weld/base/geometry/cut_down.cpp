@@ -2,6 +2,7 @@
 #include "weld/base/geometry/cut_down.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/terms/faults.h"
 #include <algorithm>
@@ -108,8 +109,7 @@ void KeepBetween(BV_ENTITY_t sheet, const Point3& start, const Point3& end, cons
     const Box3 box = BV_TOPOL_find_box(sheet);
     const double height = distance(start, end), width = 4 * (distance(box.lo, box.hi) + distance(start, box.lo));
     const Vector3 along = (end - start) / height;
-    Vector3 aside = cross(along, std::abs(along.x) < 0.7 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
-    VEC3_unitize(aside);
+    const Vector3 aside = unit(cross(along, std::abs(along.x) < 0.7 ? Vector3{1, 0, 0} : Vector3{0, 1, 0}));
     const Owned block(BV_BODY_create_solid_block(start, along, aside, width, width, height));
     BV_BODY_boolean_2(sheet, block.get(), {.function = BV_intersect});
     keep_nearest_lump(sheet, keep);

@@ -2,18 +2,18 @@
 #include "weld/base/geometry/display_solid.h"
 #include "host/feature/bref.h"
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "host/part/part.h"
 
 namespace KYR::Weld {
-BV_ENTITY_t CreateDisplaySolid(const FEATURE_RECORD& f, SolidShape shape, const Point3& point, Vector3 axis,
-                               double radius, double above, double below, int sides) {
+BV_ENTITY_t CreateDisplaySolid(const FEATURE_RECORD& f, const DrawnSolid& d, const Point3& point,
+                               const Vector3& direction) {
     const double scale = scale_of(f.ask_part()).to_kernel;
-    VEC3_unitize(axis);
-    const Vector3 ref = VEC3_ask_perpendicular(axis);
-    const Point3 base = (point - axis * below) * scale;
-    const double r = radius * scale, height = (above + below) * scale;
+    const Vector3 axis = unit(direction), ref = VEC3_ask_perpendicular(axis);
+    const Point3 base = (point - axis * d.below) * scale;
+    const double r = d.radius * scale, height = (d.above + d.below) * scale;
     BV_ENTITY_t solid = BV_ENTITY_null;
-    switch (shape) {
+    switch (d.shape) {
     case SolidShape::none:
         return solid;
     case SolidShape::sphere:
@@ -26,7 +26,7 @@ BV_ENTITY_t CreateDisplaySolid(const FEATURE_RECORD& f, SolidShape shape, const 
         solid = BV_BODY_create_solid_cone(base, axis, ref, 0, height, std::atan2(r, height));
         break;
     case SolidShape::prism:
-        solid = BV_BODY_create_solid_prism(base, axis, ref, r, height, sides);
+        solid = BV_BODY_create_solid_prism(base, axis, ref, r, height, d.sides);
         break;
     }
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(solid))

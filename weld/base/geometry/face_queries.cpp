@@ -3,6 +3,7 @@
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "host/math/box_tree.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -51,8 +52,7 @@ std::optional<KYR::Weld::Projection> KYR::Weld::ProjectAlong(const Point3& p, co
             first = hits[0];
     if (first) return Projection{first->point, first->distance, first->normal};
     if (max_distance <= 0) return {};
-    Vector3 way = direction;
-    VEC3_unitize(way);
+    const Vector3 way = unit(direction);
     const double reach = 0.1; // to either side
     const Owned line(BVP_BCURVE_create_line_segment(p - way * reach, p + way * reach));
     const BV_range_r near = BV_range(bodies, line.get());
@@ -196,8 +196,7 @@ bool FILLWELD_is_face_radius_greater(tag_t face, double radius) {
 }
 
 bool FILLWELD_is_face_on_positive_side(const Vector3& a, const Point3& p, const Vector3& b, tag_t face) {
-    Vector3 n = cross(a, b);
-    VEC3_unitize(n);
+    const Vector3 n = unit(cross(a, b));
     const double step = scale_of(as_asked(face)).mm(1);
     const auto away = [&](const Point3& from) {
         const auto hit = FILLWELD_range_point_and_face_set(from, {&face, 1});

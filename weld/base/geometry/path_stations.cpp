@@ -1,15 +1,11 @@
 // Of the stations given a sweep needs few and a loft all. More come where a profile has its place, and in corners.
 #include "weld/base/geometry/path_stations.h"
 #include "host/math/angle.h"
+#include "host/math/unit.h"
 
 namespace KYR::Weld {
 namespace {
 constexpr double twist = 7, sharp_turn = 14; // DEGREES
-
-Vector3 unit(Vector3 v) {
-    VEC3_unitize(v);
-    return v;
-}
 
 class Chooser {
   public:

@@ -1,6 +1,7 @@
 // Profiles as kernel curves, and their copies along a path.
 #include "weld/base/geometry/placed_profile.h"
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/terms/faults.h"
 #include <algorithm>
@@ -132,8 +133,8 @@ ProfilePlacer::Size ProfilePlacer::size_at(double t) const {
 ProfileReach ProfilePlacer::reach(const PlacedStation& at) const {
     const auto [profile, x, y] = size_at(at.t);
     const auto& [lo, hi] = profile.box;
-    Vector3 side = m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
-    VEC3_unitize(side); // a path that climbs is not square to `up`
+    const Vector3 side =
+        unit(m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent)); // a path that climbs is not square to `up`
     ProfileReach reach{side, lo.x * x, hi.x * x, lo.y * y, hi.y * y};
     if (at.axis.x != 0) (at.axis.x > 0 ? reach.right : reach.left) = at.axis.x;
     if (at.axis.y != 0) (at.axis.y > 0 ? reach.high : reach.low) = at.axis.y;

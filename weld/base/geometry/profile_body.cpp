@@ -6,6 +6,7 @@
 #include "host/geometry/strips.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/path_rows.h"
 #include "weld/base/geometry/path_stations.h"
@@ -65,8 +66,7 @@ Owned plain(Owned strip) {
 
 bool is_straight(const PlacedStation& a, const PlacedStation& b) {
     constexpr double nothing = 1e-6;
-    Vector3 way = b.point - a.point;
-    VEC3_unitize(way);
+    const Vector3 way = unit(b.point - a.point);
     const auto follows = [&](const PlacedStation& s) { return s.mitre || length(cross(s.tangent, way)) < nothing; };
     return follows(a) && follows(b) && length(a.up - b.up) < nothing;
 }

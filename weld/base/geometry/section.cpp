@@ -1,6 +1,7 @@
 // Outlines of welds.
 #include "weld/base/geometry/section.h"
 #include "host/kernel/curve.h"
+#include "host/math/unit.h"
 #include "weld/base/terms/faults.h"
 
 namespace KYR::Weld {
@@ -21,9 +22,7 @@ Owned ContourCurve(Contour contour, double height, const Point3& a, const Point3
     const double radius = (half * half + height * height) / (2 * height);
     const Point3 centre = middle + up * (height - radius);
     const Vector3 x = (a - centre) / radius;
-    Vector3 axis = cross(chord, up);
-    VEC3_unitize(axis);
-    axis = -axis; // from the first toe over the top to the second
+    const Vector3 axis = -unit(cross(chord, up)); // from the first toe over the top to the second
     const Owned circle(BV_CIRCLE_create(centre, axis, x, radius));
     const double opening = 2 * std::atan2(half, radius - height);
     return Owned(BV_CURVE_make_bcurve(circle, {0, opening}, 1e-9));

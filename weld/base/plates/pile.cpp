@@ -1,6 +1,7 @@
 // Piles of sheets, and how thick a sheet is below a weld.
 #include "weld/base/plates/pile.h"
 #include "host/geometry/faces.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
@@ -55,8 +56,7 @@ static std::optional<double> thickness_at(const Join::RangeHit& hit, tag_t use) 
                 body = face ? ES_solid_ask_body(face) : 0;
     const auto shown = [use](const Point3& p) { return use ? OCC_transform_point(use, p) : p; };
     const Point3 from = shown(hit.point);
-    Vector3 inwards = shown(hit.point - hit.normal) - from;
-    VEC3_unitize(inwards);
+    const Vector3 inwards = unit(shown(hit.point - hit.normal) - from);
     if (!body) return {};
     for (const RayHit& behind : INT_ray_body(from, inwards, {&body, 1}))
         if (behind.distance > scale_of(body).tol()) return behind.distance * scale_of(body).to_kernel;

@@ -2,10 +2,10 @@
 #include "weld/base/preferences/tables.h"
 #include "host/system/csv.h"
 #include "host/system/files.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/preferences/faults.h"
-#include <charconv>
 #include <csv.h>
 #include <filesystem>
 
@@ -63,19 +63,6 @@ void Tables::TellUnknownMaterial(const std::string& name) {
     mtStatusAreaImmediate("The table of materials has no \"" + name + "\", only " + names);
 }
 
-static std::pair<double, bool> number_and_whether_all(std::string_view text) {
-    text = STR_trim(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
-    double value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc{} || !std::isfinite(value)) return {0, false};
-    return {value, end == text.data() + text.size()};
-}
-double LeadingNumber(std::string_view text) { return number_and_whether_all(text).first; }
-std::optional<double> WholeNumber(std::string_view text) {
-    const auto [value, all] = number_and_whether_all(text);
-    return all ? std::optional(value) : std::nullopt;
-}
 bool IsInRange(double value, const std::string& least, const std::string& most) {
     return LeadingNumber(least) - epsilon <= value && value <= LeadingNumber(most) + epsilon;
 }

@@ -26,7 +26,5 @@ class Tables { // each is read when it is first asked for; a missing one is empt
     std::set<std::string> m_unknown;
 };
 
-double LeadingNumber(std::string_view);              // "1.2 mm" is 1.2; 0 where there is none
-std::optional<double> WholeNumber(std::string_view); // only when the text is nothing else
 bool IsInRange(double, const std::string& least, const std::string& most);
 } // namespace KYR::Weld::Advisor

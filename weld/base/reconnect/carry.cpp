@@ -2,6 +2,7 @@
 #include "weld/base/reconnect/carry.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/unit.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
@@ -112,11 +113,7 @@ Carry::Carry(FEATURE_RECORD& copy, tag_t from_part, const Matrix4& move, const M
 
 bool Carry::Mirrors() const { return dot(cross(Direction({1, 0, 0}), Direction({0, 1, 0})), Direction({0, 0, 1})) < 0; }
 Point3 Carry::Place(const Point3& p) const { return apply(m_inUnits, p); }
-Vector3 Carry::Direction(const Vector3& v) const {
-    Vector3 image = apply(m_inMetres, v);
-    VEC3_unitize(image);
-    return image;
-}
+Vector3 Carry::Direction(const Vector3& v) const { return unit(apply(m_inMetres, v)); }
 double Carry::Length(double l) const {
     return l * scale_of(m_fromPart).to_kernel * scale_of(m_copy.ask_part()).to_part;
 }

@@ -5,7 +5,6 @@
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/dependents.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/faults.h"
 #include "weld/base/terms/design_mode.h"

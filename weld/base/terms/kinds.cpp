@@ -1,9 +1,9 @@
 // The table of weld kinds, and the questions that it answers.
 #include "weld/base/terms/kinds.h"
+#include "host/feature/categories.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
-#include "weld/base/terms/categories.h"
 #include "weld/base/terms/enumerations.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/titles.h"

@@ -11,7 +11,7 @@ using namespace KYR::Weld;
 
 CharacteristicDefinitions WELD_charx_read_to_list(int kind) { return ReadCharacteristicsOfKind(kind); }
 CharacteristicDefinitions WELD_charx_read_to_list_ja(int type) { return ReadCharacteristics(type); }
-CharacteristicsSource WELD_GetCharxCharacteristicName(int type) { return AskCharacteristicsSource(type); }
+CharacteristicsWords WELD_GetCharxCharacteristicName(int type) { return AskCharacteristicsSource(type); }
 std::string WELD_CHARX_get_feat_type_from_weld_type(int kind) {
     if (kind < 0 || (kind > Kind::user_defined && !IsPointWeld(kind)) ||
         (kind >= NamedSet::non_associative && kind < Kind::fillet))

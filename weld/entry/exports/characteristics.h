@@ -13,7 +13,7 @@ using WELD_texts = std::vector<std::string>;
 // ---- reading
 KYR::Weld::CharacteristicDefinitions WELD_charx_read_to_list(int kind);
 KYR::Weld::CharacteristicDefinitions WELD_charx_read_to_list_ja(int builder_type);
-KYR::Weld::CharacteristicsSource WELD_GetCharxCharacteristicName(int builder_type);
+KYR::Weld::CharacteristicsWords WELD_GetCharxCharacteristicName(int builder_type);
 std::string WELD_CHARX_get_feat_type_from_weld_type(int kind); // "CUSTOM1_POINT_FEATURE"; empty: it has none
 WELD_charx_list WELD_pref_read_available_charx_from_dpx(const std::string& key);
 WELD_charx_list WELD_read_read_available_charx_from_strings(const WELD_texts& definitions);

@@ -1,6 +1,7 @@
 // What the host's annotation asks about welds. Most answers are those of the kinds; joints answer through their curves,
 // or through the command that is editing their values.
 #include "host/feature/datums.h"
+#include "host/system/cause.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
@@ -72,12 +73,6 @@ bool picks_something(const SC_collector* c) { return c && !c->IsEmpty(); }
 FEATURE_RECORD* original_of(FEATURE_RECORD* f) {
     const auto* transform = parms_of<Transform>(f);
     return transform ? transform->GetTopWeldFrec() : f;
-}
-template <class F> int code_of(const F& read) {
-    try {
-        read();
-        return 0;
-    } catch (const Error::Exception&) { return ERROR_acknowledge(); }
 }
 } // namespace
 
@@ -231,7 +226,7 @@ class WeldAnnUtilsImpl final : public IWeldAnnUtils, public IJointSigns {
     }
     int ReadFilletWeldParmsOfTransform(FILLWELD_appl_data_s& d) override {
         d.frec = original_of(d.frec);
-        return code_of([&] { FILLWELD_read_appl_data(d); });
+        return ERROR_as_code([&] { FILLWELD_read_appl_data(d); });
     }
     int ReadPlugSlotParmsOfTransform(Feature f, PLUGSLOT_appl_data_s& d) override {
         const auto* transform = parms_of<Transform>(f);
@@ -259,7 +254,7 @@ class WeldAnnUtilsImpl final : public IWeldAnnUtils, public IJointSigns {
     // ---- weld points and marks
     WELDPT_set_members GetAllWeldPointParms(Feature set) override { return WELDPT_get_all_WeldPtParms(set); }
     int ReadWeldPointParms(WELDPT_appl_data_s& d) override {
-        return code_of([&] { d = WELDPT_read_parms(d.frec); });
+        return ERROR_as_code([&] { d = WELDPT_read_parms(d.frec); });
     }
     void FreeWeldPointApplData(WELDPT_appl_data_s& d) override { d = {}; }
     WELD_weld_info AskSpotWeldInfo(tag_t weld) override { return WELD_ask_spot_weld_info(prototype(weld)); }

@@ -6,7 +6,6 @@
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/characteristics/definitions.h"
-#include <charconv>
 #include <cmath>
 #include <set>
 
@@ -15,12 +14,6 @@ static void tell(const std::string& key, const std::string& value, const std::st
     mtStatusAreaImmediate("The customer default " + key + " is \"" + value + "\", which " + what);
 }
 
-template <class T> static bool is_number(const std::string& text) {
-    T value{};
-    const char* const end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, value);
-    return error == std::errc{} && stop == end;
-}
 static void check_characteristics() {
     constexpr int last_type = 97;
     std::set<std::string> keys; // several types share one
@@ -33,8 +26,8 @@ static void check_characteristics() {
             const std::string value = fields.size() > 3 ? fields[3] : "";
             if (type == Attr::Type::none || fields.size() < 2)
                 tell(key, entry, "does not begin with STRING:, INTEGER:, REAL:, NONE: or LIST:, and gives nothing");
-            else if (!value.empty() && ((type == Attr::Type::integer && !is_number<int>(value)) ||
-                                        (type == Attr::Type::real && !is_number<double>(value))))
+            else if (!value.empty() && ((type == Attr::Type::integer && !PlainNumber<int>(value)) ||
+                                        (type == Attr::Type::real && !PlainNumber(value))))
                 tell(key, entry, "has no number as its value; a number has a point, not a comma");
         }
 }
@@ -42,7 +35,7 @@ static void check_characteristics() {
 static void check_number(const std::string& key, double least, bool least_too, const char* what) {
     const std::string text = PMAN_ask_string(key);
     // What is no number at all raises an error where it is asked for.
-    if (is_number<double>(text) && (std::stod(text) < least || (!least_too && std::stod(text) == least)))
+    if (const auto value = PlainNumber(text); value && (*value < least || (!least_too && *value == least)))
         tell(key, text, what);
 }
 static void check_sizes() {
@@ -61,7 +54,7 @@ static void check_sizes() {
 
 static void check_choice(const std::string& key, int first, int last, const std::string& what) {
     const std::string text = PMAN_ask_string(key);
-    if (is_number<int>(text) && (std::stoi(text) < first || std::stoi(text) > last))
+    if (const auto value = PlainNumber<int>(text); value && (*value < first || *value > last))
         tell(key, text, "stands for no " + what + ": they have the numbers 1 to " + std::to_string(last));
 }
 static void check_looks() { // 0 leaves layer and colour as they are

@@ -3,6 +3,7 @@
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "weld/base/commit/steps.h"
@@ -128,8 +129,7 @@ static Owned strip_along(std::span<const PathStation> stations, double height, b
     constexpr double half = 0.002;
     OwnedList across;
     for (const PathStation& s : stations) {
-        Vector3 side = cross(s.up, s.tangent);
-        VEC3_unitize(side);
+        const Vector3 side = unit(cross(s.up, s.tangent));
         const Point3 p = s.point * to_kernel + s.up * height;
         across.add(BVP_BCURVE_create_line_segment(p - side * half, p + side * half));
     }

@@ -2,6 +2,7 @@
 #include "weld/kinds/bead/samples.h"
 #include "host/geometry/make_curve.h"
 #include "host/math/angle.h"
+#include "host/math/unit.h"
 #include <algorithm>
 
 namespace KYR::Weld::Bead {
@@ -11,11 +12,7 @@ constexpr double corner = SampleTolerances{}.corner, bend = 12; // DEGREES
 SampleTolerances GetSampleTols(const CurveEvaluator& curve, const PART_scale& scale) {
     return {.distance = scale.tol(), .max_step = std::min(scale.mm(7.5), curve.length() / 2), .chord = scale.mm(1)};
 }
-Vector3 sideways(const Vector3& normal, const Vector3& tangent) {
-    Vector3 side = cross(normal, tangent);
-    VEC3_unitize(side);
-    return side;
-}
+Vector3 sideways(const Vector3& normal, const Vector3& tangent) { return unit(cross(normal, tangent)); }
 
 // A spline through points that crowd would swing out between them. The ends and the corners stay.
 void RemoveBackUpPoints(Samples& samples, double apart) {

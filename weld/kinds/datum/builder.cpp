@@ -1,5 +1,6 @@
 // A datum builder is set up for a new datum, from an old one or from another one, and checks what it is given.
 #include "weld/kinds/datum/builder.h"
+#include "host/part/unit.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/queries.h"
@@ -82,7 +83,7 @@ void B::TakeFromDerivedDatum(tag_t mirror_plane) {
         const PlaneData plane = ES_ask_plane_data(mirror_plane);
         way = concat_matrices(MTX4_mirror(plane.origin, plane.normal), way);
     }
-    TakeSettings(d, PART_millimetres_per_unit(other->ask_part()) / PART_millimetres_per_unit(ask_part()));
+    TakeSettings(d, PART_convert_length(1, other->ask_part(), ask_part()));
     SetDerived(!mirror_plane);
 
     const Point3 at = Math::apply(way, d.GetDatumCenter());

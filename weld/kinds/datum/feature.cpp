@@ -2,6 +2,7 @@
 #include "weld/kinds/datum/feature.h"
 #include "host/feature/datums.h"
 #include "host/feature/smart.h"
+#include "host/math/unit.h"
 #include "host/ui/display.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
@@ -97,9 +98,9 @@ BodyResult D::appl_create_body(ApplData&) {
     KeepOutputPoint();
     // The direction leads into the part, so what is "above" lies against it.
     const Vector3 up = axis->GetDirection() * (GetCreationDirection() == DatumCreationDirection::Opposite ? 1 : -1);
-    const double above = GetCustomAboveLength();
-    return {0, CreateDisplaySolid(*Feature(), shape_of(GetSolidType()), axis->GetOrigin(), up, GetCustomRadius(), above,
-                                  GetCustomTotalLength() - above)};
+    const double above = GetCustomAboveLength(), below = GetCustomTotalLength() - above;
+    const DrawnSolid solid{shape_of(GetSolidType()), GetCustomRadius(), above, below};
+    return {0, CreateDisplaySolid(*Feature(), solid, axis->GetOrigin(), up)};
 }
 void D::KeepOutputPoint() {
     const tag_t point = GetOutputPoint();
@@ -133,8 +134,7 @@ static std::optional<DPLANE_rectangle> section_plane(const D& datum) {
     if (!datum.GetSectionPlaneNormal()) return {};
     const Vector3 n = DIRR_ask_direction(datum.GetSectionPlaneNormal()), d = datum.GetDirectionAxis()->GetDirection();
     if (IsNormalAlongAxis(n, d)) return {};
-    Vector3 u = cross(d, n);
-    VEC3_unitize(u);
+    const Vector3 u = unit(cross(d, n));
     return {{datum.GetDatumCenter(), {u, cross(n, u), n}, datum.GetPlaneWidth() / 2, datum.GetPlaneHeight() / 2}};
 }
 

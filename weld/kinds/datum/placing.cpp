@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/planar.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
@@ -43,10 +44,6 @@ double SnapToGrid(double coordinate, double grid) {
 
 namespace {
 Matrix4 way_of(const SC_entity& e) { return e.xform ? XFORM_ask_xform(e.xform) : Matrix4{}; }
-Vector3 unit(Vector3 v) {
-    VEC3_unitize(v);
-    return v;
-}
 
 class PickedFace { // asks the kernel where the face's own part has it
   public:

@@ -7,6 +7,7 @@
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
+#include "host/om/refs.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
 #include "weld/base/commit/steps.h"
@@ -37,20 +38,10 @@ const WeldTraits& WeldUDWGroupBodyParms::Traits() const {
     return traits;
 }
 
-static tag_list tags_of(const std::vector<OM::Ref<OM::Object>>& objects) {
-    tag_list out;
-    for (const auto& o : objects) out.push_back(o.tag);
-    return out;
-}
-static std::vector<OM::Ref<OM::Object>> references_to(tag_span tags) {
-    std::vector<OM::Ref<OM::Object>> out;
-    for (const tag_t t : tags) out.emplace_back(OM::find(t));
-    return out;
-}
-tag_list WeldUDWGroupBodyParms::ask_bodies() const { return tags_of(m_bodies); }
-tag_list WeldUDWGroupBodyParms::ask_edges() const { return tags_of(m_evalEdges); }
-void WeldUDWGroupBodyParms::set_bodies(tag_span bodies) { set(m_bodies, references_to(bodies)); }
-void WeldUDWGroupBodyParms::set_edges(tag_span edges) { set(m_evalEdges, references_to(edges)); }
+tag_list WeldUDWGroupBodyParms::ask_bodies() const { return OM::tags_of(m_bodies); }
+tag_list WeldUDWGroupBodyParms::ask_edges() const { return OM::tags_of(m_evalEdges); }
+void WeldUDWGroupBodyParms::set_bodies(tag_span bodies) { set(m_bodies, OM::refs_to(bodies)); }
+void WeldUDWGroupBodyParms::set_edges(tag_span edges) { set(m_evalEdges, OM::refs_to(edges)); }
 tag_t WeldUDWGroupBodyParms::FirstBody() const { return m_bodies.empty() ? 0 : OM_ask_object_tag(m_bodies[0]); }
 tag_list WeldUDWGroupBodyParms::AskShownObjects() const { return FirstBody() ? tag_list{FirstBody()} : tag_list{}; }
 

@@ -2,6 +2,7 @@
 #include "weld/kinds/edgeprep/course.h"
 #include "host/geometry/make_curve.h"
 #include "host/math/angle.h"
+#include "host/math/unit.h"
 #include "host/part/occurrence.h"
 #include "weld/kinds/edgeprep/faults.h"
 
@@ -10,11 +11,6 @@ using namespace Joints;
 
 namespace {
 constexpr double corner_angle = 2.5, shortest_leg = 10 * fine;
-
-Vector3 unit(Vector3 v) {
-    VEC3_unitize(v);
-    return v;
-}
 
 // The parameters of its ends, its corners and the further places, in order.
 std::vector<double> breaks_of(const Path& path, double angle, std::span<const Point3> further = {}) {

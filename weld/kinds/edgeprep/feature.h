@@ -3,9 +3,9 @@
 // build. While the assembly with the joint is not loaded, it cuts as it did last, as long as the plate is the same
 // there.
 #pragma once
+#include "host/feature/categories.h"
 #include "host/feature/facts.h"
 #include "weld/base/feature/counted_kind.h"
-#include "weld/base/terms/categories.h"
 #include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 

@@ -7,6 +7,7 @@
 #include "host/geometry/ruled.h"
 #include "host/kernel/modify.h"
 #include "host/math/angle.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/patch.h"
@@ -35,8 +36,7 @@ struct Rim { // a free edge, running with its face on the left when that is seen
     };
     Place at(double way) const { // straight on beyond its ends
         const double held = std::clamp(way, 0., line.length()), t = line.parameter_at(held);
-        Vector3 outwards = cross(line.tangent(t), up);
-        VEC3_unitize(outwards);
+        const Vector3 outwards = unit(cross(line.tangent(t), up));
         return {line.at(t).point + line.tangent(t) * (way - held), line.tangent(t), outwards};
     }
     Place start() const { return at(0); }

@@ -1,6 +1,7 @@
 // Walls from depth, angle and radius, and the outlines that they make.
 #include "weld/kinds/groove/profile.h"
 #include "host/geometry/make_curve.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
@@ -8,12 +9,9 @@
 
 namespace KYR::Weld::Groove {
 namespace {
-Vector3 unit(Vector3 v) {
-    VEC3_unitize(v, 1e-14);
-    return v;
-}
-Vector3 across(const Section& s) { return unit(s.rim[1].out - s.rim[0].out); }
-Vector3 downwards(const Wall& w) { return unit(w.flank.back() - w.toe()); }
+Vector3 way_of(const Vector3& v) { return unit(v, 1e-14); } // also of a product of two short lengths
+Vector3 across(const Section& s) { return way_of(s.rim[1].out - s.rim[0].out); }
+Vector3 downwards(const Wall& w) { return way_of(w.flank.back() - w.toe()); }
 Face face_of(Face first, int side) { return Face(static_cast<int>(first) + side); }
 double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 8; }
 } // namespace
@@ -72,7 +70,7 @@ struct Arc {
 static std::optional<Arc> arc_through(const Point3& a, const Point3& b, const Point3& c) {
     const auto circle = LSFIT_circle_to_points_3d(std::array{a, b, c});
     if (!circle) return {};
-    const Vector3 axis = unit(cross(b - a, c - b)), start = a - circle->centre;
+    const Vector3 axis = way_of(cross(b - a, c - b)), start = a - circle->centre;
     return Arc{circle->centre, axis, start, VEC3_angle_between(start, c - circle->centre, axis)};
 }
 
@@ -131,7 +129,7 @@ void CloseRoot(Section& s, const Sizes& z) {
 
 void KeepRounding(Wall& w, const Vector3& out) {
     const Point3 root = w.root();
-    const Vector3 along = downwards(w), aside = unit(out - along * dot(out, along));
+    const Vector3 along = downwards(w), aside = way_of(out - along * dot(out, along));
     w.flank.back() = root - along * fine;
     w.rounding = {root - along * (fine / 2) + aside * (fine / 10), root};
 }
@@ -157,7 +155,7 @@ double Reach(const Section& s, const Sizes& z) {
 Owned Line::curve() const {
     const auto circle = through.size() == 3 ? LSFIT_circle_to_points_3d(through) : std::nullopt;
     if (!circle) return Owned(CurveThrough(through, 1e-8));
-    const Vector3 axis = unit(cross(through[1] - through[0], through[2] - through[1])),
+    const Vector3 axis = way_of(cross(through[1] - through[0], through[2] - through[1])),
                   from = through[0] - circle->centre;
     const double angle = VEC3_angle_between(from, through[2] - circle->centre, axis);
     const Owned whole(BV_CIRCLE_create(circle->centre, axis, from, circle->radius));
@@ -204,7 +202,7 @@ Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
     const Point3 a = s.wall[0].toe(), b = s.wall[1].toe(), centre = middle(a, b);
     Line top{Face::top, {b, a}};
     if (!IsStraight(z.contour)) {
-        Vector3 up = unit(cross(s.tangent, b - a));
+        Vector3 up = way_of(cross(s.tangent, b - a));
         const double depth = dot(centre - middle(s.wall[0].root(), s.wall[1].root()), up);
         if (depth < 0) up = -up;
         if (z.contour == Contour::concave ? z.height >= std::abs(depth) : z.height > distance(a, b))
@@ -219,7 +217,7 @@ Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
 static void go_on(Line& line, double by) {
     auto& p = line.through;
     const auto arc = p.size() == 3 ? arc_through(p[0], p[1], p[2]) : std::nullopt;
-    p.back() = arc ? arc->at(arc->angle + by / length(arc->start)) : p.back() + unit(p.back() - p.front()) * by;
+    p.back() = arc ? arc->at(arc->angle + by / length(arc->start)) : p.back() + way_of(p.back() - p.front()) * by;
 }
 
 Outline SunkOutline(Section s, const Sizes& z) {
@@ -261,7 +259,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     if (const double onwards = std::min(spare(z), room / 2); onwards > 0) {
         auto& last = lines.back().through;
         if (penetrates || w.rounding.empty())
-            last.back() = last.back() + unit(last.back() - last.front()) * onwards;
+            last.back() = last.back() + way_of(last.back() - last.front()) * onwards;
         else if (const auto arc = arc_through(last[0], last[1], last[2])) {
             // A rounding ends level with the plate's other face: a hair before, the cut goes straight through that.
             const double end = std::max(arc->angle / 2, arc->angle - std::sqrt(fine / 2 / length(arc->start)));
@@ -271,7 +269,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     }
     const Point3 lowest = lines.back().through.back();
     const Vector3 over = goes_through                              ? across(s) * (side ? -1 : 1)
-                         : ledge && dot(to_other, rim.out) < -fine ? unit(to_other)
+                         : ledge && dot(to_other, rim.out) < -fine ? way_of(to_other)
                                                                    : -rim.out;
     const auto beyond = [&](const Point3& other) { return dot(lowest - other, rim.out); };
     const Point3 other_end =

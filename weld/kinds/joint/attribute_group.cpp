@@ -5,9 +5,9 @@
 #include "host/pdm/design_feature.h"
 #include "host/pdm/subordinate.h"
 #include "host/system/defaults.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/design/design_feature.h"
-#include <charconv>
 #include <fmt/format.h>
 
 namespace KYR::Weld::Joints {
@@ -52,12 +52,8 @@ std::map<std::string, std::string> texts_of(Type type, SegmentValues values, Lea
 double number_in(const Attr::Value& value) {
     if (const auto* real = std::get_if<double>(&value)) return *real;
     if (const auto* whole = std::get_if<int>(&value)) return *whole;
-    const auto* stored = std::get_if<std::string>(&value);
-    std::string_view text = stored ? STR_trim(*stored) : "";
-    if (text.starts_with('+')) text.remove_prefix(1);
-    double number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return std::isfinite(number) ? number : 0;
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? LeadingNumber(*text) : 0;
 }
 
 // `text_for` answers the text that belongs to an alias, or null.

@@ -72,11 +72,7 @@ JointItemBuilder& JointBuilder::LoadSegment(const Joint& segment, DieLimitsBuild
         if (const SC_collector* c = segment.Collector(i)) rules[i] = c->AskRules();
     Item& item = AddItem(segment.GetWeldType(), rules, segment.GetRoutingObject());
     const tag_t own = segment.AskOutputCurve();
-    CURVE* preview = OM::create<CURVE>(ask_part());
-    preview->set_shape(OM::find_as<CURVE>(own)->shape());
-    Style::Of(own).ApplyTo(preview->ask_tag());
-    Attr::CopyUserAttributes(own, preview->ask_tag(), true);
-    item.SetJointCurve(preview->ask_tag());
+    item.SetJointCurve(CopyCurve(own, ask_part()));
     item.SetFrecJointCurve(own);
     item.SetLimits(limits);
     item.SetValues(segment.ReadEdgePrepValues());

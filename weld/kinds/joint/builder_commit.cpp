@@ -3,7 +3,6 @@
 #include "host/om/update.h"
 #include "host/ui/messages.h"
 #include "weld/base/commit/design_creation.h"
-#include "weld/base/commit/faults.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"

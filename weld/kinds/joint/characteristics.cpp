@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/characteristics.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/unit.h"
 #include "host/weld/weld_symbols.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/site.h"
@@ -72,7 +73,7 @@ void JointSplit::SetCharacteristicsAndCallPlugin() {
 // ---- painting -------------------------------------------------------------------------------------------------------
 
 static double scale_between(const OM::Object& from, const OM::Object& to) {
-    return PART_millimetres_per_unit(from.ask_part()) / PART_millimetres_per_unit(to.ask_part());
+    return PART_convert_length(1, from.ask_part(), to.ask_part());
 }
 static SegmentValues scaled(SegmentValues v, double by) {
     for (std::vector<Step>& steps : v.sides)

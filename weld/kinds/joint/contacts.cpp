@@ -102,43 +102,65 @@ Pieces Contacts::FacesUnder(const Pieces& edges) const {
 // The point beside the nearest one tells an edge that lies on the face from one that only meets it. An edge may lie on
 // the face in several stretches, some of them short, and the nearest point be in any of these. Over a short step a
 // rounding hardly leaves the face, and yet it rises.
-static std::optional<double> lies_on_face(BV_ENTITY_t face, const CurveEvaluator& curve, double from, double to,
-                                          const BV_range_r& nearest, const Point3& there, double reach, int divisions) {
-    constexpr double longest_step = 0.005, steepest = 0.02;
-    const double whole = curve.last() - curve.first(), length = curve.length();
-    const double longest = std::min(0.1, longest_step / length), t = curve.closest(there).parameter;
-    const auto bends_away = [&](double way) { // above the face, not beyond its border
-        const double next = t + way * longest * whole;
-        if (next < from || next > to) return false;
-        const Point3 far = curve.at(next).point;
-        const BV_range_r r = BV_range(face, far, {longest_step});
-        return r && r.distance - nearest.distance > reach &&
-               std::abs(dot(far - r.a.point, curve.tangent(t))) < r.distance / 2;
+namespace {
+class EdgeOverFace {
+  public:
+    struct Nearest {
+        double distance;
+        Point3 on_edge;
     };
-    std::vector<double> ways{-1, 1};
-    for (double step = longest; step == longest || step * length > 10 * reach; step /= 2) {
-        const double rise = step * length < longest_step - fine ? steepest * step * length : reach;
-        for (const double way : ways)
-            if (const double next = t + way * step * whole; next >= from && next <= to)
-                if (const BV_range_r r = BV_range(face, curve.at(next).point, {reach});
-                    r && r.distance - nearest.distance <= rise)
-                    return r.distance;
-        if (step == longest) std::erase_if(ways, bends_away);
+    EdgeOverFace(BV_ENTITY_t face, const CurveEvaluator& edge, double reach)
+        : m_face(face), m_edge(edge), m_reach(reach), m_whole(edge.last() - edge.first()), m_length(edge.length()),
+          m_longest(std::min(0.1, longest_step / m_length)) {}
+
+    // How far off it lies there; nothing when it lies on the face nowhere between the parameters.
+    std::optional<double> LiesOnIt(double from, double to, const Nearest& nearest, int divisions) const {
+        constexpr double steepest = 0.02;
+        const double t = m_edge.closest(nearest.on_edge).parameter;
+        std::vector<double> ways{-1, 1};
+        for (double step = m_longest; step == m_longest || step * m_length > 10 * m_reach; step /= 2) {
+            const double rise = step * m_length < longest_step - fine ? steepest * step * m_length : m_reach;
+            for (const double way : ways)
+                if (const double next = t + way * step * m_whole; next >= from && next <= to)
+                    if (const BV_range_r r = BV_range(m_face, m_edge.at(next).point, {m_reach});
+                        r && r.distance - nearest.distance <= rise)
+                        return r.distance;
+            if (step == m_longest)
+                std::erase_if(ways, [&](double way) {
+                    const double next = t + way * m_longest * m_whole;
+                    return next >= from && next <= to && BendsAway(next, m_edge.tangent(t), nearest.distance);
+                });
+        }
+        for (const auto& [a, b] : {std::pair(from, t - m_longest * m_whole), {t + m_longest * m_whole, to}}) {
+            if (divisions == 0 || b - a <= m_longest * m_whole) continue;
+            const OwnedList rest(m_edge.curves(a, b));
+            if (const BV_range_r r = BV_range(rest.get(), m_face, {m_reach}))
+                if (const auto d = LiesOnIt(a, b, {r.distance, r.a.point}, divisions - 1)) return d;
+        }
+        return std::nullopt;
     }
-    for (const auto& [a, b] : {std::pair(from, t - longest * whole), {t + longest * whole, to}}) {
-        if (divisions == 0 || b - a <= longest * whole) continue;
-        const OwnedList rest(curve.curves(a, b));
-        if (const BV_range_r r = BV_range(rest.get(), face, {reach}))
-            if (const auto d = lies_on_face(face, curve, a, b, r, r.a.point, reach, divisions - 1)) return d;
+
+  private:
+    static constexpr double longest_step = 0.005;
+    // Above the face, not beyond its border.
+    bool BendsAway(double next, const Vector3& along, double nearest) const {
+        const Point3 far = m_edge.at(next).point;
+        const BV_range_r r = BV_range(m_face, far, {longest_step});
+        return r && r.distance - nearest > m_reach && std::abs(dot(far - r.a.point, along)) < r.distance / 2;
     }
-    return std::nullopt;
-}
+
+    const BV_ENTITY_t m_face;
+    const CurveEvaluator& m_edge;
+    const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
+};
+} // namespace
 std::optional<double> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
-    return lies_on_face(scene(face), curve, curve.first(), curve.last(), nearest, nearest.b.point, reach, 3);
+    return EdgeOverFace(scene(face), curve, reach)
+        .LiesOnIt(curve.first(), curve.last(), {nearest.distance, nearest.b.point}, 3);
 }
 
 Contacts FindPairs(Scene& scene, const BodyPair& bodies) {

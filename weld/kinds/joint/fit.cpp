@@ -1,5 +1,6 @@
 // Tells when the bevels of a joint no longer take up its plates, as after one was replaced by a thinner one.
 #include "host/feature/thickness.h"
+#include "host/part/unit.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -12,8 +13,7 @@ using namespace Joints;
 // In the units of the joint. A groove weld may have cut the edge away; only plates of its own part are cut so.
 static double measured(const Pieces& edges, const Pieces& faces, tag_t curve, bool stands) {
     const auto in_joint = [&](tag_t plate, double thickness) {
-        return thickness * PART_millimetres_per_unit(PART_ask_part_of_object(plate)) /
-               PART_millimetres_per_unit(PART_ask_part_of_object(curve));
+        return PART_convert_length(thickness, PART_ask_part_of_object(plate), PART_ask_part_of_object(curve));
     };
     if (!edges.empty()) return in_joint(edges[0].entity, PLATE_ask_thickness(edges[0].entity));
     if (faces.empty() || faces[0].xform) return 0;

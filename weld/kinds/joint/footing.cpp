@@ -113,6 +113,13 @@ bool leaves_smoothly(const EdgeGroup& group, const Piece& face) {
                return BodyOf(target) != BodyOf(face) && BV_range(scene(target), inside->point, {group.gap + 2 * fine});
            });
 }
+// At the middle of one of its edges the face looks at another body, which looks back.
+bool rests_beside(const EdgeGroup& group, const Piece& face, const Piece& edge) {
+    Scene& scene = group.search.scene;
+    return std::ranges::any_of(group.targets, [&](const Piece& target) {
+        return BodyOf(target) != BodyOf(face) && LookAtEachOther(scene, face, target, scene.MidPoint(edge));
+    });
+}
 // The usual case: a face lies on the target with several of its edges.
 Footing footing_on_faces(const EdgeGroup& group) {
     Scene& scene = group.search.scene;
@@ -133,11 +140,8 @@ Footing footing_on_faces(const EdgeGroup& group) {
 
     // The ends of a bar that is held all round have their outlines there, too, but look past the other body.
     const Pieces resting = Those(faces, [&](const Piece& face) {
-        return std::ranges::any_of(Those(EdgesOf(face), is_in_group), [&](const Piece& edge) {
-            return std::ranges::any_of(group.targets, [&](const Piece& target) {
-                return BodyOf(target) != BodyOf(face) && LookAtEachOther(scene, face, target, scene.MidPoint(edge));
-            });
-        });
+        return std::ranges::any_of(Those(EdgesOf(face), is_in_group),
+                                   [&](const Piece& edge) { return rests_beside(group, face, edge); });
     });
     if (!resting.empty()) faces = resting;
 
@@ -202,11 +206,7 @@ Footing FootingAtOneEdge(const EdgeGroup& group) {
     };
     const Piece longest = longest_first(group, group.edges)[0];
     // Along an open corner both faces look at one of the other plate's: then the end of the plate rests on its side.
-    const Pieces resting = Those(FacesOf(longest), [&](const Piece& f) {
-        return std::ranges::any_of(group.targets, [&](const Piece& target) {
-            return BodyOf(target) != BodyOf(f) && LookAtEachOther(scene, f, target, scene.MidPoint(longest));
-        });
-    });
+    const Pieces resting = Those(FacesOf(longest), [&](const Piece& f) { return rests_beside(group, f, longest); });
     const Pieces flat = Those(resting, [&](const Piece& f) { return !leaves_smoothly(group, f); });
     if (!resting.empty())
         return {{std::ranges::min(flat.empty() ? resting : flat, IsLess, [](const Piece& f) { return AreaOf({f}); })},

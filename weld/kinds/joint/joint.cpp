@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/joint.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/unit.h"
 #include "host/part/xform.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/clone_collector.h"
@@ -28,6 +29,14 @@ void Style::ApplyTo(tag_t curve) const {
     ES_write_font(curve, font ? font : 1);
     ES_write_width(curve, width);
     DSS_REGEN_regen_object(curve);
+}
+
+tag_t Joints::CopyCurve(tag_t model, tag_t part) {
+    CURVE* curve = OM::create<CURVE>(part);
+    curve->set_shape(OM::find_as<CURVE>(model)->shape());
+    Style::Of(model).ApplyTo(curve->ask_tag());
+    Attr::CopyUserAttributes(model, curve->ask_tag(), true);
+    return curve->ask_tag();
 }
 
 JointSplit* Joint::Split() const { return dynamic_cast<JointSplit*>(ask_owner()); }
@@ -69,8 +78,7 @@ void Joint::TakeLimits(const DIEDES_generic_limits_s& from) {
     const auto distance = [this](EXP_expression* own, const EXP_expression* given) {
         std::string formula = given ? given->ask_rhs() : "0";
         if (given && given->ask_part() != ask_part())
-            formula = EXP_format_value(given->ask_value() * PART_millimetres_per_unit(given->ask_part()) /
-                                       PART_millimetres_per_unit(ask_part()));
+            formula = EXP_format_value(PART_convert_length(given->ask_value(), given->ask_part(), ask_part()));
         if (!own) return EXP_create_sys_exp_with_units_all_errors(formula, Unit::length, ask_part());
         if (own->ask_rhs() != formula) EXP_edit_exp(*own, formula);
         return own;
@@ -198,12 +206,9 @@ void Joint::SetOutputCurve(const Path& path) {
     SetSingleDieDesItems<ItemKind::OutputTag>(output, 0, NewCurve(path, ask_part()));
 }
 void Joint::StartCurveLike(tag_t model) {
-    CURVE* curve = OM::create<CURVE>(ask_part());
-    curve->set_shape(OM::find_as<CURVE>(model)->shape());
-    Style::Of(model).ApplyTo(curve->ask_tag());
-    Attr::CopyUserAttributes(model, curve->ask_tag(), true);
-    Attr::RemoveUserAttribute(curve->ask_tag(), Title::id);
-    SetSingleDieDesItems<ItemKind::OutputTag>(output, 0, curve->ask_tag());
+    const tag_t curve = CopyCurve(model, ask_part());
+    Attr::RemoveUserAttribute(curve, Title::id);
+    SetSingleDieDesItems<ItemKind::OutputTag>(output, 0, curve);
 }
 std::optional<Path> Joint::CreatePath() const {
     Scene scene;

@@ -1,9 +1,9 @@
 // One welding joint, as a part stores it. A feature has a master joint, which holds what was picked and builds the
 // whole curve, and one joint for each segment, which holds that segment's curve and weld data.
 #pragma once
+#include "host/feature/categories.h"
 #include "host/weld/generic.h"
 #include "weld/base/characteristics/inheritance.h"
-#include "weld/base/terms/categories.h"
 #include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/values.h"
 
@@ -38,7 +38,8 @@ struct Style { // of a curve
     static Style Of(tag_t curve);
     void ApplyTo(tag_t curve) const; // colour 0 leaves its own; font 0 is the usual one
 };
-struct Symbols { // as the annotations number them
+tag_t CopyCurve(tag_t curve, tag_t part); // with its looks and attributes
+struct Symbols {                          // as the annotations number them
     int type = 0, other_side = 0, finish = 0;
 };
 } // namespace Joints

@@ -1,6 +1,7 @@
 // Measures the plates of a joint.
 #include "weld/kinds/joint/plates.h"
 #include "host/kernel/measure.h"
+#include "host/math/unit.h"
 #include "host/system/defaults.h"
 #include "weld/base/preferences/defaults.h"
 
@@ -36,8 +37,7 @@ std::optional<Measures> Measure(Scene& scene, const Picks& picks, const Path& pa
     if (!first || !second) return std::nullopt;
     Measures m{point * to_part, tangent, first->normal, second->normal};
     if (picks.type != Type::Groove) return m;
-    Vector3 across = cross(tangent, second->normal);
-    VEC3_unitize(across);
+    const Vector3 across = unit(cross(tangent, second->normal));
     m.primary_direction = plates.IsNearerTo(Side::Second, point + across * path.length()) ? -across : across;
     return m;
 }

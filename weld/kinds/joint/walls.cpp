@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "weld/kinds/joint/contacts.h"
 #include <numbers>
@@ -170,8 +171,7 @@ class Member {
             double askew = 1;
             if (m_axis && std::abs(dot(*m_axis, down)) < parallel) continue; // a rolled foot looks past the member here
             if (m_axis) { // straight across the member, not across its foot
-                Vector3 across = cross(*m_axis, curve.tangent(t));
-                VEC3_unitize(across);
+                const Vector3 across = unit(cross(*m_axis, curve.tangent(t)));
                 inwards = across - *m_axis * (dot(across, down) / dot(*m_axis, down));
                 askew = VEC3_unitize(inwards);
             }

@@ -121,7 +121,7 @@ void B::FromElementOnly(FEATURE_RECORD& f) {
     m_plane = e.GetOwnPlane();
     m_vector = e.GetOwnYdir();
     m_translateCsys = e.GetOwnTranslateCsys();
-    TakeTranslation(e.Item<DIEDES_GENERIC_exp_len>(9));
+    TakeTranslation(e.GetOwnTranslation());
     m_editingGuideMode = m_constructionMethod == MarkMethod::guide_curve;
     if (m_editingGuideMode || m_constructionMethod == MarkMethod::existing_points)
         m_guideCurvesList->Add(NewGuide()->ask_tag());
@@ -238,7 +238,7 @@ void B::SetSymbol(tag_t curve) {
 tag_t B::CreateSymbolCurve(const std::string& path, const std::string& name) {
     tag_t curve = 0;
     try {
-        curve = PlaceUserSymbol(ask_part(), path, 1, 0, {}, {1, 0, 0}, {0, 1, 0});
+        curve = CopyUserSymbol(ask_part(), path);
     } catch (const Error::Exception& e) {
         StoreStatusCode(e.askCode(), e.what());
         return 0;

@@ -1,6 +1,7 @@
 // Transforms and cached faces of marks.
 #include "weld/kinds/mark/connections.h"
 #include "host/feature/links.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
 #include "weld/base/reconnect/take_faces.h"
@@ -17,9 +18,7 @@ tag_list TagsOf(const XformList& xforms) {
 XformList ReplacedXforms(const XformList& old, tag_span now) {
     for (const tag_t t : TagsOf(old))
         if (t && std::ranges::find(now, t) == now.end()) ES__geom_set_condemned(t);
-    XformList out;
-    for (const tag_t t : now) out.push_back(OM::Ref<XFORM>::of(t));
-    return out;
+    return OM::refs_to<XFORM>(now);
 }
 
 static tag_t work_component() { return UseAtWork() ? UseAtWork() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()); }

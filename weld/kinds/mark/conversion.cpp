@@ -1,5 +1,6 @@
 // Converts sets of weld points, each as a whole or point by point, and clears away what only they had needed.
 #include "weld/kinds/mark/conversion.h"
+#include "host/feature/categories.h"
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/feature/populate.h"
@@ -9,7 +10,6 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/terms/categories.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/converted_point.h"
 #include "weld/kinds/point/queries.h"

@@ -73,7 +73,7 @@ Matrix3 JointmarkElementParms::AskInputAxes() const {
     return GetInputCsys() ? ES_ask_matrix_values_of_entity(GetInputCsys()) : Matrix3{};
 }
 Vector3 JointmarkElementParms::GetTranslateValues() const {
-    const auto* distances = Master() ? Master()->GetTranslation() : Item<DIEDES_GENERIC_exp_len>(9);
+    const auto* distances = Master() ? Master()->GetTranslation() : GetOwnTranslation();
     const auto along = [distances](int axis) {
         const EXP_expression* e = distances ? distances->Ask(axis) : nullptr;
         return e ? e->ask_value() : 0;

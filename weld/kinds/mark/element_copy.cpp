@@ -66,7 +66,7 @@ int JointmarkElementParms::CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& tar
     if (from->IsMirrored())
         if (const int code = to->LinkToSource(*from)) return code;
     keep_values(to->OwnTranslation(), Unit::length);
-    keep_values(to->NeedItem<DIEDES_GENERIC_exp>(3), Unit::none);
+    keep_values(to->AngleItem(), Unit::none);
     to->SetReorganizeFlag(true);
 
     tag_list collectors; // sheets in the source's own part stay behind

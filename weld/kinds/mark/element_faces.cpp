@@ -12,7 +12,7 @@
 
 namespace KYR::Weld {
 std::vector<SC_collector*> JointmarkElementParms::GetCachedCollectors() const {
-    const auto* cache = SharesFacesOfMaster() ? Master()->GetCachedTagElement() : Item<DIEDES_GENERIC_tag>(10);
+    const auto* cache = SharesFacesOfMaster() ? Master()->GetCachedTagElement() : GetOwnCachedFaces();
     std::vector<SC_collector*> out;
     for (const tag_t t : cache ? cache->Ask() : tag_list{}) out.push_back(OM::find_as<SC_collector>(t));
     return out;

@@ -111,8 +111,7 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSourc
     if (Master() ? Master()->GetAssociativity() : GetAssociativity()) {
         double angle = source.element->GetAngle() ? source.element->GetAngle()->ask_value() : 0;
         if (GetConstructionMethod() == MarkMethod::mirror) angle = MirroredAngle(angle);
-        if (!GetAngle() || GetAngle()->ask_value() != angle)
-            NeedItem<DIEDES_GENERIC_exp>(3).SetText(0, EXP_format_value(angle));
+        if (!GetAngle() || GetAngle()->ask_value() != angle) AngleItem().SetText(0, EXP_format_value(angle));
         SetReverseDirection(source.element->GetReverseDirection());
     }
     if (HasSymbolCurve()) {

@@ -12,24 +12,26 @@ OM_REGISTER(KYR::Weld::JointmarkChildGuideParms, 4000, KYR::OM::parameters, "KYR
 
 namespace KYR::Weld {
 constexpr int output_slot = 5;
+constexpr int ends_as_lengths = 3, ends_as_numbers = 4; // items with an entry for each end of the row
+constexpr int references = 0, first_end = 4;            // the points at the ends stand behind the sections
 
 void JointmarkChildGuideParms::InitCreate() {
     using enum ItemKind;
     CreateDiedesItems(std::array{Tag, Integer, ExpressionLen, ExpressionLen, Expression, OutputTag});
 }
 JointmarkChildGuideParms::PathData JointmarkChildGuideParms::PathDataAt(int end) const {
-    EXP_expression* length = GetSingleDieDesItems<ItemKind::ExpressionLen>(3, end);
-    EXP_expression* number = GetSingleDieDesItems<ItemKind::Expression>(4, end);
+    EXP_expression* length = GetSingleDieDesItems<ItemKind::ExpressionLen>(ends_as_lengths, end);
+    EXP_expression* number = GetSingleDieDesItems<ItemKind::Expression>(ends_as_numbers, end);
     if (length && number)
         ERROR_raise(Fault::wrong_parameters, "An end of the guide is given both as a length and as a number");
-    return {length ? length : number, GetSingleDieDesItems<ItemKind::Tag>(0, 4 + end)};
+    return {length ? length : number, GetSingleDieDesItems<ItemKind::Tag>(references, first_end + end)};
 }
 void JointmarkChildGuideParms::SetPathData(const PathData& start, const PathData& end) {
     for (const auto& [i, place] : {std::pair{0, start}, {1, end}}) {
         const bool is_length = place.exp && place.exp->ask_unit() != Unit::none;
-        SetSingleDieDesItems<ItemKind::ExpressionLen>(3, i, is_length ? place.exp : nullptr);
-        SetSingleDieDesItems<ItemKind::Expression>(4, i, is_length ? nullptr : place.exp);
-        SetSingleDieDesItems<ItemKind::Tag>(0, 4 + i, place.reference);
+        SetSingleDieDesItems<ItemKind::ExpressionLen>(ends_as_lengths, i, is_length ? place.exp : nullptr);
+        SetSingleDieDesItems<ItemKind::Expression>(ends_as_numbers, i, is_length ? nullptr : place.exp);
+        SetSingleDieDesItems<ItemKind::Tag>(references, first_end + i, place.reference);
     }
 }
 void JointmarkChildGuideParms::SetSections(GuideLocation location, std::span<SC_section* const> sections) {

@@ -56,8 +56,8 @@ BodyResult PointMarkPoint::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
     const PointMarkDefaults d = Defaults();
     const bool turned_over = d.solid == SolidShape::cylinder ? d.direction != 0 : d.direction == 1;
     const Vector3 z = ES_ask_matrix_values_of_entity(GetCsys()).z;
-    return {0, CreateDisplaySolid(f, d.solid, ES_ask_coordinates_of_point(GetPoint()), turned_over ? -z : z, d.radius,
-                                  d.above, d.below, PrismSides())};
+    return {0, CreateDisplaySolid(f, {d.solid, d.radius, d.above, d.below, PrismSides()},
+                                  ES_ask_coordinates_of_point(GetPoint()), turned_over ? -z : z)};
 }
 
 // ---- what is shown ------------------------------------------------------------------------------------------------

@@ -50,12 +50,12 @@ class Solid {
         switch (form_of(d)) {
         case Form::sphere:
             demand({d.radius}, Fault::bad_sphere);
-            return CreateDisplaySolid(*d.frec, SolidShape::sphere, point, axis, d.radius);
+            return CreateDisplaySolid(*d.frec, {SolidShape::sphere, d.radius}, point, axis);
         case Form::cylinder:
             return cylinder();
         case Form::cone:
             demand({d.radius}, Fault::bad_cone);
-            return CreateDisplaySolid(*d.frec, SolidShape::cone, point, axis, d.radius, 0, depth_of_next_sheet());
+            return CreateDisplaySolid(*d.frec, {SolidShape::cone, d.radius, 0, depth_of_next_sheet()}, point, axis);
         case Form::pin:
             return pin();
         case Form::arrow:
@@ -79,8 +79,8 @@ class Solid {
     }
     BV_ENTITY_t cylinder() const {
         demand({d.radius, d.total_height}, Fault::bad_cylinder);
-        return CreateDisplaySolid(*d.frec, SolidShape::cylinder, point, axis, d.radius, d.height_above,
-                                  d.total_height - d.height_above);
+        const double below = d.total_height - d.height_above;
+        return CreateDisplaySolid(*d.frec, {SolidShape::cylinder, d.radius, d.height_above, below}, point, axis);
     }
 
     // Without one below the point the cone is as high as wide.

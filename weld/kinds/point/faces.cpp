@@ -1,12 +1,10 @@
 // Follows the face sets of weld points to the faces that they stand for.
 #include "weld/kinds/point/faces.h"
 #include "host/part/occurrence.h"
-#include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/candidates.h"
-#include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/openings.h"
 #include "weld/kinds/point/queries.h"

@@ -6,6 +6,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/terms/kinds.h"
@@ -15,11 +16,7 @@
 using namespace KYR;
 using namespace KYR::Weld;
 
-static Vector3 turned(const Matrix4& way, const Vector3& direction) {
-    Vector3 v = Math::apply(way, direction);
-    VEC3_unitize(v);
-    return v;
-}
+static Vector3 turned(const Matrix4& way, const Vector3& direction) { return unit(Math::apply(way, direction)); }
 
 std::optional<NearestSheet> Weld::FindNearestSheet(const WELDPT_face_set_info_s& sheets, const Point3& p) {
     std::optional<NearestSheet> nearest;

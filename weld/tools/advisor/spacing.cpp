@@ -1,5 +1,6 @@
 // The checks between a weld and its neighbours: other welds, datums and measurement points. Of two welds the earlier
 // gives the limit, and both fail.
+#include "host/system/numbers.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/terms/traits.h"
 #include "weld/tools/advisor/checks.h"

@@ -2,6 +2,7 @@
 //
 // The last letter of a symbol is its surface: B bare, N and G coated. A letter before it is a further coating.
 #include "weld/tools/advisor/welding_data.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include <fmt/format.h>
@@ -31,8 +32,8 @@ static void describe(Panel& panel, const Row& header, const Row& row) {
     if (!panel.exception.empty()) panel.flags |= Panel::has_exception;
     panel.least_gauge = field(header, row, "Minimum Nominal Thickness");
     panel.most_gauge = field(header, row, "Maximum Nominal Thickness");
-    const auto gauge = WholeNumber(panel.gauge), least = WholeNumber(panel.least_gauge),
-               most = WholeNumber(panel.most_gauge);
+    const auto gauge = WrittenNumber(panel.gauge), least = WrittenNumber(panel.least_gauge),
+               most = WrittenNumber(panel.most_gauge);
     if (gauge && ((least && *gauge < *least - epsilon) || (most && *gauge > *most + epsilon)))
         panel.flags |= Panel::gauge_out_of_range;
 }

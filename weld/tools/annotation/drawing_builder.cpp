@@ -2,6 +2,7 @@
 #include "weld/tools/annotation/drawing_builder.h"
 #include "host/annotation/drafting.h"
 #include "host/annotation/preferences.h"
+#include "host/math/unit.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
 #include "host/weld/weldsym.h"
@@ -31,8 +32,7 @@ static std::optional<LeaderPlace> seen_from(tag_t root, LeaderPlace place, tag_t
 // only as the first one, until another is any good.
 static tag_t choose_view(const tag_list& views, const LeaderPlace& place) {
     constexpr double tol = 1e-10;
-    Vector3 direction = place.direction.value_or(Vector3{});
-    VEC3_unitize(direction, tol);
+    const Vector3 direction = unit(place.direction.value_or(Vector3{}), tol);
     tag_t chosen = 0;
     double best = 0;
     for (const tag_t view : views) {

@@ -2,6 +2,7 @@
 #include "weld/tools/annotation/label_builder.h"
 #include "host/annotation/preferences.h"
 #include "host/annotation/text.h"
+#include "host/feature/categories.h"
 #include "host/feature/links.h"
 #include "host/part/body.h"
 #include "host/part/group.h"
@@ -10,7 +11,6 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/split_welds.h"
 #include "weld/base/preferences/defaults.h"
-#include "weld/base/terms/categories.h"
 #include "weld/base/terms/traits.h"
 #include "weld/tools/annotation/places.h"
 #include <map>

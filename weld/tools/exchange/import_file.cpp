@@ -3,6 +3,7 @@
 #include "host/system/csv.h"
 #include "host/system/defaults.h"
 #include "host/system/files.h"
+#include "host/system/numbers.h"
 #include "host/ui/messages.h"
 #include "weld/base/characteristics/definitions.h"
 #include "weld/base/feature/attributes.h"
@@ -61,14 +62,6 @@ constexpr std::array<std::array<const char*, 2>, 3> position_titles{
 
 // No structure reaches this far, in either unit; far beyond it the kernel makes bodies of any volume.
 constexpr double largest_number = 1e9;
-std::optional<double> number_in(std::string_view text) {
-    text = STR_trim(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
-    double x = 0;
-    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), x);
-    if (failure != std::errc{} || end != text.data() + text.size() || !std::isfinite(x)) return {};
-    return x;
-}
 
 // ---- columns and rows ---------------------------------------------------------------------------------------------
 
@@ -114,11 +107,10 @@ struct Line {
     std::string Text(Names names) const { return Last(names).value_or(""); }
     int Integer(Names names) const { return LeadingNumber<int>(Text(names)); }
     double Real(Names names) const { // a size may be followed by its unit
-        const double x = LeadingNumber<double>(Text(names));
-        return std::isfinite(x) ? InRange(x, Text(names), Fault::wrong_argument) : 0;
+        return InRange(LeadingNumber(Text(names)), Text(names), Fault::wrong_argument);
     }
     double Number(const std::string& text, int fault) const {
-        const std::optional<double> x = number_in(text);
+        const std::optional<double> x = WrittenNumber(text);
         if (!x) throw ImportError(fault, fmt::format("\"{}\" is no number", text), place);
         return InRange(*x, text, fault);
     }

@@ -3,7 +3,9 @@
 #include "host/part/attribute_text.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
 #include "host/system/defaults.h"
+#include "host/system/numbers.h"
 #include "host/ui/listing.h"
 #include "weld/base/characteristics/definitions.h"
 #include "weld/base/design/design_feature.h"
@@ -46,15 +48,14 @@ std::optional<double> AskNumericAttributeValue(tag_t object, const char* title) 
     if (!std::holds_alternative<std::string>(a->value)) return {};
     std::string text = std::get<std::string>(a->value);
     if (const std::size_t comma = text.rfind(','); comma != text.npos) text[comma] = '.';
-    return LeadingNumber<double>(text);
+    return LeadingNumber(text);
 }
 double total(tag_span objects, Titles titles, int dimensions) {
     double sum = 0;
     for (const tag_t t : with_members(objects))
         for (const char* title : titles)
             if (const auto amount = AskNumericAttributeValue(t, title)) {
-                const double scale =
-                    PART_millimetres_per_unit(OwnPartOf(t)) / PART_millimetres_per_unit(CONTEXT_ask_users_part());
+                const double scale = PART_convert_length(1, OwnPartOf(t), CONTEXT_ask_users_part());
                 sum += *amount * std::pow(scale, dimensions);
                 break;
             }

@@ -4,6 +4,7 @@
 #include "host/geometry/plain_curve.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/face_queries.h"
@@ -19,9 +20,7 @@ constexpr double corner_angle = 7.5;
 constexpr char opposite_suffix[] = "_opposite";
 using FaceSets = std::array<tag_list, 4>;
 
-double in_assembly(double length, tag_t part) {
-    return length * PART_millimetres_per_unit(part) / PART_millimetres_per_unit(CONTEXT_ask_root_part());
-}
+double in_assembly(double length, tag_t part) { return PART_convert_length(length, part, CONTEXT_ask_root_part()); }
 double near_enough() { return scale_of(CONTEXT_ask_root_part()).tol(); }
 
 // A curve in the part of the joint, placed where the assembly shows that part first. There its plates are found.

@@ -2,6 +2,7 @@
 #include "weld/tools/exchange/values.h"
 #include "host/part/attribute_text.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/text.h"
 #include "host/ui/listing.h"
@@ -34,9 +35,7 @@ Attributes AttributesOf(tag_t t) {
             *number = Part::Unit::ConvertFromBaseType(part, a.desc.unit, *number);
     return all;
 }
-double LengthHere(double length, tag_t object) {
-    return length * PART_millimetres_per_unit(OwnPartOf(object)) / PART_millimetres_per_unit(PartAtWork());
-}
+double LengthHere(double length, tag_t object) { return PART_convert_length(length, OwnPartOf(object), PartAtWork()); }
 
 std::vector<AttributeGroup> GroupsOfDesignFeature(tag_t t) {
     const auto* feature = OM::find_as<Part::PdmDesignFeature>(t);

@@ -3,6 +3,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/mark/element.h"
 
 OM_REGISTER(KYR::WeldJA::ConnectedFaceFinderBuilder, (1u << 31) + 4, KYR::OM::builder,
@@ -27,16 +28,14 @@ class Selection { // of welds; links and whatever else a set holds are left out
 };
 
 bool Selection::Add(const FEATURE_RECORD* f) {
-    using namespace Weld::Kind;
     const auto* weld = FSET_frec_is_a_group(f) ? nullptr : parms_of<Weld::WeldParms>(f);
     const auto* mark = parms_of<Weld::JointmarkElementParms>(f);
     if (mark && mark->GetConstructionMethod() != Weld::MarkMethod::mirror) {
         AddAll(weld->AskMaster() ? weld->AskMaster() : f);
         return true;
     }
-    const int kind = weld ? weld->Kind() : none;
-    const FEATURE_RECORD* set =
-        kind == fillet || kind == groove || kind == bead || kind == fill ? Weld::SetOf(*f) : nullptr;
+    const bool is_segment = weld && Weld::Is(weld->Kind(), Weld::Trait::listed_welds);
+    const FEATURE_RECORD* set = is_segment ? Weld::SetOf(*f) : nullptr;
     if (!set || m_sets.insert(set->ask_tag())) AddAll(f); // the first segment stands for all
     return set;
 }

@@ -4,6 +4,7 @@
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
+#include "host/om/refs.h"
 #include "host/part/group.h"
 #include "host/part/xform.h"
 #include "host/system/defaults.h"
@@ -59,7 +60,7 @@ class NamedSets : public assembly::Assembly {
         EXPECT_EQ(UPDATE_do_update().code, 0);
         return set;
     }
-    static ObjectRefs refs(const tag_list& tags) { return RefsOf(tags); }
+    static ObjectRefs refs(const tag_list& tags) { return OM::refs_to(tags); }
     static ObjectRefs triangle() {
         return refs({line({0, 0, 0}, {0, 6, 0}), line({0, 6, 0}, {0, 0, 6}), line({0, 0, 6}, {0, 0, 0})});
     }

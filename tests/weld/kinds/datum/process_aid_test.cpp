@@ -3,6 +3,7 @@
 #include "host/feature/smart.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/occ.h"
+#include "host/om/refs.h"
 #include "host/part/udobj.h"
 #include "host/system/memory.h"
 #include "tests/weld/kinds/point/spots.h"
@@ -83,10 +84,10 @@ class ProcessAids : public testing::Test {
         return member<P>([&](P& p) { p.SetSources({&source, 1}); });
     }
     FEATURE_RECORD* join(tag_t curve) {
-        return member<CRV_JOIN_feature_parms>([&](auto& p) { p.SetChain(RefsOf({&curve, 1})); });
+        return member<CRV_JOIN_feature_parms>([&](auto& p) { p.SetChain(OM::refs_to({&curve, 1})); });
     }
     FEATURE_RECORD* points(const tag_list& some) {
-        return member<POINT_feature_parms>([&](auto& p) { p.SetPoints(RefsOf(some)); });
+        return member<POINT_feature_parms>([&](auto& p) { p.SetPoints(OM::refs_to(some)); });
     }
     FEATURE_RECORD* axis(tag_t point, tag_t direction = 0) {
         return member<DAXIS_point_dir_parms>([&](auto& p) {
@@ -96,8 +97,8 @@ class ProcessAids : public testing::Test {
     }
     FEATURE_RECORD* section() {
         return member<INTSEC_parms>([&](auto& p) {
-            p.SetPlanes(RefsOf({&plane, 1}));
-            p.SetObjects(RefsOf({&top, 1}));
+            p.SetPlanes(OM::refs_to({&plane, 1}));
+            p.SetObjects(OM::refs_to({&top, 1}));
         });
     }
     static tag_t made_by(const FEATURE_RECORD* f) { return FREC_ask_rm_children(*f).at(0); }
@@ -222,7 +223,7 @@ TEST_F(ProcessAids, EachUseOfAPartHasARecordWithItsRelations) {
 TEST_F(ProcessAids, LocationsTellTheirFacesAndEdges) {
     FEATURE_RECORD *a = link<EXTRACTED_face_parms>(top), *b = link<EXTRACTED_face_parms>(side), *cut = section();
     FEATURE_RECORD* sewn = member<SEW_parms>([&](auto& p) {
-        p.SetSheets(RefsOf(tag_list{FREC_ask_body_eid(*a), FREC_ask_body_eid(*b)}));
+        p.SetSheets(OM::refs_to(tag_list{FREC_ask_body_eid(*a), FREC_ask_body_eid(*b)}));
     });
     const tag_t surface = set("SURFACE_DAT_LOCATION", {a, b, sewn, cut, join(made_by(cut)), join(trim_edge),
                                                        axis(on_top(20), across(top, plane))});
@@ -301,8 +302,8 @@ TEST_F(ProcessAids, OpeningsOffsetsAndIntersectionsAreReadToo) {
     });
     const tag_t certification = set("CERTIFICATION_POINT", {offset, join(trim_edge), axis(on_top(25))});
     FEATURE_RECORD* cut = member<ICURVES_parms>([&](auto& parms) {
-        parms.SetFirst(RefsOf({&top, 1}));
-        parms.SetSecond(RefsOf({&plane, 1}));
+        parms.SetFirst(OM::refs_to({&top, 1}));
+        parms.SetSecond(OM::refs_to({&plane, 1}));
     });
     const tag_t hem = set("HEM_VECTOR", {cut, axis(on_top(20))});
     work_in_second_use();

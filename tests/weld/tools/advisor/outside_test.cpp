@@ -1,6 +1,7 @@
 // A caller outside the module runs the advisor through its exported functions alone.
 #include "host/feature/members.h"
 #include "host/feature/smart.h"
+#include "host/om/refs.h"
 #include "host/system/files.h"
 #include "tests/weld/kinds/point/spots.h"
 #include "weld/entry/exports/advisor.h"
@@ -65,7 +66,7 @@ TEST(Advisor, AnOldPointTakesItsAxisFromTheDatumAtItsParent) {
     const auto direction = [&](const Vector3& v) { return DIRR_create_doubles(stack.part, {}, v); };
     auto* points = OM::create<POINT_feature_parms>(stack.part);
     auto* datum = OM::create<DATUM_CSYS_parms>(stack.part);
-    points->SetPoints(RefsOf(std::array{point, helper}));
+    points->SetPoints(OM::refs_to(std::array{point, helper}));
     datum->SetCsys(OM::Ref<CSYS>::of(CSYS_create_point_xy_dirs(
         stack.part, parent, direction({1, 0, 0}), direction({0, std::cos(7 * degrees), std::sin(7 * degrees)}))));
     const std::array members{DIEENG_CreateFrecWithParmsForWelds(*points).frec,

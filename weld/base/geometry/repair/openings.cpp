@@ -3,6 +3,7 @@
 #include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/system/cause.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/body_queries.h"
 #include "weld/base/geometry/owned.h"
@@ -99,12 +100,6 @@ bool interrupts_line(const Border& hole, BV_span edges, const OpeningRule& rule)
     return lines_meet(hole, ends[0], ends[1], sine) || lines_meet(hole, ends[1], first_again, sine);
 }
 
-template <class Repair> int code_of(const Repair& repair) {
-    try {
-        repair();
-        return 0;
-    } catch (...) { return ERROR_acknowledge(); }
-}
 } // namespace
 
 BV_list HoleEdges(BV_ENTITY_t sheet) {
@@ -156,11 +151,11 @@ int FillNotches(BV_ENTITY_t sheet, const OpeningRule& rule, const NotchOptions& 
 }
 
 int Utils::FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) {
-    return code_of([&] { FillSlits(sheet, edges, {std::abs(max_size), std::abs(tol), angle}); });
+    return ERROR_as_code([&] { FillSlits(sheet, edges, {std::abs(max_size), std::abs(tol), angle}); });
 }
 
 int Utils::PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) {
     const NotchOptions options{(flags & patch_by_continuing_faces) != 0, (flags & patch_whole_edges) != 0, all_loops};
-    return code_of([&] { FillNotches(sheet, {std::abs(max_width), std::abs(tol)}, options); });
+    return ERROR_as_code([&] { FillNotches(sheet, {std::abs(max_width), std::abs(tol)}, options); });
 }
 } // namespace KYR::Weld

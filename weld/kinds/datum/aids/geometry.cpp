@@ -235,7 +235,7 @@ void read_geometry(tag_t set, AidKind kind, tag_t part_occ, QD_PROCESS_AID_sel_d
 
 int PROCESS_AID__ask_selected_geometry(tag_t set, tag_t part_occ, QD_PROCESS_AID_sel_data_u* out) {
     if (!out) return Fault::wrong_argument;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const AidKind kind = KindOfSet(set);
         std::memset(out, 0, sizeof *out);
         read_geometry(set, kind, part_occ, *out);
@@ -255,17 +255,17 @@ void PROCESS_AID__free_selected_geometry(QD_PROCESS_AID_types_e kind, QD_PROCESS
 }
 int PROCESS_AID__ask_surfdlf_geom_r_feats(bool members_only, tag_t set, int* count, qd_list_s*** lists) {
     if (!count || !lists) return Fault::wrong_argument;
-    return CodeOf([&] { append(pieces_of_surface(set, members_only), lists, count); });
+    return ERROR_as_code([&] { append(pieces_of_surface(set, members_only), lists, count); });
 }
 int PROCESS_AID__check_if_jcrv_is_frm_scrv(tag_t set, tag_t curve, bool* result) {
     if (const int code = Clear(result)) return code;
-    return CodeOf([&] { *result = is_section_curve(set, curve); });
+    return ERROR_as_code([&] { *result = is_section_curve(set, curve); });
 }
 int PROCESS_AID__is_solid_body_edge(tag_t edge, bool* result) {
     if (const int code = Clear(result)) return code;
-    return CodeOf([&] { *result = is_edge_of_solid(edge); });
+    return ERROR_as_code([&] { *result = is_edge_of_solid(edge); });
 }
 int PROCESS_AID__is_edge_hole_r_slot_edge(tag_t edge, int loop_kind, bool* result) {
     if (const int code = Clear(result)) return code;
-    return CodeOf([&] { *result = lies_on_loop(edge, loop_kind); });
+    return ERROR_as_code([&] { *result = lies_on_loop(edge, loop_kind); });
 }

@@ -10,7 +10,7 @@ static tag_span span_of(const tag_t* tags, int count) { return {tags, static_cas
 int PROCESS_AID__create_list(qd_list_s** list) { return PROCESS_AID__create_list_and_put_objs(list, nullptr, 0); }
 int PROCESS_AID__create_list_and_put_objs(qd_list_s** list, const tag_t* tags, int count) {
     if (const int code = Aids::Clear(list)) return code;
-    return Aids::CodeOf([&] { *list = NewTagList(span_of(tags, count)); });
+    return ERROR_as_code([&] { *list = NewTagList(span_of(tags, count)); });
 }
 int PROCESS_AID__delete_list(qd_list_s** list) { return WELD_modl_delete_list(list); }
 int PROCESS_AID__put_list_item(qd_list_s* list, tag_t t) { return WELD_modl_put_list_item(list, t); }
@@ -34,7 +34,7 @@ void PROCESS_AID__free_string_list(QD_string_list_s* strings) {
 int PROCESS_AID__update_relation_info(qd_list_s** list, QD_PROCESS_AID_relation_type_e type, const tag_t* sets,
                                       int count) {
     if (!list) return Fault::no_list;
-    return Aids::CodeOf([&] {
+    return ERROR_as_code([&] {
         const auto is_type = [](tag_t t) { return t <= QD_RELATION_3; };
         const tag_span given = span_of(sets, count);
         tag_list entries = TagsIn(*list);

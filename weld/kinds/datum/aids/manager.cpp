@@ -94,7 +94,7 @@ void record(tag_t set) {
 int PROCESS_AID__mgr_initialise(QD_PROCESS_AID_types_e kinds, QD_PROCESS_AID_WELD_types_e weld_kinds) {
     manager.initialised = true;
     if (!manager.records.empty()) return 0;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         OM::Set parts;
         for (const tag_t part : WELD__ask_all_parts_in_assem())
             if (parts.insert(part)) std::ranges::for_each(FindSets(part, kinds, weld_kinds), record);
@@ -108,7 +108,7 @@ int PROCESS_AID__mgr_delete() {
 }
 int PROCESS_AID__mgr_add_info(tag_t set, QD_PROCESS_AID_types_e kind, qd_list_s* points, qd_list_s* relations) {
     if (!manager.initialised) return 0;
-    return CodeOf([&] { manager.records.push_back({set, kind, false, 0, List(points), List(relations)}); });
+    return ERROR_as_code([&] { manager.records.push_back({set, kind, false, 0, List(points), List(relations)}); });
 }
 
 ManagerScope::ManagerScope(AidKind kinds) : m_ours(!manager.initialised) {
@@ -172,7 +172,7 @@ int PROCESS_AID__mgr_link_relation_info(tag_t set, bool give, qd_list_s** list) 
 int PROCESS_AID__mgr_ask_datum_weld_objs(QD_PROCESS_AID_types_e kinds, QD_PROCESS_AID_WELD_types_e weld_kinds,
                                          bool axes, bool work_only, qd_list_s** list) {
     if (const int code = Clear(list)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const auto is_at_hand = [](tag_t t) {
             const tag_t part = PART_ask_part_of_object(t);
             return OCC_is_occurrence(t) || part == PartAtWork() || part == CONTEXT_ask_root_part();
@@ -192,12 +192,12 @@ int PROCESS_AID__mgr_ask_datum_weld_objs(QD_PROCESS_AID_types_e kinds, QD_PROCES
 // ---- without the manager ------------------------------------------------------------------------------------------
 
 int PROCESS_AID__ask_dlf_daxis(tag_t set, tag_t* axis) {
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         if (const tag_list objects = PointsAndAxes(set, KindOfSet(set)); !objects.empty())
             Check(WELD_modl_ask_list_item(List(NewTagList(objects)).get(), 1, axis));
     });
 }
 int PROCESS_AID__ask_all_parts_in_assem(tag_t** parts, int* count) {
     if (const int code = Clear(parts, count)) return code;
-    return CodeOf([&] { HandOut(WELD__ask_all_parts_in_assem(), parts, count); });
+    return ERROR_as_code([&] { HandOut(WELD__ask_all_parts_in_assem(), parts, count); });
 }

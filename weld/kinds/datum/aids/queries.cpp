@@ -119,7 +119,7 @@ Parent Aids::ParentOf(tag_t set, bool on_faces, tag_t part_occ) {
 
 int PROCESS_AID__ask_parent_datum_info(tag_t set, bool on_faces, tag_t part_occ, tag_t* point, tag_t* axis) {
     if (const int code = Clear(point, axis)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const Parent parent = ParentOf(set, on_faces, part_occ);
         *point = parent.point;
         *axis = parent.axis;
@@ -127,7 +127,7 @@ int PROCESS_AID__ask_parent_datum_info(tag_t set, bool on_faces, tag_t part_occ,
 }
 int PROCESS_AID_ask_parent_feature(tag_t set, tag_t* parent_set) {
     if (!parent_set) return Fault::wrong_argument;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const AidKind kind = KindOfSet(set);
         const ManagerScope manager(kinds_of_relatives(kind));
         const bool by_point = kind & certifications;
@@ -137,7 +137,7 @@ int PROCESS_AID_ask_parent_feature(tag_t set, tag_t* parent_set) {
 }
 int PROCESS_AID_ask_children_features(tag_t set, int* count, tag_t** children) {
     if (const int code = Clear(count, children)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const AidKind kind = KindOfSet(set);
         const tag_list own = PointsAndAxes(set, kind);
         OM::Set found;
@@ -156,14 +156,14 @@ int PROCESS_AID_ask_children_features(tag_t set, int* count, tag_t** children) {
 
 int PROCESS_AID_ask_datums_in_part(tag_t part, QD_PROCESS_AID_types_e kinds, qd_list_s** list) {
     if (const int code = Clear(list)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         if (const tag_list sets = FindSets(part, kinds, QD_NO_WELD_AIDS); !sets.empty()) *list = NewTagList(sets);
     });
 }
 int PROCESS_AID_ask_datum_objects(tag_t set, int* n_points, tag_t** points, int* n_axes, tag_t** axes, int* n_lists,
                                   int** counts, tag_t** geometry) {
     if (const int code = Clear(n_points, points, n_axes, axes, n_lists, counts, geometry)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const AidKind kind = KindOfSet(set);
         const ManagerScope manager(kind & points_of_locations ? kind | locations
                                                               : kind); // its parent says what it lies on
@@ -182,7 +182,7 @@ int PROCESS_AID_ask_datum_objects(tag_t set, int* n_points, tag_t** points, int*
 }
 int PROCESS_AID_populate_attr_list(tag_t set, int* count, char*** titles) {
     if (const int code = Clear(count, titles)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         const tag_list own = PointsAndAxes(set, KindOfSet(set));
         tag_list objects{set};
         for (const tag_list& some : {only<POINT>(own), only<DATUM_AXIS>(own)})
@@ -196,32 +196,32 @@ int PROCESS_AID_ask_section_of_datum(tag_t set, int* count, tag_t** planes) {
     if (!count || !planes) return Fault::wrong_argument; // other sets leave them as they are
     AidKind kind{};
     if (PROCESS_AID__ask_feat_type_of_set(set, &kind) || !(kind & (following_surfaces | QD_HEM_VECTOR))) return 0;
-    return CodeOf([&] { HandOut(SectionPlanes(set, kind), planes, count); });
+    return ERROR_as_code([&] { HandOut(SectionPlanes(set, kind), planes, count); });
 }
 
 int PROCESS_AID_ask_link_objects(tag_t object, tag_t** objects, int* count) {
     if (const int code = Clear(count, objects)) return code;
-    return CodeOf([&] { HandOut(link_objects(object), objects, count); });
+    return ERROR_as_code([&] { HandOut(link_objects(object), objects, count); });
 }
 int PROCESS_AID__ask_cpt_parent_curve(tag_t point, bool* found, tag_t* curve) {
     if (const int code = Clear(found, curve)) return code;
-    return CodeOf([&] { *found = (*curve = curve_behind(point)) != 0; });
+    return ERROR_as_code([&] { *found = (*curve = curve_behind(point)) != 0; });
 }
 int PROCESS_AID__ask_so_parent_face(tag_t object, bool* found, tag_t* face) {
     if (const int code = Clear(found, face)) return code;
-    return CodeOf([&] { *found = (*face = FaceBehind(object)) != 0; });
+    return ERROR_as_code([&] { *found = (*face = FaceBehind(object)) != 0; });
 }
 
 static void load_source(const LinkedGeometryParms& link, char** file_name) {
     const std::filesystem::path file = link.AskSourceFile();
     if (file.empty()) ERROR_raise(Fault::source_not_loaded);
-    if (!CodeOf([&] { PART_load(file); })) return;
+    if (!ERROR_as_code([&] { PART_load(file); })) return;
     *file_name = SM_string_copy(file.string());
     ERROR_raise(Fault::source_not_loaded);
 }
 int PROCESS_AID_ask_source_object(tag_t object, bool follow, tag_t* source, char** file_name) {
     if (const int code = Clear(source, file_name)) return code;
-    return CodeOf([&] {
+    return ERROR_as_code([&] {
         OM::Set seen; // parts may link each other in a ring
         for (tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object); seen.insert(t) && (follow || !*source);) {
             const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(t);

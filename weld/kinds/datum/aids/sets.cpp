@@ -39,7 +39,7 @@ static std::string type_of(tag_t feature) { return MODL_ask_feat_type(OM::find_a
 int PROCESS_AID__search_string(const char* const* table, int count, int* index, char** text) {
     if (!index || !text) return Fault::wrong_argument;
     if (!*text)
-        return Aids::CodeOf([&] { *text = *index >= 0 && *index < count ? SM_string_copy(table[*index]) : nullptr; });
+        return ERROR_as_code([&] { *text = *index >= 0 && *index < count ? SM_string_copy(table[*index]) : nullptr; });
     const auto found = index_in({table, static_cast<std::size_t>(std::max(count, 0))}, *text);
     if (found) *index = *found;
     return found ? 0 : Fault::not_a_feature;

@@ -1,6 +1,7 @@
 // Inside of the process aids: reading their sets, and handing answers out. What is here raises its errors.
 #pragma once
 #include "host/feature/members.h"
+#include "host/system/cause.h"
 #include "host/system/memory.h"
 #include "weld/kinds/datum/aids/process_aid.h"
 #include <algorithm>
@@ -64,12 +65,6 @@ tag_t RecordedSetOf(tag_t object);
 // ---- towards the caller
 inline void Check(int code) {
     if (code) ERROR_raise(code);
-}
-template <class Query> int CodeOf(const Query& query) {
-    try {
-        query();
-        return 0;
-    } catch (...) { return ERROR_acknowledge(); }
 }
 // Empties what the query is to fill; a code when the caller has left out one of them.
 template <class... T> int Clear(T*... outputs) {

@@ -1,6 +1,5 @@
 // Reads the settings of a pattern back from one of its sets, such that a commit puts every point where it is now.
 #include "host/geometry/faces.h"
-#include "host/kernel/topology.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/work_place.h"

@@ -4,6 +4,7 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
 #include "weld/kinds/datum/placing.h"
@@ -28,8 +29,7 @@ Station seen_from(const SC_entity& e, const Station& s) {
 // Seen from above the face, by one who walks along the path.
 bool lies_to_the_left(BV_ENTITY_t face, const Station& s, double step) {
     const FaceFinder finder(BV_list{face});
-    Vector3 left = cross(finder.nearest(s.point)->normal, s.tangent);
-    VEC3_unitize(left);
+    const Vector3 left = unit(cross(finder.nearest(s.point)->normal, s.tangent));
     return finder.nearest(s.point + left * step)->distance < finder.nearest(s.point - left * step)->distance;
 }
 

@@ -2,6 +2,7 @@
 #include "weld/kinds/datum/pattern/section.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/geometry/sheets.h"
@@ -245,8 +246,7 @@ std::vector<MeasuredPoint> FlangeSection::PlacePoints(const PointRules& rules) c
     const auto z_at = [&](const Point3& p) { return rules.reverse ? -Normal(p) : Normal(p); };
     const auto on_flange = [&](int kind, const Point3& p) { // x leads across the flange, towards the path
         const Vector3 z = z_at(p);
-        Vector3 x = cross(m_plane.tangent, z);
-        VEC3_unitize(x);
+        const Vector3 x = unit(cross(m_plane.tangent, z));
         return MeasuredPoint{kind, p, dot(x, m_main->Tangent(0)) < 0 ? x : -x, z};
     };
     std::vector<MeasuredPoint> points;

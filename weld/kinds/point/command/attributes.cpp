@@ -1,5 +1,6 @@
 // The attributes, characteristics, markers and colours of the command's weld points.
 #include "weld/kinds/point/command/attributes.h"
+#include "host/system/numbers.h"
 #include "weld/base/characteristics/attributes.h"
 #include "weld/base/characteristics/markers.h"
 #include "weld/base/commit/steps.h"
@@ -65,7 +66,7 @@ void write_prefixes(tag_t f, const std::vector<std::string>& prefixes, const std
 Attr::Value value_of(WeldJA::WeldAttribType type, const std::string& text) {
     using enum WeldJA::WeldAttribType;
     return type == Integer  ? Attr::Value(LeadingNumber<int>(text))
-           : type == Real   ? Attr::Value(LeadingNumber<double>(text))
+           : type == Real   ? Attr::Value(LeadingNumber(text))
            : type == String ? Attr::Value(text)
                             : Attr::Value();
 }

@@ -1,4 +1,4 @@
-// The numbers under which the host files the features of the module.
+// The numbers under which features of welds are filed. Others have none of these.
 #pragma once
 
 namespace FeatureCategory {

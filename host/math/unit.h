@@ -1,0 +1,10 @@
+// Directions as values: VEC3_unitize changes the vector that it is given.
+#pragma once
+#include "host/math/math.h"
+
+namespace KYR::Math {
+inline Vector3 unit(Vector3 v, double tol = 1e-10) { // one no longer than `tol` stays as it is
+    VEC3_unitize(v, tol);
+    return v;
+}
+} // namespace KYR::Math
