@@ -108,6 +108,7 @@ class Fixture : public OnPanels {
         EXPECT_EQ(all("new.prt"), first);
         o = example("reconnect", "new.prt all -o new.prt");
         EXPECT_EQ(o.out.find("review"), std::string::npos) << o.out << o.err;
+        EXPECT_EQ(o.out.find("missing"), std::string::npos) << o.out << o.err;
         EXPECT_EQ(all("new.prt"), first);
 
         const std::string y = unit == "1" ? "-100" : "-3.93700787401575";

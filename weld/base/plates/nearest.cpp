@@ -14,6 +14,7 @@
 namespace KYR::Weld {
 constexpr double reach = 0.02, same = 1e-9; // metres
 
+static double near_enough() { return FindingTolerance() + same; }
 static PART_scale scale() { return PART_ask_bv_scale_factors(CONTEXT_ask_root_part()); }
 
 template <class Visit> void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, bool above_only,
@@ -65,7 +66,20 @@ bool PlateSearch::MayBePanel(const Candidates::Body& body) const {
 }
 
 std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched) const {
-    const FaceHit foot = MODL_ask_face_parm(from, p);
+    FaceHit foot = MODL_ask_face_parm(from, p);
+    // A weld at the border of its face may lie beside it by the last digits of a table.
+    if (const auto at = FaceFinder(tag_span(&from, 1)).nearest(p);
+        at && at->distance * scale().to_kernel <= near_enough())
+        foot.point = at->point, foot.normal = at->normal;
+    const tag_t own = ES_solid_ask_body(from);
+    const auto runs_along = [&](const PlateHit& hit) {
+        return std::abs(dot(hit.normal, foot.normal)) < std::cos(45 * degrees);
+    };
+    // There rounding decides whether the kernel lets the line meet the face.
+    const auto is_on_line = [&](const PlateHit& hit) {
+        constexpr double beside = 1e-6;
+        return length(cross(hit.point - foot.point, foot.normal)) * scale().to_kernel < beside && !runs_along(hit);
+    };
     struct Met {
         PlateHit hit;
         bool sheet;
@@ -74,9 +88,12 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
     std::vector<Met> met;
     EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
         const auto pierced = face.Pierce(foot.point * scale().to_kernel, foot.normal);
-        if (!pierced || !MayBePanel(body)) return;
-        hit.point = pierced->point * scale().to_part;
-        hit.normal = pierced->normal;
+        if ((!pierced && !is_on_line(hit)) || !MayBePanel(body)) return;
+        if (pierced) {
+            hit.point = pierced->point * scale().to_part;
+            hit.normal = pierced->normal;
+        }
+        if (body.tag == own && face.Tag() != from && runs_along(hit)) return; // the wall at its border
         met.push_back({hit, body.sheet});
     });
     if (met.empty()) return {};
@@ -161,9 +178,7 @@ std::optional<Passage> PlateSearch::ThroughSheet(const Point3& at, const Vector3
     return Passage{std::min(here, there) * scale().to_part, std::max(here, there) * scale().to_part};
 }
 
-bool IsWithinFindingTolerance(const PlateHit& hit) {
-    return hit.distance * scale().to_kernel <= FindingTolerance() + same;
-}
+bool IsWithinFindingTolerance(const PlateHit& hit) { return hit.distance * scale().to_kernel <= near_enough(); }
 } // namespace KYR::Weld
 
 std::optional<KYR::Weld::PlateHit> WELD_ADV_FindNormalFromAssembly(tag_t weld, const Point3& p) {

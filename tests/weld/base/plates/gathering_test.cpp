@@ -166,6 +166,27 @@ TEST_F(Gathering, PrefersTheFaceRoundAMeasuredHoleToItsWall) {
     EXPECT_EQ(find(point), each({{face(other, {210, 30, 1}), 0}})); // it stands in the middle
 }
 
+// In a table its place is rounded, and may lie beside the sheet.
+TEST_F(Gathering, FindsTheSheetAtWhoseTrimmedEdgeAPointWasMeasured) {
+    Weld::Preferences preferences = Weld::AskPreferencesOf(part);
+    preferences[Weld::Preference::measurement_conn_part_num_title] = "NUMBER";
+    Weld::StorePreferences(part, preferences);
+    const tag_t old = add("trimmed", sheet_at(0, 200));
+    tag_list points;
+    for (const double beside : {-0.011, 0., 3e-10, 0.0004, 0.013}) {
+        const Point3 place{237.3, 60 + beside, 0};
+        Record trim;
+        trim.weld_type = Weld::Kind::measurement_trim;
+        trim.csys = ES_create_csys(place, {X, Y, Z});
+        FEATURE_RECORD& point = spot({face(old, {210, 30, 1})}, place, trim);
+        WELDPT_get_weldpt_parms(&point)->SetWeldCsysDefault(false);
+        points.push_back(in_set({&point}));
+    }
+    remove(old);
+    const tag_t other = add("trimmed", sheet_at(0, 200));
+    for (const tag_t point : points) EXPECT_EQ(find(point), each({{face(other, {210, 30, 1}), 0}}));
+}
+
 TEST_F(Gathering, LinksAFaceOnceForASetAndPutsTheLinkBeforeIt) {
     const tag_t point = in_set({&spot({top(sheets[0]), top(sheets[1])}, {20, 30, 0})});
     FEATURE_RECORD& weld = *WELD_spot_get_sm_point_feature(point);
