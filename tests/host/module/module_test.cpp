@@ -54,6 +54,7 @@ TEST(Module, LeavesNothingBehindAndFindsItsObjectsWhenLoadedAgain) {
         EXPECT_EQ(code_of([&] { PART_load(file); }), 203);
     }
     EXPECT_NE(log.find("no preferences"), std::string::npos) << log; // and the module worked in spite of it
+    ERROR_set_observer({});                                          // the log ends with this test
     fs::remove(file);
 }
 

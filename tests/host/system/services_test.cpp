@@ -138,4 +138,5 @@ TEST(Error, EveryExceptionHasACodeAndOnlyThoseAbove65AreLogged) {
     EXPECT_EQ(code_of_thrown(42), 200);
     EXPECT_EQ(code_of_thrown(std::runtime_error("no root")), 200);
     EXPECT_NE(log.find("no root"), std::string::npos);
+    ERROR_set_observer({}); // the log ends with this test
 }

@@ -275,7 +275,6 @@ MarkChoices B::Choices() const {
 }
 
 std::vector<int> B::MakeWelds(int first, int count) {
-    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     Regions& regions = GetRegions();
     regions.HandOutReuseFeatures(m_reuseFeatures->AskObjects());
     if (const int code = validate_nothrow()) ERROR_raise(code);

@@ -3,12 +3,11 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include <ranges>
 
 namespace KYR::Weld {
 namespace {
-Vector3 unit(Vector3 v) { return VEC3_unitize(v), v; }
-
 // Of the samples that are half the outline apart, the nearest two lie across the middle of the flange. A quarter of the
 // outline before them is its end, from where both sides are walked at once.
 Ladder ladder_of(const BV_list& outline, const PlacementRules& rules) {
