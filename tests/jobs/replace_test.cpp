@@ -1,5 +1,6 @@
 // Plates get new shapes, and the welds on them are found again or named.
 #include "host/kernel/occ.h"
+#include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/point/sheets.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -711,6 +712,36 @@ TEST_F(Sheets, ABlockThatIsNoLongerAsWideAsItsRailIsWeldedAllRound) {
     const std::string made = seam(scripts + command).out;
     EXPECT_HOLDS(made, " 263.2 mm long\n"); // 2 (59.7 + 71.9)
     EXPECT_HOLDS(made, "delete.js part.prt SPW1 SPW2" + out + "\n");
+}
+
+// On a floor, below a lid at 70.9. Whoever does what the scripts say gets the welds that the new member needs: round
+// it, and also below the lid where it has become so long.
+TEST_F(Sheets, AMemberOfAnotherFormHasItsWeldsAfterTheCommandsThatAreTold) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto flat = [](double width, double height) { return box({80, 40, 0}, {120.7, 40 + width, height}); };
+    const auto pipe = [] { return BV_BODY_create_solid_cyl({0.1, 0.05, 0}, {0, 0, 1}, {1, 0, 0}, 0.0303, 0.0511); };
+    const struct {
+        const char* what;
+        BV_ENTITY_t before, after;
+        std::vector<double> lengths;
+    } cases[] = {{"a flat becomes a bar", flat(8.3, 51.1), flat(23.3, 51.1), {128}},
+                 {"a round bar becomes a square one", pipe(), flat(37.9, 51.1), {157.2}},
+                 {"a bar becomes longer", flat(23.3, 51.1), flat(23.3, 70.9), {128, 128}}};
+    for (const auto& [what, before, after, lengths] : cases) {
+        SCOPED_TRACE(what);
+        assemble({box({0, 0, -9.7}, {207.3, 127.1, 0}), before, box({0, 0, 70.9}, {207.3, 127.1, 79.3})});
+        seam(scripts + "fillet.js lap.prt 4.3" + out);
+        step("new", {after});
+        seam(scripts + "replace.js lap.prt C3 new.step" + out);
+        const std::string start = "  " + in_build("seam") + ' ';
+        std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        for (int round = 0; round < 3 && told.find(start) != told.npos; ++round) {
+            std::istringstream lines(std::exchange(told, ""));
+            for (std::string line; std::getline(lines, line);)
+                if (line.starts_with(start)) told += seam(line.substr(start.size())).out;
+        }
+        EXPECT_EQ(lengths_in(seam(scripts + "information.js lap.prt table").out), lengths) << told;
+    }
 }
 
 // A rib between two plates, whose new release ends 5.7 short of the second one.

@@ -22,6 +22,9 @@ function gapOf(weld) { // between its plates; 0 where one of them is missing
     return plates.length === 2 ? wayBetween(plates[0], plates[1]) : 0;
 }
 function stillMeet(weld) { return QVOpen.platesOf(weld.feature).length === 2 && gapOf(weld) < (isMetric ? 0.5 : 0.02); }
+function isExchanged(weld) { // a plate of it, which is still there and not gone, as a component may come back
+    return isSeam(weld) && components.length > 0 && stillMeet(weld);
+}
 function gapTooWide(weld) { // for a fillet that cannot be built
     var gap = !saved[id(weld.feature)] && isSeam(weld) && isOutOfDate(weld.feature) ? gapOf(weld) : 0;
     return gap > legOf(weld.feature) ? gap : 0;
@@ -68,7 +71,7 @@ function seamsToLayAnew() {
                hasShrunk(weld) || leavesSidesWithRoom(weld, seams) || (!components.length && says(weld.feature, [Notes.offPlates])) ||
                findInNotes(weld.feature, Notes.leavesRest, /went all round/);
     }
-    function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway; } // a component may come back
+    function hasNoPlate(weld) { return has(weld.plates, "") && !weld.isAway && !isExchanged(weld); }
     var pairs = seams.filter(hasLostASide).map(function (weld) { return weld.pair; }), bare = [];
     // A fillet that finds a place on another member may still lie on the wrong side of it, as in the bore of a pipe in place of
     // a beam, and has not all the sides that the new joint offers.

@@ -96,6 +96,10 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
                  "  765.6 mm3  95.7 mm long\n"});
     EXPECT_EQ(std::ranges::count(out, '\n'), 12) << out; // with two welds of each stiffener on plate and web
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    std::smatch stretch;
+    ASSERT_TRUE(std::regex_search(out, stretch, std::regex("(SPW\\d+)  352.8 mm3")));
+    seam("run " + in_tree("app/scripts/delete.js") + " web.prt " + stretch.str(1) + " -o web.prt");
+    expect(seam(weld).out, {"  352.8 mm3  44.1 mm long\n"}); // though the other stretch of that side has its weld
 
     write_plates(0.021, 0.0091);
     EXPECT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " web.prt part web.step -o web.prt").err, "");

@@ -513,6 +513,10 @@ TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
     EXPECT_EQ(shown("the plates also meet"), 0) << "each line has its weld";
     EXPECT_EQ(script("reconnect.js", "").find("part of the joint"), std::string::npos);
     EXPECT_EQ(shown("the plates also meet"), 0) << "also when they were built again";
+    script("delete.js", "SPW2");
+    EXPECT_EQ(shown("the plates also meet"), 1);
+    script("groove.js", "C2/O2/F.6 C3/O2/F.4 bevel 4 45");
+    EXPECT_EQ(shown("the plates also meet"), 0) << "a groove fills the line as well";
 }
 
 // The way round the post is 2 * (40.3 + 30.1) mm. One rib is 7.3 mm thick, the other covers a side of 30.1.
