@@ -50,6 +50,7 @@ function saveAllBut(some, filter) {
 // Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
 function joinsOthers(weld) {
     var joined = says(weld.feature, [Notes.offPlates]) && QVOpen.platesOf(weld.feature).map(id);
+    if (joined && !joined.length && isDatumInPlace(weld)) return false; // as one that was imported, and had no plate yet
     return joined && weld.picked.some(function (faces) {
         return faces.some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
     });

@@ -27,6 +27,19 @@ function howFar(way) {
     return Number(way) ? way + (isMetric ? " mm" : " in") : "";
 }
 
+function middleOfOpening(edges) {
+    var middle = {}, length = sum(edges, function (edge) { return edge.GetLength(); });
+    axes.forEach(function (x) {
+        middle[x] = sum(edges, function (edge) {
+            return sum([0.5, 1.5, 2.5, 3.5, 4.5, 5.5, 6.5, 7.5], function (i) { return edge.GetPointAt(i / 8 * edge.GetLength())[x]; }) / 8 * edge.GetLength();
+        }) / length;
+    });
+    return middle;
+}
+function isDatumInPlace(weld) {
+    if (!weld.feature.HasUserAttribute("Datum Type")) return false;
+    return weld.opening ? !howFar(distance(middleOfOpening(weld.picked[0]), placeOfPoint(weld.feature))) : !howFar(weld.nearest.way);
+}
 function isDatumSurface(weld) { return /LOCATOR_SURFACE$/.test(weld.feature.GetFeatureType()); }
 function isOffSheet(weld) {
     var isMark = saved[id(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());

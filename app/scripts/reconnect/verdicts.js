@@ -27,7 +27,6 @@ function judge(weld) {
     var isMissing = has(weld.plates, ""), apart = isMissing ? 0 : gapTooWide(weld);
     var lost = isMissing ? lostPlate(weld) : apart && "plates " + howFar(apart) + " apart";
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
-                : isMissing && !lost && isExchanged(weld) ? "no place on its new plate"
                 : isMissing || apart              ? lost || "a plate is missing" // also where the other marks of a row are saved
                 : !saved[id(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
                 : isShort(weld)                   ? "along a part of the joint  saved"

@@ -343,6 +343,10 @@ TEST_F(Datums, TheExampleScriptPinsEveryHoleOfAFace) {
     EXPECT_EQ(o.out + o.err, "DAT1  at 40 50 2  along 0 0 -1\n"
                              "DAT2  at 100 50 2  along 0 0 -1\n"
                              "DAT3  at 150 50 2  along 0 0 -1\n");
+    const std::string scripts = "run " + in_tree("app/scripts/"); // from a table they come into the same holes
+    seam(scripts + "export.js out.prt pins.csv datums");
+    seam(scripts + "import.js plate.prt pins.csv -o imported.prt");
+    EXPECT_EQ(seam(scripts + "reconnect.js imported.prt").out.find("left for review"), std::string::npos);
     o = seam(script + "'" + top + "' 20.4 30.6 5 -o out.prt");
     EXPECT_EQ(o.out + o.err, "DAT1  at 20 31 2  along 0 0 -1\n");
 }
