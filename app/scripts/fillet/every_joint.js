@@ -126,7 +126,7 @@ function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar 
 }
 // Plates that meet none of the others, but hang close to one, as a lug below a pipe that has become thinner.
 function looseAmong(meeting) {
-    var reach = isMetric ? 20 : 0.8;
+    var reach = isInInches(part) ? 0.8 : 20;
     return gather(plates, function (plate) {
         if (has(meeting, plate.name)) return [];
         var nearest = plates.filter(function (other) {
