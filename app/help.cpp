@@ -28,7 +28,8 @@ constexpr const char* how_scripts_begin =
   args                    what stands after the part when the script is run, as texts
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
-  QVOpen.platesOf(WELD)   the bodies that a weld joins, or the components that a spot does
+  QVOpen.platesOf(WELD)   the bodies that a weld joins, or the components that a spot does. Their GetJournalidentifier() is
+                          the name that "seam show" lists; GetName() is what the STEP file calls them, often all alike
   QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
