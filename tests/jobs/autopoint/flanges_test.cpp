@@ -368,6 +368,28 @@ TEST_F(Flanges, NoSpotStandsBesideAHole) {
     }
 }
 
+// The middle of the flange is at y = 11. A notch from 120 to 181.4 bars 6 more on either side of it, and leaves a neck
+// of 5.9; a hole bars 26.4 round 123. Of these only the notch makes a gap wider than 54.
+TEST_F(Flanges, ARowKeepsItsLineBesideANotchAndAHole) {
+    const struct {
+        BV_ENTITY_t tool;
+        double from, to;
+        const char* spots;
+        bool is_wide;
+    } cuts[] = {{box({120, 5.9, 0}, {181.4, 30, 3}), 114, 187.4, "6 true true\n", true},
+                {rod({123, 11, 0}, 7.2, 3), 109.8, 136.2, "7 true true\n", false}};
+    for (const auto& [tool, from, to, found, is_wide] : cuts) {
+        assemble({box({0, 0, 0}, {300, 60, 1.1}), without(box({0, 0, 1.1}, {300, 22, 2}), tool)});
+        const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt");
+        EXPECT_EQ(o.err.find("leave no room for more between SPW") != o.err.npos, is_wide) << o.err;
+        EXPECT_EQ(spots(fmt::format("var from = {}, to = {};", from, to) + R"(
+            var at = welds().map(place);
+            print(at.length, at.every(function (p) { return Math.abs(p.Y - 11) < 0.01; }),
+                  at.every(function (p) { return p.X < from + 0.01 || p.X > to - 0.01; }));)"),
+                  found);
+    }
+}
+
 // Of 14 the third sheet leaves 9, which are welded in their middle, and of 10 it leaves 5.5: too little, so that there
 // the row goes on behind it. Its border lies so near the middle that welds keep 6.23 off it along the lap.
 TEST_F(Flanges, WhatAThirdSheetLeavesOfAFlangeIsWeldedIfItIsWideEnough) {

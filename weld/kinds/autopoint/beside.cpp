@@ -94,11 +94,12 @@ std::optional<Line::Place> PlaceBeside(const Line& line, int side, double statio
     auto place = second ? second : line.at(station, 0);
     if (!place) return {};
     if (rules.site.count) {
-        const auto aside = clearance.Aside(*place);
+        const auto aside = clearance.Aside(
+            *place, [&](const Point3& at) { return neighbours.IsOnMetal(at) && !neighbours.Cover(at); });
         if (!aside) return {};
         place->aside = *aside;
         place->at = place->at + place->behind.across() * *aside;
-        return neighbours.Cover(place->at) ? std::nullopt : place;
+        return place;
     }
     const double half = place->behind.width() / 2;
     if (neighbours.Room(place->at, half) >= rules.edge_offset) return place;

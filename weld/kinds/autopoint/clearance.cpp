@@ -113,7 +113,7 @@ class View { // from above the place
 };
 } // namespace
 
-std::optional<double> Clearance::Aside(const Line::Place& place) const {
+std::optional<double> Clearance::Aside(const Line::Place& place, const std::function<bool(const Point3&)>& fits) const {
     const View seen(place);
     const double tol = m_rules.Millimetres(1e-4), depth = m_rules.Depth(4), half = place.behind.width() / 2;
     std::vector<Stretch> barred;
@@ -123,9 +123,11 @@ std::optional<double> Clearance::Aside(const Line::Place& place) const {
     const auto is_free = [&](double x) {
         return std::ranges::none_of(barred, [&](const Stretch& s) { return s.from + tol < x && x < s.to - tol; });
     };
+    const Vector3 across = place.behind.across();
     std::optional<double> nearest;
     const auto offer = [&](double x) {
-        if (std::abs(x) < (nearest ? std::abs(*nearest) : half) && is_free(x)) nearest = x;
+        if (std::abs(x) < (nearest ? std::abs(*nearest) : half) && is_free(x) && fits(place.at + across * x))
+            nearest = x;
     };
     offer(0);
     if (!nearest)

@@ -9,9 +9,9 @@ class Clearance {
   public:
     // Without limits of the site nothing is barred.
     Clearance(const ClearanceBrowserInterference&, const OverlapSheet&, const Neighbours*, const PlacementRules&);
-    // By how much a weld has to leave the place across the flange to keep all limits: as little as possible. Nothing
-    // where there is no room for it.
-    std::optional<double> Aside(const Line::Place&) const;
+    // By how much a weld has to leave the place across the flange to keep all limits, where it also `fits`: as little
+    // as possible. Nothing where there is no room for it.
+    std::optional<double> Aside(const Line::Place&, const std::function<bool(const Point3&)>& fits) const;
 
     struct Width {
         double free, needed;

@@ -167,6 +167,36 @@ Run straightened(Run run, double narrowest, const Border& outline, double tol) {
     walk_on(run, narrowest, outline, tol);
     return run;
 }
+// Beside a notch the middle of what is left lies aside. The row keeps its line, and the limits of the site say where on
+// it there is room.
+void bridge_notches(Run& run) {
+    std::vector<double> widths;
+    for (const Rung& rung : run) widths.push_back(rung.width());
+    std::ranges::nth_element(widths, widths.begin() + widths.size() / 2);
+    const double usual = widths[widths.size() / 2];
+    const auto is_notched = [&](std::size_t i) { return run[i].width() < 0.95 * usual; };
+    for (std::size_t i = 0; i < run.size(); ++i) {
+        if (!is_notched(i)) continue;
+        std::size_t next = i;
+        while (next < run.size() && is_notched(next)) ++next;
+        constexpr std::size_t beside = 3; // the nearest rungs lean already
+        if (i > beside && next + beside < run.size()) {
+            const std::size_t first = i - beside, last = next + beside - 1;
+            const Vector3 way = run[last].centre() - run[first].centre(),
+                          in = run[first].centre() - run[first - 1].centre(),
+                          out = run[last + 1 < run.size() ? last + 1 : last].centre() - run[last].centre();
+            if (VEC3_is_parallel(in, way, std::sin(3 * degrees)) &&
+                (length(out) == 0 || VEC3_is_parallel(out, way, std::sin(3 * degrees)))) {
+                const Vector3 a = run[last].a - run[first].a, b = run[last].b - run[first].b;
+                for (std::size_t k = first + 1; k < last; ++k) {
+                    const double f = double(k - first) / double(last - first);
+                    run[k] = {run[first].a + a * f, run[first].b + b * f};
+                }
+            }
+        }
+        i = next;
+    }
+}
 // With a rung more at either end, where the centre line meets the edge of the flange or of a hole.
 void reach_out(Run& run, const Border& edges, double tol) {
     for (int end = 0; end < 2; ++end) {
@@ -263,6 +293,7 @@ std::vector<Run> RunsOn(BV_ENTITY_t sheet, const Ladder& ladder, const Placement
     for (Run& run : runs) {
         if (IsRound(run)) continue;
         if (!ladder.inner.empty()) run = straightened(run, ladder.narrowest, edges, rules.Tolerance());
+        if (rules.site.count) bridge_notches(run);
         reach_out(run, edges, rules.Tolerance());
     }
     return runs;

@@ -69,6 +69,11 @@ std::vector<Point3> Neighbours::Others() const {
     for (const Other& other : m_others) places.push_back(other.at);
     return places;
 }
+bool Neighbours::IsOnMetal(const Point3& p) const {
+    const Point3 at = p * m_rules.scale.to_kernel;
+    const auto own = m_own_face.nearest(at);
+    return own && along_sheet(at, *own) < 5 * fine;
+}
 bool Neighbours::Cover(const Point3& p) const {
     return std::ranges::any_of(m_sheets, [&](const Sheet& sheet) {
         const auto border = Nearest(sheet, p);

@@ -25,6 +25,7 @@ class Neighbours {
     void LeaveRoom(double spacing) { m_least_spacing = spacing; }
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
+    bool IsOnMetal(const Point3&) const; // not over a hole, or beside the own sheet
     bool Cover(const Point3&) const;
     BV_list Borders() const; // of the other sheets, in metres
     // Up to the nearest border, where that is nearer than welds keep off edges. Holes count where they are nearer than

@@ -70,8 +70,8 @@ struct Weld {
     RowPlace place;
     double low, high; // the stretch in which it may move
 };
-// Each goes to the middle between its neighbours, which never widens the widest gap, or as near to it as the least
-// distances allow.
+// Each goes to the middle between its neighbours, or as near to it as the least distances allow. No gap that was narrow
+// enough becomes too wide by that.
 void even_out(std::vector<Weld>& welds, const RowRules& rules) {
     constexpr int most_rounds = 20000;
     for (int round = 0; round < most_rounds; ++round) {
@@ -82,7 +82,9 @@ void even_out(std::vector<Weld>& welds, const RowRules& rules) {
             double middle = (before.at - before.detour + behind.at + behind.detour) / 2;
             const double first = before.at + rules.Least(before, own), last = behind.at - rules.Least(own, behind);
             if (first <= last) middle = std::clamp(middle, first, last);
-            const double at = std::clamp(middle, welds[i].low, welds[i].high);
+            double at = std::clamp(middle, welds[i].low, welds[i].high);
+            if (behind.at - own.at <= rules.most) at = std::max(at, behind.at - rules.most);
+            if (own.at - before.at <= rules.most) at = std::min(at, before.at + rules.most);
             if (rules.shorter && (at - before.at - rules.Bend(before.at, at) < rules.Least(before, own) ||
                                   behind.at - at - rules.Bend(at, behind.at) < rules.Least(own, behind)))
                 continue;
