@@ -176,6 +176,8 @@ TEST_F(Subsets, NameThePanelThatAWeldBetweenThemRunsThrough) {
     workset("plate web rib");
     job("make('fillet');");
     EXPECT_HOLDS(listing("hull.prt"), "The weld runs through C4/C2/O2;");
+    write("columns", "ID\n"); // a template, which may name attributes of the panels
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/export.js") + " hull.prt - columns").out, "ArcFilletWeld_000001");
 }
 
 TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {

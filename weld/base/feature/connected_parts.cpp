@@ -83,6 +83,10 @@ ConnectedParts AskConnectedParts(tag_t object) {
         }
     return WELD_ask_connected_parts(OM_ask_object_tag(f));
 }
+ConnectedParts AskConnectedPartsOfAnyUse(tag_t weld) {
+    const InPartOf working(weld);
+    return AskConnectedParts(weld);
+}
 
 // ---- attributes of parts ------------------------------------------------------------------------------------------
 
@@ -144,7 +148,7 @@ std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title
 std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const tag_t> welds) {
     OM::Set parts;
     for (const tag_t weld : welds)
-        for (const auto& component : AskConnectedParts(weld)) {
+        for (const auto& component : AskConnectedPartsOfAnyUse(weld)) {
             const tag_t first = component.empty() ? 0 : component[0];
             const tag_t prototype = OCC_is_occurrence(first) ? OCC_ask_prototype_of_occ(first) : first;
             if (prototype) parts.insert(PART_ask_part_of_object(prototype));

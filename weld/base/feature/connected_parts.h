@@ -7,7 +7,8 @@
 KYR::Weld::ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>* per_set = nullptr);
 
 namespace KYR::Weld {
-ConnectedParts AskConnectedParts(tag_t weld); // of whatever leads to a weld; empty for anything else
+ConnectedParts AskConnectedParts(tag_t weld);         // of whatever leads to a weld; empty for anything else
+ConnectedParts AskConnectedPartsOfAnyUse(tag_t weld); // the same; where several subsets show it, as one of them does
 // Bodies of one component that follow each other stand in one entry, each once; any other has an entry of its own.
 ConnectedParts GroupByComponent(std::span<const tag_t> bodies);
 ConnectedParts EachAlone(std::span<const tag_t> parts);

@@ -2,7 +2,6 @@
 // the rest of its joint.
 #include "weld/base/plates/surroundings.h"
 #include "host/jam/identifier.h"
-#include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/kinds/fillet/create.h"
@@ -39,10 +38,7 @@ std::string plates_in(FEATURE_RECORD& f, const Candidates& assembly) {
     std::optional<ConnectedParts> joined;
     for (const Candidates::Body* plate : assembly.BodiesNear(*box, 0)) {
         if (plate->sheet || plate->of_weld) continue;
-        if (!joined) {
-            const InPartOf working(weld); // as one of the subsets shows it, where several do
-            joined = AskConnectedParts(f.ask_tag());
-        }
+        if (!joined) joined = AskConnectedPartsOfAnyUse(f.ask_tag());
         if (!is_joined(*BoxInAssembly(plate->tag), *joined) && ES_is_crossed(weld, plate->tag, leg))
             names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate->tag);
     }

@@ -49,7 +49,7 @@ void add_weld_column(Table& table, const TableRequest& r, const std::vector<ByKe
 ConnectedParts parts_of(tag_t object, const ByKey& weld, const TableRequest& r) {
     const auto id =
         weld.find(r.separator.Key(r.source == Source::design_feature ? "Zrk0DesignFeature:object_name" : Title::id));
-    return id != weld.end() && id->second == Attr::Value(AskText(object, Title::id)) ? AskConnectedParts(object)
+    return id != weld.end() && id->second == Attr::Value(AskText(object, Title::id)) ? AskConnectedPartsOfAnyUse(object)
                                                                                      : ConnectedParts{};
 }
 void add_part_columns(Table& table, const TableRequest& r, const std::vector<ByKey>& welds, const std::string& entry) {
