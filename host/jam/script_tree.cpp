@@ -152,12 +152,7 @@ constexpr const char* helpers = R"((function () {
         });
     };
     QVOpen.platesOf = function (weld) { // those that are still there
-        var connected, bodies = [];
-        try {
-            connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld);
-        } catch (e) {
-            if (e.code !== 720220) throw e; // several subsets show the weld, and nothing tells which of them is meant
-        }
+        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), bodies = [];
         if (!connected) return bodies; // such as those of an imported spot that lies on no sheet
         for (var i = 0; i < connected.GetNumberSets(); i++) bodies = bodies.concat(connected.GetSetInformation(i));
         connected.Dispose();

@@ -12,7 +12,8 @@ function nameFromHere(owner, object) { // which may tell its file, or a path thr
     var name = id(object), file = name.indexOf(":"), other = owners.filter(function (other) {
         return other.part === owner.part && name.indexOf(other.path) === 0;
     })[0];
-    return owner.path + name.slice(file < 0 && other ? other.path.length : file + 1);
+    if (file < 0 && !other) return name; // of a panel, which does not lie in the part of its weld
+    return owner.path + name.slice(file < 0 ? other.path.length : file + 1);
 }
 var copies = gather(owners, function (owner) {
     return gather(featuresOf(owner), function (feature) {

@@ -180,6 +180,13 @@ TEST_F(Subsets, NameThePanelThatAWeldBetweenThemRunsThrough) {
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/export.js") + " hull.prt - columns").out, "ArcFilletWeld_000001");
 }
 
+TEST_F(Subsets, KnowTheWeldsBetweenThem) {
+    tee_in_two_subsets();
+    const std::string weld_all = "run " + in_tree("app/scripts/fillet.js") + " hull.prt 3.1 -o hull.prt";
+    EXPECT_HOLDS(seam(weld_all).out, "welded ");
+    EXPECT_EQ(seam(weld_all).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
     all_panels("plate cover strake+web");
     job("make('fillet'); make('ResistanceSpot');");

@@ -54,7 +54,7 @@ static KYR::WeldJA::ConnectedPart* connected_parts(tag_t object) {
     const auto* weld = KYR::parms_of<WeldParms>(f);
     if (!weld) return nullptr;
     if (weld->AskMaster() && !weld->IsMirrored()) f = weld->AskMaster();
-    const ConnectedParts parts = WELD_ask_connected_parts(f->ask_tag());
+    const ConnectedParts parts = AskConnectedPartsOfAnyUse(f->ask_tag());
     return parts.empty() ? nullptr : KYR::WeldJA::ConnectedPart::Create(parts);
 }
 static void check_impact(tag_list welds) { RunImpactAnalysisCheck(welds, true); }
