@@ -3,8 +3,10 @@
 #include "host/feature/hollow.h"
 #include "host/geometry/faces.h"
 #include "host/part/body.h"
+#include "host/part/measure.h"
 #include "host/part/part.h"
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <numbers>
 
@@ -34,31 +36,72 @@ std::vector<Look> looks_round(const Matrix3& axes) {
     for (Look& look : looks) look.share /= all;
     return looks;
 }
+
+struct Plate {
+    tag_list faces;
+    FaceFinder finder;
+    Box3 box;
+    explicit Plate(tag_t body) : faces(ES_solid_ask_faces(body)), finder(tag_span(faces)), box(ES_ask_box(body)) {}
+};
+// How far ahead a line enters the box, 0 from inside. Infinite: it passes by.
+double way_into(const Box3& box, const Point3& p, const Vector3& direction) {
+    constexpr double never = std::numeric_limits<double>::infinity();
+    double from = 0, to = never;
+    for (const auto& [lo, hi, at, step] : {std::array{box.lo.x, box.hi.x, p.x, direction.x},
+                                           {box.lo.y, box.hi.y, p.y, direction.y},
+                                           {box.lo.z, box.hi.z, p.z, direction.z}}) {
+        if (std::abs(step) < 1e-12) {
+            if (at < lo || at > hi) return never;
+            continue;
+        }
+        const double a = (lo - at) / step, b = (hi - at) / step;
+        from = std::max(from, std::min(a, b));
+        to = std::min(to, std::max(a, b));
+    }
+    return from > to + 1e-9 ? never : from;
+}
+struct Sight {
+    double distance = std::numeric_limits<double>::infinity();
+    tag_t face = 0;
+    bool from_inside = false;
+};
+Sight first_seen(const std::vector<Plate>& plates, const Point3& p, const Vector3& direction) {
+    std::vector<std::pair<double, const Plate*>> ahead;
+    for (const Plate& plate : plates)
+        if (const double way = way_into(plate.box, p, direction); std::isfinite(way)) ahead.emplace_back(way, &plate);
+    std::ranges::sort(ahead);
+    Sight seen;
+    for (const auto& [way, plate] : ahead) {
+        if (way > seen.distance) break;
+        const std::vector<FaceHit> hits = plate->finder.ray(p, direction);
+        if (!hits.empty() && hits[0].distance < seen.distance)
+            seen = {hits[0].distance, plate->faces[hits[0].index], dot(hits[0].normal, direction) > 0};
+    }
+    return seen;
+}
 } // namespace
 
 std::vector<HollowWall> PLATE_ask_hollow(const Point3& p, const Vector3& first, const Vector3& second,
-                                         tag_span plates) {
-    tag_list faces;
-    for (const tag_t plate : plates) std::ranges::copy(ES_solid_ask_faces(plate), std::back_inserter(faces));
-    if (faces.empty()) return {};
-    const FaceFinder finder{tag_span(faces)};
-    const double metres = scale_of(faces[0]).to_kernel;
-    std::map<int, double> seen; // shares by the place of the face
+                                         tag_span bodies) {
+    if (bodies.empty()) return {};
+    const std::vector<Plate> plates(bodies.begin(), bodies.end());
+    const double metres = scale_of(bodies[0]).to_kernel;
+    std::map<tag_t, double> seen; // shares by the face
     double free = 0, room = 0, from_inside = 0;
     for (const Look& look : looks_round(MTX3_init_y_z(first, second))) {
-        const std::vector<FaceHit> hits = finder.ray(p, look.direction);
-        if (hits.empty()) {
+        const Sight sight = first_seen(plates, p, look.direction);
+        if (!sight.face) {
             if ((free += look.share) > least_way_out) return {};
             continue;
         }
-        if (dot(hits[0].normal, look.direction) > 0) from_inside += look.share;
-        seen[hits[0].index] += look.share;
-        room += look.share * 4 / 3 * std::numbers::pi * std::pow(hits[0].distance * metres, 3);
+        if (sight.from_inside) from_inside += look.share;
+        seen[sight.face] += look.share;
+        room += look.share * 4 / 3 * std::numbers::pi * std::pow(sight.distance * metres, 3);
     }
     // A place within a plate tells nothing. Else few looks come out of one: they went in where two of its faces meet.
     if (room > room_for_a_welder || from_inside > 0.5) return {};
     std::vector<HollowWall> walls;
-    for (const auto& [face, share] : seen) walls.push_back({faces[face], share});
+    for (const auto& [face, share] : seen) walls.push_back({face, share});
     std::ranges::stable_sort(walls, std::greater{}, &HollowWall::share);
     return walls;
 }

@@ -15,14 +15,14 @@ function wallsRound(view, without) { // {walls, shares}: faces, and how much of 
         return plate.name !== without;
     }).map(function (plate) { return plate.body; }));
 }
-// What the views show {views, joined, walls, wide}: null where one of them has a way in.
+// What the views show {view, joined, walls, wide}: null where one of them has a way in.
 function hollowSeenFrom(views, joined) {
     var first = null, isClosed = views.every(function (view) {
         var found = wallsRound(view);
         first = first || found;
         return found.walls.length > 0;
     });
-    return !isClosed ? null : {views: views, joined: joined.map(id), opened: {}, length: 1, walls: first.walls.map(id), wide: once(first.walls.filter(function (wall, i) {
+    return !isClosed ? null : {view: views[0], joined: joined.map(id), opened: {}, length: 1, walls: first.walls.map(id), wide: once(first.walls.filter(function (wall, i) {
         return first.shares[i] > 0.05;
     }).map(function (wall) { return wall.GetBody(); })).map(id)};
 }
@@ -39,9 +39,7 @@ function hollowRound(chains, leg) { // of chains {sides, plate}
 }
 function opens(name, hollow) { // while that plate is missing
     if (hollow.opened[name] === undefined)
-        hollow.opened[name] = !has(hollow.joined, name) && has(hollow.wide, name) && hollow.views.some(function (view) {
-            return !wallsRound(view, name).walls.length;
-        });
+        hollow.opened[name] = !has(hollow.joined, name) && has(hollow.wide, name) && !wallsRound(hollow.view, name).walls.length;
     return hollow.opened[name];
 }
 // Gives chains their hollows. A plate in a tube is one place, though each wall of the tube has a chain of its own.
