@@ -491,19 +491,18 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
     }
 }
 
-// The strip is 16.5 wide, and moves by 5.1: its spots stand 3.15 from its edge. On one of 10.3 they stand 0.25 from
-// there, and never as far as the site asks. One of 7 leaves hardly more room anywhere.
+// The strip moves by 5.1: its spots stand 3.15 from its edge, and 6 is asked. When it moves by 1.1, they have 7.15.
 TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    for (const auto& [width, aside] : {std::pair{16.5, 5.1}, {10.3, 4.9}, {7., 0.7}}) {
-        assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 40, 0.8}, {203.7, 40 + width, 2})});
+    for (const double aside : {5.1, 1.1}) {
+        assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 40, 0.8}, {203.7, 56.5, 2})});
         ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
         const std::string again = scripts + "reconnect.js lap.prt" + out;
         EXPECT_EQ(seam(again).out.find("edge"), std::string::npos);
-        step("strip", {box({0, 40 + aside, 0.8}, {203.7, 40 + aside + width, 2})});
+        step("strip", {box({0, 40 + aside, 0.8}, {203.7, 56.5 + aside, 2})});
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 strip.step" + out).err, "");
         const std::string told = seam(again).out;
-        EXPECT_EQ(told.find("SPW1-SPW5 stand close to an edge") != told.npos, width > 7) << told;
+        EXPECT_EQ(told.find("SPW1-SPW5 stand close to an edge") != told.npos, aside > 2) << told;
     }
 }
 

@@ -1,5 +1,6 @@
 // Stiffeners, profiles and bars as steel builders put them on plates: a fillet is as long as they meet.
 #include "commit.h"
+#include "host/feature/notes.h"
 #include "host/part/attribute.h"
 #include "steel.h"
 
@@ -105,7 +106,10 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
         };
         expect(plates, set, to - from, 4.4 * 4.4 / 2);
         // The plates meet on the other side, too. The second time that has its weld.
-        EXPECT_EQ(commit(plates, set).at(0)->AskDiagnostics().size(), picked == 80 ? 1u : 0u);
+        const std::vector<FEATURE_RECORD*> made{commit(plates, set).at(0)};
+        const std::vector<FREC_diagnostic> notes = FREC_ask_notes(made)[made[0]->ask_tag()];
+        EXPECT_EQ(std::ranges::count(notes, KYR::Weld::Fault::several_root_lines, &FREC_diagnostic::code),
+                  picked == 80 ? 1 : 0);
     }
 }
 
