@@ -74,6 +74,7 @@ void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours
     std::ranges::sort(welds);
     int number = 0;
     for (const auto& [station, side] : welds) {
+        if (!line.at(station, side)) continue; // one weld stands in the middle there
         const auto beside = neighbours ? PlaceBeside(line, side, station, *neighbours, clearance, rules) : std::nullopt;
         const auto place = beside || (neighbours && rules.site.count) ? beside : line.at(station, side);
         if (!place) continue;
