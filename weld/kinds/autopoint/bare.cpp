@@ -122,6 +122,12 @@ std::vector<Regions::WideGap> Regions::WideGaps() const {
                 if (LiesOn(sheet, weld.place, rules.Depth(4) * to_kernel) && region.IsSameFlange(weld.feature).held)
                     row.push_back({line.nearest(weld.place * to_part).station, &weld});
             std::ranges::sort(row, {}, &Stop::station);
+            if (row.empty()) continue; // it is told as a whole
+            if (const double first = row.front().station, rest = line.length() - row.back().station;
+                !IsRound(ladder->rungs)) {
+                if (first > most) gaps.push_back({0, row.front().weld->feature, first});
+                if (rest > most) gaps.push_back({row.back().weld->feature, 0, rest});
+            }
             for (std::size_t i = 1; i < row.size(); ++i)
                 if (const double apart = distance(row[i - 1].weld->place, row[i].weld->place) * to_part;
                     apart > most && row[i].station - row[i - 1].station > most)

@@ -174,14 +174,25 @@ void report_bare_flanges(const Regions& regions, int kind) {
     if (!lines.empty()) mtInformationDialog("Weld Point", lines);
 }
 void report_wide_gaps(const Regions& regions) {
-    std::vector<std::string> gaps;
-    const auto name = [](tag_t weld) { return FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)); };
-    for (const auto& [from, to, apart] : regions.WideGaps())
-        gaps.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
-    if (!gaps.empty())
-        mtInformationDialog(
-            "Weld Point",
-            {fmt::format("Edges, holes and other spots leave no room for more between {}.", fmt::join(gaps, ", "))});
+    constexpr std::size_t most_told = 5;
+    const auto name = [](tag_t weld) {
+        return weld ? FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)) : "the end of the flange";
+    };
+    std::vector<std::string> pairs, welds;
+    double widest = 0;
+    for (const auto& [from, to, apart] : regions.WideGaps()) {
+        pairs.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
+        widest = std::max(widest, apart);
+        for (const tag_t weld : {from, to})
+            if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));
+    }
+    if (pairs.empty()) return;
+    std::ranges::sort(welds, {}, [](const std::string& weld) { return std::pair(weld.size(), weld); }); // 9 before 10
+    const std::string gaps = pairs.size() <= most_told
+                                 ? fmt::format("{}", fmt::join(pairs, ", "))
+                                 : fmt::format("{} (up to {:.3g})", STR_join_ranges(welds), widest);
+    mtInformationDialog("Weld Point",
+                        {fmt::format("Edges, holes and other spots leave no room for more between {}.", gaps)});
 }
 // They stay: most are welded before the hollow is closed.
 void report_welds_in_hollows(const Regions& regions) {

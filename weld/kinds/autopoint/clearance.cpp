@@ -115,7 +115,8 @@ class View { // from above the place
 
 std::optional<double> Clearance::Aside(const Line::Place& place, const std::function<bool(const Point3&)>& fits) const {
     const View seen(place);
-    const double tol = m_rules.Millimetres(1e-4), depth = m_rules.Depth(4), half = place.behind.width() / 2;
+    const double tol = m_rules.Millimetres(1e-4), depth = m_rules.Depth(4),
+                 reach = place.behind.width() / (place.is_one_of_two ? 4 : 2); // each of two stays on its side
     std::vector<Stretch> barred;
     for (const auto& [from, to, least, is_bend] : m_pieces)
         if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) < depth)
@@ -126,7 +127,7 @@ std::optional<double> Clearance::Aside(const Line::Place& place, const std::func
     const Vector3 across = place.behind.across();
     std::optional<double> nearest;
     const auto offer = [&](double x) {
-        if (std::abs(x) < (nearest ? std::abs(*nearest) : half) && is_free(x) && fits(place.at + across * x))
+        if (std::abs(x) < (nearest ? std::abs(*nearest) : reach) && is_free(x) && fits(place.at + across * x))
             nearest = x;
     };
     offer(0);

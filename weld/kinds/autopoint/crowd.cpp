@@ -92,7 +92,7 @@ double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {
             }
         const double room = m_rules.Millimetres(0.1); // in which the weld between them may stand
         const double needed = 2 * std::sqrt(apart * apart - nearest * nearest) + room;
-        if (beside > 1 && needed <= m_rules.WidestGap()) spacing = std::max(spacing, needed);
+        if (beside > 1) spacing = std::max(spacing, needed);
     }
     return spacing;
 }

@@ -21,7 +21,7 @@ class Crowd {
     void TellOf(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&, double least) const;
     bool IsTooNear(const ClearanceBrowserInterference&, const OverlapSheet&, double least) const;
     // Between the welds of a row, so that those of the next one beside it, which is laid later, find places between
-    // them, if no gap becomes too wide by that; no less than `least`.
+    // them; no less than `least`. Two rows rather have wider gaps than that one of them gets no welds.
     double SpacingBeside(const OverlapSheet&, double least) const;
 
   private:

@@ -47,7 +47,7 @@ class Regions : public OM::SubObject {
     };
     std::vector<BareFlange> BareFlanges() const; // that no weld of the assembly holds
     struct WideGap {
-        tag_t from, to; // the welds
+        tag_t from, to; // the welds; 0: the end of the flange
         double apart;
     };
     std::vector<WideGap> WideGaps() const;                             // wider than asked, as no weld fits between
