@@ -108,8 +108,7 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
         // The plates meet on the other side, too. The second time that has its weld.
         const std::vector<FEATURE_RECORD*> made{commit(plates, set).at(0)};
         const std::vector<FREC_diagnostic> notes = FREC_ask_notes(made)[made[0]->ask_tag()];
-        EXPECT_EQ(std::ranges::count(notes, KYR::Weld::Fault::several_root_lines, &FREC_diagnostic::code),
-                  picked == 80 ? 1 : 0);
+        EXPECT_EQ(std::ranges::count(notes, Fault::several_root_lines, &FREC_diagnostic::code), picked == 80 ? 1 : 0);
     }
 }
 
