@@ -61,6 +61,48 @@ Owned span_of(const BV_list& feet, tag_t body, const FaceFinder& sheet, const Pl
         BV_BODY_create_sheet_rectangle(below->point + along * ((back + front) / 2) + across * ((right + left) / 2), up,
                                        along, front - back, left - right));
 }
+Covers covers_of(const OverlapSheet& sheet, const Region& region, const Regions& regions) {
+    Covers covers;
+    for (const Region& other : regions.Items()) {
+        if (other.AskNumberFaceSets() != 2 || region.AskNumberSharedBodies(other) != 1) continue;
+        for (const OverlapSheet& beside : other.Sheets()) {
+            if (FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, beside.box)) continue;
+            for (const tag_t body : other.AskBodies())
+                if (!std::ranges::count(region.AskBodies(), body)) covers[body].push_back(beside.sheet);
+        }
+    }
+    return covers;
+}
+// A row fits there, and at least one place of it lies outside the hollows of these bodies.
+bool can_be_welded(BV_ENTITY_t rest, tag_span bodies, const PlacementRules& rules) {
+    const auto ladder = LadderOf(rest, DIEDES_UTILS_ask_outer_laminar_edges(rest), rules);
+    const FaceFinder face(rest);
+    return ladder && std::ranges::any_of(ladder->rungs, [&](const Rung& rung) {
+               const auto on = face.nearest(rung.centre() * rules.scale.to_kernel);
+               return on && !is_below(on->point, on->normal, bodies, rules);
+           });
+}
+std::vector<Owned> rests_of(const OverlapSheet& sheet, const Covers& covers, const PlacementRules& rules) {
+    const FaceFinder here(sheet.sheet);
+    OwnedList spans;
+    BV_list all;
+    tag_list bodies;
+    for (const auto& [body, feet] : covers) {
+        bodies.push_back(body);
+        all.insert(all.end(), feet.begin(), feet.end());
+        if (Owned span = span_of(feet, body, here, rules)) spans.add(span.release());
+    }
+    all.insert(all.end(), spans.get().begin(), spans.get().end());
+    const double area = BV_TOPOL_eval_mass_props(sheet.sheet).amount;
+    std::vector<Owned> rests;
+    for (const BV_ENTITY_t left :
+         WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet.sheet}, all)) {
+        Owned rest(left);
+        if (BV_TOPOL_eval_mass_props(left).amount <= 0.999 * area && can_be_welded(left, bodies, rules))
+            rests.push_back(std::move(rest));
+    }
+    return rests;
+}
 // No metal between two welds of a row is farther from them than half the widest gap. What lies as near to a row that
 // holds the flange needs no second one.
 bool is_held(const Point3& p, const std::vector<Point3>& welds, const PlacementRules& rules) {
@@ -106,53 +148,18 @@ std::vector<Point3> Regions::WeldsAround(const OverlapSheet& rest, const Region&
 }
 
 void Regions::FindRests(Crowd& crowd) {
-    struct Rest {
-        Region* region;
-        BV_ENTITY_t sheet;
-    };
-    std::vector<Rest> rests;
-    const double reach = rules.AskBrevelBoundingBoxTol();
+    std::vector<std::pair<Region*, Owned>> found; // new sheets would come among those that are looked at
     for (Region& region : Items()) {
         const int own = region.AskNumberFaceSets();
         if (region.return_code > 0 || own < 2 || own > 3) continue;
-        for (const OverlapSheet& sheet : std::as_const(region).Sheets()) {
-            Covers covers;
-            for (const Region& other : std::as_const(*this).Items())
-                if (other.AskNumberFaceSets() == 2 && region.AskNumberSharedBodies(other) == 1)
-                    for (const OverlapSheet& beside : other.Sheets())
-                        if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, beside.box))
-                            for (const tag_t body : other.AskBodies())
-                                if (!std::ranges::count(region.AskBodies(), body)) covers[body].push_back(beside.sheet);
-            if (covers.empty()) continue;
-
-            const FaceFinder here(sheet.sheet);
-            OwnedList spans;
-            BV_list all;
-            tag_list bodies;
-            for (const auto& [body, feet] : covers) {
-                bodies.push_back(body);
-                all.insert(all.end(), feet.begin(), feet.end());
-                if (Owned span = span_of(feet, body, here, rules)) spans.add(span.release());
-            }
-            all.insert(all.end(), spans.get().begin(), spans.get().end());
-            const double area = BV_TOPOL_eval_mass_props(sheet.sheet).amount;
-            for (const BV_ENTITY_t left : WELDSHEET_create_uncovered_sheets(reach, {sheet.sheet}, all)) {
-                Owned rest(left);
-                if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
-                const auto ladder = LadderOf(left, DIEDES_UTILS_ask_outer_laminar_edges(left), rules);
-                const FaceFinder face(left);
-                if (ladder && std::ranges::any_of(ladder->rungs, [&](const Rung& rung) {
-                        const auto on = face.nearest(rung.centre() * rules.scale.to_kernel);
-                        return on && !is_below(on->point, on->normal, bodies, rules);
-                    }))
-                    rests.push_back({&region, rest.release()});
-            }
-        }
+        for (const OverlapSheet& sheet : std::as_const(region).Sheets())
+            if (const Covers covers = covers_of(sheet, region, *this); !covers.empty())
+                for (Owned& rest : rests_of(sheet, covers, rules)) found.emplace_back(&region, std::move(rest));
     }
-    for (const auto& [region, body] : rests) {
+    for (auto& [region, body] : found) {
         OverlapSheet& rest = region->NewSheet();
-        rest.sheet = body;
-        rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), reach);
+        rest.sheet = body.release();
+        rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(rest.sheet), rules.AskBrevelBoundingBoxTol());
         rest.is_rest = true;
         crowd.Add(*region, rest);
     }
