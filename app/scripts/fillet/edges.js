@@ -84,10 +84,11 @@ function weldsBeside(edge, foot, plate, leg, step) {
         if (isRounding(face) || face.GetDistance(middle) > fit + (step || 0)) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
+            if (edge.GetLength() < 0.99 * depth) return []; // the tip of a flange, whose broad sides get the groove
             var all = flushRound(side, foot, around, step || 0), pairs = all[0].length > 1 ? [all] : [];
             return pairs.concat([[[side], [face]]]).map(function (faces) { // corners may have no room for it
                 var groove = grooveBetween(faces[0], faces[1], "v", round(depth), 60);
-                groove.root = {middle: middle, normal: here.Normal, depth: depth};
+                groove.root = {middle: middle, normal: here.Normal, depth: depth, length: edge.GetLength()};
                 return groove;
             });
         }

@@ -38,7 +38,10 @@ function smallerFillets(faces1, faces2, leg, near) {
 var roots = []; // of those among them that are grooves between flush faces: {middle, normal, depth, command}
 function grooveFromOtherSide(root) { // that goes through the plate, and leaves nothing for this one
     return roots.filter(function (other) {
-        return dot(root.normal, other.normal) < -0.99 && distance(root.middle, other.middle) < 1.01 * other.depth;
+        var apart = way(root.middle, other.middle), through = Math.abs(dot(apart, other.normal));
+        var along = Math.sqrt(Math.max(0, dot(apart, apart) - through * through)); // in a mitre the inner edge is shorter
+        return dot(root.normal, other.normal) < -0.99 && through < 1.01 * other.depth &&
+               along < Math.max(fit, Math.abs(root.length - other.length) / 2 + fit);
     })[0];
 }
 // Fillets that nobody gets to are none; those that are made before the last plate closes their hollow are.
@@ -63,7 +66,8 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
             offered[place] = command;
             offers[command] = {script: weld.script, faces: faces, words: String(weld.words)};
             if (weld.isSmaller) smaller.push(offered[place]);
-            if (weld.root) roots.push({middle: weld.root.middle, normal: weld.root.normal, depth: weld.root.depth, command: command});
+            if (weld.root) roots.push({middle: weld.root.middle, normal: weld.root.normal, depth: weld.root.depth,
+                                       length: weld.root.length, command: command});
         }
         if (offered[place]) return offered[place];
     }
