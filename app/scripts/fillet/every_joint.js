@@ -124,6 +124,16 @@ function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar 
     var bar = joint.isInLine ? [] : [joint.feet, joint.plate].filter(function (faces) { return faces.some(isSideOfBar); });
     return bar.length ? commandsForLap({feet: bar[0], plate: bar[0] === joint.feet ? joint.plate : joint.feet}, leg) : [];
 }
+// A foot that lies on the next plate with its end alone, as an angle below two channels, has room beside a part of its sides.
+function commandsForRim(joint, leg) {
+    return gather(joint.feet, function (foot) {
+        return gather(joint.plate, function (plate) {
+            return weldsOfRim(openStretches(foot, plate, leg), plate, leg).map(function (weld) {
+                return commandOfFirst([filletBetween(weld.sides, [plate], leg, weld.near)]);
+            });
+        });
+    }).filter(Boolean);
+}
 // Plates that meet none of the others, but hang close to one, as a lug below a pipe that has become thinner.
 function looseAmong(meeting) {
     var reach = isInInches(part) ? 0.8 : 20;
@@ -165,6 +175,7 @@ function findTheRest(joints, standing, laps, edges, leg) {
     standing.forEach(function (joint) { if (!(joint.bodies in grooved)) commandsBelow(joint, leg).forEach(offer); });
     edges.filter(isOpen).forEach(function (joint) {
         var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg), commandsForBarOnEdge(joint, leg)).filter(Boolean);
+        if (!found.length) found = commandsForRim(joint, leg);
         var first = found.length ? "" : commandForEdges(joint, leg, true);
         if (first) name(rest.covered, first);
         else tell(joint.bodies, found);
