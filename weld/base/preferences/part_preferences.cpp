@@ -26,8 +26,8 @@ constexpr std::size_t kept_integers = reuse_del_id, kept_reals = reals, kept_tex
 
 UDOBJ_data_t to_data(const Preferences& p) {
     UDOBJ_data_t d;
-    d.integers.assign(p.integers.begin(), p.integers.begin() + kept_integers);
-    for (std::size_t i = 0; i < kept_reals; ++i) d.doubles.push_back(AskMillimetres(p, Real(i)));
+    for (std::size_t i = 0; i < kept_integers; ++i) d.integers.push_back(AskInForce(p, Integer(i)));
+    for (std::size_t i = 0; i < kept_reals; ++i) d.doubles.push_back(AskInForce(p, Real(i)));
     d.strings.assign(p.texts.begin(), p.texts.end());
     for (const auto& list : p.lists) {
         d.integers.push_back(static_cast<int>(list.size()));

@@ -181,14 +181,15 @@ void RestartNumbers(Preferences& p) {
 
 // ---- accessors ----------------------------------------------------------------------------------------------------
 
-double AskMillimetres(const Preferences& p, Real r) { return fixed(r).value_or(p[r]); }
-int AskPreference(Integer p) { return fixed(p).value_or(CurrentPreferences()[p]); }
+int AskInForce(const Preferences& p, Integer i) { return fixed(i).value_or(p[i]); }
+double AskInForce(const Preferences& p, Real r) { return fixed(r).value_or(p[r]); }
+int AskPreference(Integer p) { return AskInForce(CurrentPreferences(), p); }
 double AskPreference(Real p) {
     if (p >= bead_maximum_gap && p <= bead_min_spacing) { // a round number in either unit
         const tag_t part = PartAtWork();
         return !part ? 0 : PART_ask_units(part) == 1 ? 0.25 : 6.25;
     }
-    const double value = AskMillimetres(CurrentPreferences(), p);
+    const double value = AskInForce(CurrentPreferences(), p);
     return is_length(p) ? value * WELD_ask_part_units_factor() : value;
 }
 void SetPreference(Integer p, int value) { CurrentPreferences()[p] = value; }

@@ -127,7 +127,8 @@ void RestartNumbers(Preferences&);                                              
 // Some are no longer a matter of choice: the current set answers the same for them, whatever was stored.
 int AskPreference(Preference::Integer);
 double AskPreference(Preference::Real);
-double AskMillimetres(const Preferences&, Preference::Real);
+int AskInForce(const Preferences&, Preference::Integer);
+double AskInForce(const Preferences&, Preference::Real); // in millimetres
 inline const std::string& AskPreference(Preference::Text p) { return CurrentPreferences()[p]; }
 inline const std::vector<std::string>& AskPreference(Preference::List p) { return CurrentPreferences()[p]; }
 void SetPreference(Preference::Integer, int);

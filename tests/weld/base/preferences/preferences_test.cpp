@@ -138,6 +138,7 @@ TEST_F(PartPreferences, OfOlderPartsAreCompleted) {
     const UDOBJ_data_t now = UDOBJ_ask_udo_data(object);
     EXPECT_EQ(now.integers.size(), 28u);
     EXPECT_EQ(now.doubles.size(), 38u);
+    EXPECT_EQ((std::array{now.integers[4], now.integers[6], now.integers[7]}), (std::array{2, 38, 39})); // no choice
     EXPECT_EQ(PreferenceObject(part), object);
 }
 
