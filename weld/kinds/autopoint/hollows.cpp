@@ -1,9 +1,12 @@
 // Looks along the axis of the weld for a wall, and below that for a way out. In doubt a hollow is open.
 #include "weld/kinds/autopoint/hollows.h"
+#include "host/kernel/topology.h"
 #include "host/part/body.h"
+#include <cmath>
 
 namespace KYR::Weld {
 namespace {
+bool is_surface(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 constexpr double highest_wall = 60, deepest_reach = 60, width_of_a_gun = 150; // in millimetres
 
 tag_list faces_of(const Regions& regions) {
@@ -18,6 +21,54 @@ tag_list faces_of(const Regions& regions) {
 
 Hollows::Hollows(const Regions& regions)
     : m_rules(regions.rules), m_faces(faces_of(regions)), m_finder(tag_span(m_faces)) {}
+
+std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3& up, double depth) const {
+    std::vector<Metal> all;
+    for (const FaceHit& hit : m_finder.ray(top, -up)) {
+        if (hit.distance > depth) break;
+        const tag_t body = ES_solid_ask_body(m_faces[hit.index]);
+        const double rise = dot(hit.normal, up);
+        const auto entered =
+            std::ranges::find_if(all, [&](const Metal& metal) { return metal.body == body && metal.to == HUGE_VAL; });
+        if (rise > 0)
+            all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees)});
+        else if (entered != all.end())
+            entered->to = hit.distance;
+        else
+            all.push_back({body, 0, hit.distance, -rise > std::cos(10 * degrees)}); // the line begins in it
+    }
+    return all;
+}
+bool Hollows::AreGripped(const ClearanceBrowserInterference& sheets, const EasySpotPoint& weld) const {
+    const tag_list own = sheets.AskBodies();
+    if (std::ranges::any_of(own, is_surface)) return true; // nobody knows how thick they are
+    const double touching = m_rules.face_gap, barred = 2 * touching,
+                 depth = barred + m_rules.Depth(sheets.AskNumberFaceSets());
+    const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };
+    const std::vector<Metal> pile = MetalBelow(weld.vertex + weld.normal * barred, weld.normal, depth + barred);
+    const auto top = std::ranges::min_element(
+        pile, {}, [&](const Metal& metal) { return is_own(metal) ? std::abs(metal.from - barred) : HUGE_VAL; });
+    if (top == pile.end() || !is_own(*top)) return true; // in doubt
+    auto bottom = top;
+    for (std::size_t i = 1; i < own.size(); ++i) {
+        const auto next = bottom + 1;
+        if (next == pile.end() || !is_own(*next) || next->from - bottom->to > touching) return false;
+        bottom = next;
+    }
+    const auto is_beyond = [&](const Metal& metal) {
+        const double away = std::max(top->from - metal.to, metal.from - bottom->to);
+        return metal.is_level && away > touching && away < barred;
+    };
+    if (std::ranges::any_of(pile, is_beyond)) return false;
+    const Vector3 across = cross(weld.normal, weld.direction);
+    for (const Vector3& way : {weld.direction, -weld.direction, across, -across}) {
+        const Point3 beside = weld.vertex + way * m_rules.site.to_border + weld.normal * barred;
+        if (std::ranges::any_of(MetalBelow(beside, weld.normal, depth + barred),
+                                [&](const Metal& metal) { return !is_own(metal) && is_beyond(metal); }))
+            return false;
+    }
+    return true;
+}
 
 tag_t Hollows::AskWallOver(const EasySpotPoint& weld, int sheets) const {
     for (const Vector3& up : {weld.normal, -weld.normal}) {

@@ -1,4 +1,5 @@
-// Hollows that are closed around a weld, as by a hat on its panel: no gun gets to what lies deep inside.
+// Where electrodes get to. None comes between two sheets that lie nearly on each other; and no gun to what lies deep in
+// a hollow that is closed around the weld, as by a hat on its panel.
 #pragma once
 #include "host/geometry/faces.h"
 #include "weld/kinds/autopoint/regions.h"
@@ -7,10 +8,18 @@ namespace KYR::Weld {
 class Hollows {
   public:
     explicit Hollows(const Regions&);
+    // The sheets of a weld touch each other there, and electrodes reach the outer ones.
+    bool AreGripped(const ClearanceBrowserInterference& sheets, const EasySpotPoint&) const;
     // The body whose wall bars the way of an electrode, 0: the gun gets there straight, or from the side.
     tag_t AskWallOver(const EasySpotPoint&, int sheets) const;
 
   private:
+    struct Metal { // that a line goes through
+        tag_t body;
+        double from, to;
+        bool is_level; // it enters at right angles
+    };
+    std::vector<Metal> MetalBelow(const Point3&, const Vector3& up, double depth) const;
     bool IsOpenBeside(const Point3& inside, const Vector3& up, const Vector3& along) const;
 
     const PlacementRules& m_rules;

@@ -21,6 +21,7 @@ struct OldWeld {
 std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel);
 
 class Crowd;
+class Hollows;
 
 class Regions : public OM::SubObject {
     OM_BEGIN(Regions, SubObject)
@@ -82,10 +83,11 @@ class Regions : public OM::SubObject {
     void FindRests(Crowd&);                           // what further sheets leave of a flange
     std::vector<Point3> WeldsAround(const OverlapSheet& rest, const ClearanceBrowserInterference&, const Crowd&,
                                     std::span<const OldWeld>) const;
-    bool FillGaps(const Crowd&, std::span<const OldWeld>);
-    void WeldRests(Crowd&, std::span<const OldWeld>);
-    void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, std::span<const OldWeld>);
+    bool FillGaps(const Crowd&, const Hollows&, std::span<const OldWeld>);
+    void WeldRests(Crowd&, const Hollows&, std::span<const OldWeld>);
+    void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, const Hollows&, std::span<const OldWeld>);
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
+    void RemovePointsOutOfReach(const ClearanceBrowserInterference&, OverlapSheet&, const Hollows&);
     void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
     void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,
                      std::span<const OldWeld>) const;

@@ -8,6 +8,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/autopoint/crowd.h"
+#include "weld/kinds/autopoint/hollows.h"
 #include "weld/kinds/autopoint/ladder.h"
 #include "weld/kinds/autopoint/locations.h"
 #include <map>
@@ -165,12 +166,13 @@ void Regions::FindRests(Crowd& crowd) {
     }
 }
 
-void Regions::WeldRests(Crowd& crowd, std::span<const OldWeld> old) {
+void Regions::WeldRests(Crowd& crowd, const Hollows& hollows, std::span<const OldWeld> old) {
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-        if (sheet.is_rest) WeldRest(region, sheet, crowd, old);
+        if (sheet.is_rest) WeldRest(region, sheet, crowd, hollows, old);
     });
 }
-void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::span<const OldWeld> old) {
+void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, const Hollows& hollows,
+                       std::span<const OldWeld> old) {
     rest.RemoveWeldPoints([](const Point3&) { return true; });
     Neighbours neighbours = NeighboursOf(region, rest);
     AddOldWelds(neighbours, region, rest, old);
@@ -179,12 +181,12 @@ void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, std::sp
     LayBesideNeighbours(region, rest, neighbours);
     const std::vector<Point3> welds = WeldsAround(rest, region, crowd, old);
     rest.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0 || is_held(p, welds, rules); });
-    RemovePointsThroughMore(region, rest);
+    RemovePointsOutOfReach(region, rest, hollows);
     crowd.Lay(rest);
 }
 
 // Rows that were laid later may have left room in those before them.
-bool Regions::FillGaps(const Crowd& crowd, std::span<const OldWeld> old) {
+bool Regions::FillGaps(const Crowd& crowd, const Hollows& hollows, std::span<const OldWeld> old) {
     bool is_any_new = false;
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const int known = static_cast<int>(sheet.Points().size());
@@ -204,7 +206,7 @@ bool Regions::FillGaps(const Crowd& crowd, std::span<const OldWeld> old) {
             if (const Point3 at = std::as_const(sheet).Points()[p].vertex;
                 neighbours.Lack(at) > 0 || is_held(at, welds, rules))
                 sheet.RemoveWeldPoint(p);
-        RemovePointsThroughMore(region, sheet);
+        RemovePointsOutOfReach(region, sheet, hollows);
         is_any_new |= std::ssize(std::as_const(sheet).Points()) > known;
     });
     return is_any_new;

@@ -10,8 +10,8 @@
 #include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/crowd.h"
 #include "weld/kinds/autopoint/flanges.h"
+#include "weld/kinds/autopoint/hollows.h"
 #include "weld/kinds/autopoint/locations.h"
-#include "weld/kinds/autopoint/regions.h"
 #include <cmath>
 
 OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Weld::Regions", 0)
@@ -142,6 +142,7 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
         FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
             if (!sheet.Points().empty()) LayBesideNeighbours(region, sheet, NeighboursOf(region, sheet));
         });
+    const Hollows hollows(*this);
     Crowd crowd(std::as_const(*this).Items(), rules, old);
     std::vector<const OverlapSheet*> too_near;
     const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
@@ -156,7 +157,7 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
             if (is_laid) LayBesideNeighbours(region, sheet, neighbours);
         }
         if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
-        RemovePointsThroughMore(region, sheet);
+        RemovePointsOutOfReach(region, sheet, hollows);
     };
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const auto likeness =
@@ -184,8 +185,8 @@ void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
             crowd.Lay(sheet);
         });
     FindRests(crowd);
-    WeldRests(crowd, old);
-    for (int rounds = 0; rounds < 3 && FillGaps(crowd, old); ++rounds) {}
+    WeldRests(crowd, hollows, old);
+    for (int rounds = 0; rounds < 3 && FillGaps(crowd, hollows, old); ++rounds) {}
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
@@ -316,6 +317,7 @@ void Regions::KeepOffWelds(const Region& region, OverlapSheet& sheet, std::span<
 void Regions::FillRows() {
     UpdateInterferenceStatus();
     const std::vector<OldWeld> welds = OldWeldsOfAssembly(rules.scale.to_kernel);
+    const Hollows hollows(*this);
     Crowd crowd(std::as_const(*this).Items(), rules, welds);
     for (const Region& region : std::as_const(*this).Items())
         for (const OverlapSheet& sheet : region.Sheets())
@@ -332,12 +334,12 @@ void Regions::FillRows() {
         LayBesideNeighbours(region, sheet, neighbours);
         sheet.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0; });
         KeepOffWelds(region, sheet, welds, neighbours);
-        RemovePointsThroughMore(region, sheet);
+        RemovePointsOutOfReach(region, sheet, hollows);
         sheet.checked = !sheet.Points().empty();
         if (sheet.checked) crowd.Lay(sheet);
         region.checked |= sheet.checked;
     });
-    WeldRests(crowd, welds);
+    WeldRests(crowd, hollows, welds);
     for (Region& region : Items())
         for (OverlapSheet& sheet : region.Sheets())
             if (sheet.is_rest) region.checked |= sheet.checked = !sheet.Points().empty();

@@ -3,7 +3,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/kinds/autopoint/flanges.h"
-#include "weld/kinds/autopoint/regions.h"
+#include "weld/kinds/autopoint/hollows.h"
 
 namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
@@ -154,6 +154,11 @@ void Regions::MoveInterference(const TreePlace& place, std::span<const StackLaye
     if (faces.size() >= 3) AddToInterferenceArray(place, faces);
 }
 
+void Regions::RemovePointsOutOfReach(const Region& region, OverlapSheet& sheet, const Hollows& hollows) {
+    for (int p = static_cast<int>(std::as_const(sheet).Points().size()) - 1; rules.site.count && p >= 0; --p)
+        if (!hollows.AreGripped(region, std::as_const(sheet).Points()[p])) sheet.RemoveWeldPoint(p);
+    RemovePointsThroughMore(region, sheet);
+}
 // A region that lacks its sheets keeps nobody off its place: welds of others would go through more than they join
 // there.
 void Regions::RemovePointsThroughMore(const Region& region, OverlapSheet& sheet) {
