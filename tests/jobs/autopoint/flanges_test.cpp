@@ -305,6 +305,30 @@ TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
     EXPECT_EQ(o.err.find("S5"), o.err.npos) << o.err;
 }
 
+// Beyond the second sheet, which is 33 wide, the first and the third stay 1.73 apart: no weld holds them, and no
+// electrode comes between them to weld the upper two alone.
+TEST_F(Flanges, NoSpotStandsWhereASheetEndsBetweenThickerGaps) {
+    assemble({box({0, 0, 0}, {300, 67, 1}), box({0, 0, 1.23}, {300, 33, 2.73}), box({0, 0, 2.73}, {300, 46, 3.4}),
+              box({0, 0, 3.4}, {300, 64, 4.6})});
+    EXPECT_EQ(
+        spots("auto(function (b) { b.SetMinimumSpacingBetweenPoints(-1); b.SetMaximumSpacingBetweenPoints(38.5); });"
+              "print(all(function (f) { return round(place(f).Y); }), all(sheets));"),
+        "16.5 4\n");
+}
+
+// All four are 10.5 wide. The second and the last lie on each other without the others for 4 at one end only.
+TEST_F(Flanges, StacksWithoutSpotsAreNamedAndNotTheirSheetsTwoByTwo) {
+    assemble({box({4, 0, 0}, {311, 10.5, 1}), box({0, 0, 1}, {353, 10.5, 2}), box({67, 0, 2}, {353, 10.5, 3}),
+              box({0, 0, 3}, {353, 10.5, 4})});
+    const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err;
+    std::size_t from = 0;
+    for (const char* stack : {"S4 + S2 + S1", "S4 + S3 + S2", "S4 + S3 + S2 + S1", "Narrower"}) {
+        const std::size_t next = told.find(fmt::format("A flange of {} got no spots", stack), from);
+        EXPECT_EQ(told.find("A flange of", from), next) << told;
+        from = next + 1;
+    }
+}
+
 // Three sheets lie on each other from 170.3 to 374.2: 4 gaps of 43.475 between ends at 15 from there. The row of two
 // goes on from these with 4 gaps of 42.575 on one side and 3 of 43.1667 on the other.
 // Each strip under a floor has spots 15, 95, 175 and 255 along it. Over the first one a hat is closed but for its ends,

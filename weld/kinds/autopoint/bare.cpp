@@ -1,8 +1,11 @@
 // What stays without spots, so that the user can be told of it.
+#include "host/geometry/make_curve.h"
+#include "host/geometry/overlap.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/system/text.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/kinds/autopoint/clearance.h"
 #include "weld/kinds/autopoint/locations.h"
@@ -20,17 +23,46 @@ double width_of(BV_ENTITY_t sheet) {
     const double half = BV_TOPOL_eval_mass_props(DIEDES_UTILS_ask_outer_laminar_edges(sheet)).amount / 2;
     return (half - std::sqrt(std::max(0., half * half - 4 * area))) / 2;
 }
-std::optional<Ladder> ladder_on(const OverlapSheet& sheet, PlacementRules rules) {
+// Where more sheets lie there, those are what one spot would join, and nobody misses one beside it. What goes on from
+// them farther than that is a flange of its own, and the widest piece of it is told. As a whole it is where no more do.
+struct Piece {
+    BV_ENTITY_t sheet;
+    double width; // in metres
+    Owned copy{};
+};
+std::optional<Piece> beside_stacks(const OverlapSheet& sheet, const Region& region, const Regions& regions) {
+    const int own = region.AskNumberFaceSets();
+    const PlacementRules& rules = regions.rules;
+    BV_list stacks;
+    for (const Region& other : regions.Items())
+        if (other.AskNumberFaceSets() > own && region.AskNumberSharedBodies(other) == own)
+            for (const OverlapSheet& stack : other.Sheets())
+                if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, stack.box)) stacks.push_back(stack.sheet);
+    if (stacks.empty()) return Piece{sheet.sheet, width_of(sheet.sheet)};
+    const BV_range_o held{rules.WidestGap() / 2 * rules.scale.to_kernel};
+    std::optional<Piece> widest;
+    for (const BV_ENTITY_t left :
+         WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet.sheet}, stacks)) {
+        Piece piece{left, width_of(left), Owned(left)};
+        const std::vector<Point3> rim =
+            CurveEvaluator(BV_span(DIEDES_UTILS_ask_outer_laminar_edges(left)), 5 * fine).equal_points(24);
+        if ((!widest || piece.width > widest->width) &&
+            std::ranges::any_of(rim, [&](const Point3& p) { return !BV_range(stacks, p, held); }))
+            widest = std::move(piece);
+    }
+    return widest;
+}
+std::optional<Ladder> ladder_on(BV_ENTITY_t sheet, PlacementRules rules) {
     rules.flange_width = 0;
-    return LadderOf(sheet.sheet, DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet), rules);
+    return LadderOf(sheet, DIEDES_UTILS_ask_outer_laminar_edges(sheet), rules);
 }
 // Where the flange lacks least.
-std::optional<Clearance::Width> widest_place(const Region& region, const OverlapSheet& sheet,
+std::optional<Clearance::Width> widest_place(const Region& region, BV_ENTITY_t flange, const Neighbours* neighbours,
                                              const PlacementRules& rules) {
-    const auto ladder = ladder_on(sheet, rules);
+    const auto ladder = ladder_on(flange, rules);
     if (!ladder) return {};
     constexpr int samples = 9;
-    const Clearance clearance(region, sheet, nullptr, rules);
+    const Clearance clearance(region, BV_TOPOL_find_box(flange), neighbours, rules);
     const Line line(ladder->rungs, rules);
     std::optional<Clearance::Width> widest;
     for (int i = 1; i <= samples; ++i)
@@ -62,7 +94,7 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
 std::vector<Regions::BareFlange> Regions::BareFlanges() const {
     const auto [to_kernel, to_part] = rules.scale;
     const std::vector<OldWeld> welds = OldWeldsOfAssembly(to_kernel);
-    std::vector<BareFlange> bare, stacks;
+    std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
             if (region.return_code > 0 || sheet.is_rest) continue; // it failed, or is a part of another one
@@ -71,33 +103,23 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
                     return LiesOn(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
                 }))
                 continue;
-            const double width = width_of(sheet.sheet) * to_part;
+            const std::optional<Piece> piece = beside_stacks(sheet, region, *this);
+            if (!piece) continue;
             std::vector<OldWeld> beside;
             for (const OldWeld& weld : welds)
                 if (BV_range(sheet.sheet, weld.place, {rules.WidestGap() * to_kernel})) beside.push_back(weld);
-            const bool is_pair = region.AskNumberFaceSets() == 2, are_joined = are_joined_by(beside, region);
-            if (width < 0.999 * rules.flange_width && are_joined) continue;
+            const double width = piece->width * to_part;
+            const bool may_do_without = region.AskNumberFaceSets() > 2 || width < 0.999 * rules.flange_width;
+            if (may_do_without && are_joined_by(beside, region)) continue;
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(
-                welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
-            const Box3 box = BV_TOPOL_find_box(sheet.sheet);
-            const BareFlange flange{&region, Math::middle(box.lo, box.hi) * to_part, width,
-                                    widest_place(region, sheet, rules), is_crowded};
-            if (!is_pair) stacks.push_back(flange);
-            if (is_pair || !are_joined) bare.push_back(flange);
+                welds, [&](const OldWeld& weld) { return bool(BV_range(piece->sheet, weld.place, least)); });
+            const Box3 box = BV_TOPOL_find_box(piece->sheet);
+            const Neighbours neighbours = NeighboursOf(region, sheet);
+            bare.push_back({&region, Math::middle(box.lo, box.hi) * to_part, width,
+                            widest_place(region, piece->sheet, piece->copy ? &neighbours : nullptr, rules),
+                            is_crowded});
         }
-    // Where more sheets lie there, those are what one spot would join. Nobody misses it where spots beside it hold
-    // them.
-    const auto is_part_of = [](const BareFlange& own, const BareFlange& stack) {
-        return own.region->AskNumberSharedBodies(*stack.region) == own.region->AskNumberFaceSets() &&
-               distance(own.middle, stack.middle) < std::max(own.width, stack.width);
-    };
-    const auto is_part_of_one = [&](const BareFlange& own) {
-        return std::ranges::any_of(stacks, [&](const BareFlange& stack) {
-            return stack.region->AskNumberFaceSets() > own.region->AskNumberFaceSets() && is_part_of(own, stack);
-        });
-    };
-    std::erase_if(bare, is_part_of_one);
     return bare;
 }
 
@@ -110,7 +132,7 @@ std::vector<Regions::WideGap> Regions::WideGaps() const {
         if (region.AskNumberFaceSets() != 2 || region.return_code > 0) continue;
         const double most = RulesOf(region).WidestGap() + rules.Millimetres(0.1);
         for (const OverlapSheet& sheet : region.Sheets()) {
-            const auto ladder = sheet.is_rest || !sheet.checked ? std::nullopt : ladder_on(sheet, rules);
+            const auto ladder = sheet.is_rest || !sheet.checked ? std::nullopt : ladder_on(sheet.sheet, rules);
             if (!ladder) continue;
             const Line line(ladder->rungs, rules);
             struct Stop {

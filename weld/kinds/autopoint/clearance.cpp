@@ -56,7 +56,7 @@ std::optional<Stretch> barred_by(const Seen& a, const Seen& b, double least) {
 }
 } // namespace
 
-Clearance::Clearance(const ClearanceBrowserInterference& region, const OverlapSheet& own, const Neighbours* neighbours,
+Clearance::Clearance(const ClearanceBrowserInterference& region, const Box3& metres, const Neighbours* neighbours,
                      const PlacementRules& rules)
     : m_rules(rules) {
     if (!rules.site.count) return;
@@ -84,7 +84,7 @@ Clearance::Clearance(const ClearanceBrowserInterference& region, const OverlapSh
             Add(points, rules.site.to_border, false);
         }
     const Box3 near =
-        FACETOPS_increase_box_3d(own.box, std::max(rules.site.to_border, rules.site.to_bend) * rules.scale.to_kernel);
+        FACETOPS_increase_box_3d(metres, std::max(rules.site.to_border, rules.site.to_bend) * rules.scale.to_kernel);
     std::erase_if(m_pieces, [&](const Piece& piece) {
         const auto [a, b] = std::pair(piece.from * rules.scale.to_kernel, piece.to * rules.scale.to_kernel);
         const Box3 box{{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)},

@@ -145,7 +145,7 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
 
     Sides sides;
     const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());
-    const Clearance clearance(region, sheet, neighbours, rules);
+    const Clearance clearance(region, sheet.box, neighbours, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
     for (const Run& run : runs) {
         const Line line(run, rules);
