@@ -24,17 +24,18 @@ std::vector<std::string> AskDialogTexts(const Characteristics& list, int states)
     return out;
 }
 
+// Titles may have hyphens, and titles and values parentheses: the last ones hold the type.
 DialogText ParseDialogText(std::string_view text) {
-    const auto until = [](std::string_view s, const char* ends) { return s.substr(0, s.find_first_of(ends)); };
-    const auto after = [](std::string_view s, std::string_view mark) {
-        const auto i = s.find(mark);
-        return i == s.npos ? std::string_view{} : s.substr(i + mark.size());
-    };
-    const bool has_value = text.find("->") != text.npos, has_type = text.find('(') != text.npos;
+    const std::size_t arrow = text.find("->"), type = text.rfind('(');
+    const bool has_value = arrow != text.npos, has_type = type != text.npos && (!has_value || type > arrow);
+    const std::string_view rest = text.substr(0, has_type ? type : text.npos);
     DialogText out;
-    out.title = STR_trim(until(text, has_value ? "->" : "("));
-    out.type = has_type || !has_value ? STR_trim(until(after(text, "("), ")(")) : "String";
-    if (has_value) out.value = STR_trim(until(after(text, "->"), "("));
+    out.title = STR_trim(rest.substr(0, arrow));
+    if (has_value) out.value = STR_trim(rest.substr(arrow + 2));
+    if (has_type)
+        out.type = STR_trim(text.substr(type + 1, text.find(')', type) - type - 1));
+    else if (has_value)
+        out.type = "String";
     return out;
 }
 std::optional<WeldJA::WeldAttribType> TypeOfMenuEntry(int index) {

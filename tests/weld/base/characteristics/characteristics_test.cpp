@@ -177,6 +177,8 @@ TEST(Characteristics, AreLinesOfADialog) {
         {"CLASS -> 3(Integer)", "CLASS", "Integer", "3"},
         {"CLASS(Integer)", "CLASS", "Integer", std::nullopt},
         {"NOTE -> by hand", "NOTE", "String", "by hand"},
+        {"PRE-HEAT (C) -> 20(Real)", "PRE-HEAT (C)", "Real", "20"},
+        {"GAS -> Ar (80 %)(String)", "GAS", "String", "Ar (80 %)"},
     };
     for (const auto& [text, title, type, value] : cases) {
         const DialogText parsed = ParseDialogText(text);
