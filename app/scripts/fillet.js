@@ -51,11 +51,6 @@ function makeWholeFillet(faces1, faces2, leg, near) {
 // Where there is no room round its corners, a weld lies on some of the sides that were picked.
 function nameOtherSides(made, faces1, faces2, leg) {
     remember(made);
-    function feetOf(sides, plate) { // those that face it
-        return once(gather(sides, function (side) {
-            return gather(side.GetEdges(), function (edge) { return beside(edge, side); });
-        })).filter(function (foot) { return dot(foot.GetMiddle().Normal, plate.GetMiddle().Normal) < -0.9; });
-    }
     var commands = gather([[faces1, faces2], [faces2, faces1]], function (sets) {
         var names = sets[0].map(id), plate = sets[1][0];
         return sets[0].length < 2 ? [] : gather(feetOf(sets[0], plate), function (foot) {

@@ -70,22 +70,49 @@ function haveLeaningFoot(sides, plate) {
         return leansOn(plate[0], foot) && foot.GetEdges().some(function (edge) { return plate[0].GetDistance(edge.GetStartPoint()) < fit; });
     });
 }
+function feetOf(sides, plate) { // those that face it
+    return once(gather(sides, function (side) {
+        return gather(side.GetEdges(), function (edge) { return beside(edge, side); });
+    })).filter(function (foot) { return dot(foot.GetMiddle().Normal, plate.GetMiddle().Normal) < -0.9; });
+}
+// A post that is a little wider than the flat of the rail below hangs over its roundings, where narrow gaps open.
+function hangOverRoundings(sides, plate) {
+    var flats = plate.filter(function (face) { return !isRounding(face); }), roundings = plate.filter(isRounding), names = sides.map(id);
+    if (!flats.length || !roundings.length) return false;
+    function nearest(faces, p) { return Math.min.apply(null, faces.map(function (face) { return face.GetDistance(p); })); }
+    var rims = gather(feetOf(sides, flats[0]), function (foot) {
+        return foot.GetEdges().filter(function (edge) { return has(names, id(beside(edge, foot)[0])); });
+    });
+    var gaps = gather(rims, function (edge) {
+        return [0, 1, 2, 3, 4, 5, 6, 7, 8].map(function (i) { return edge.GetPointAt(i / 8 * edge.GetLength()); }).filter(function (p) {
+            return nearest(flats, p) > fit / 100;
+        }).map(function (p) { return nearest(roundings, p); });
+    });
+    return gaps.length > 0 && gaps.every(function (gap) { return gap < fit; });
+}
 // Near a point, where the plates meet in several places; `ends` are what stays free there.
 function makeFillet(faces1, faces2, leg, near, ends, isRing) {
-    return filletBeside(near ? nearestFirst(faces1, near) : faces1, near ? nearestFirst(faces2, near) : faces2, leg, function (fillet) {
-        if (near) {
-            fillet.SetSeedpoint1(near);
-            fillet.SetSeedpoint2(near);
-        }
-        fillet.SetFillettype(typeBetween(faces1, faces2, leg));
-        if (haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1))
-            fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
-        if (!ends) return;
-        // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
-        fillet.SetDirecttoggle(isRing);
-        limit(fillet.GetStartdist(), ends[isRing ? 1 : 0]);
-        limit(fillet.GetEnddist(), ends[isRing ? 0 : 1]);
-    });
+    function make(isExtended) {
+        return filletBeside(near ? nearestFirst(faces1, near) : faces1, near ? nearestFirst(faces2, near) : faces2, leg, function (fillet) {
+            if (near) {
+                fillet.SetSeedpoint1(near);
+                fillet.SetSeedpoint2(near);
+            }
+            fillet.SetFillettype(typeBetween(faces1, faces2, leg));
+            if (isExtended) fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
+            if (!ends) return;
+            // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
+            fillet.SetDirecttoggle(isRing);
+            limit(fillet.GetStartdist(), ends[isRing ? 1 : 0]);
+            limit(fillet.GetEnddist(), ends[isRing ? 0 : 1]);
+        });
+    }
+    if (hangOverRoundings(faces1, faces2) || hangOverRoundings(faces2, faces1)) {
+        try {
+            return make(true);
+        } catch (e) {} // a rounding may be too tight for the leg
+    }
+    return make(haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1));
 }
 // Whether there is room for a weld that is not there yet; the part stays as it was.
 function canMake(make) {

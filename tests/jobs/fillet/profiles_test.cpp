@@ -106,20 +106,10 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
     for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 0.01) << out; }
 }
 
-// The brace leans along the rail, and reaches beyond the flat of that: welds across the rail have room, up to the
-// roundings, and those beside it only where the gap above the roundings is narrow. Where the brace leans away, its
-// rounding leaves less room for a long leg. With the fillets that are named, all of its outline is welded.
-TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    const struct {
-        double rail, its_radius, brace, radius, lean, leg, length, least;
-        int beside;
-        double outline;
-    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0, 172.266},
-                 {70, 10, 60, 10, 45, 3, 50.909, 50.9, 4, 269.541},
-                 {50, 6, 40, 6, 45, 3, 41.2536, 41.2, 2, 181.038},
-                 {60, 8, 47, 6, 0, 4.1, 45.1768, 45, 2, 177.699}};
-    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside, outline] : cases) {
+namespace {
+struct Brace : Program { // which leans along its rail, and reaches beyond the flat of that; in millimetres and degrees
+    void stand(double rail, double its_radius, double brace, double radius, double lean) const {
+        const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
         const Vector3 along{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
         const Point3 end = Point3{} - along * 0.1;
         const BV_ENTITY_t standing = bar(end, along, y, brace * 1e-3, radius * 1e-3);
@@ -128,8 +118,25 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
                            BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)},
                           {BV_subtract});
         part("brace", {bar({-0.2, 0, -rail / 2e3}, x, y, rail * 1e-3, its_radius * 1e-3), standing});
-        const std::string out =
-            seam(fmt::format("run {} brace.prt {} -o brace.prt", in_tree("app/scripts/fillet.js"), leg)).out;
+    }
+    std::string weld(double leg) const {
+        return seam(fmt::format("run {} brace.prt {} -o brace.prt", in_tree("app/scripts/fillet.js"), leg)).out;
+    }
+};
+} // namespace
+
+// Welds across the rail have room, up to the roundings, and those beside it only where the gap above the roundings is
+// narrow. Where the brace leans away, its rounding leaves less room for a long leg. With the fillets that are named,
+// all of its outline is welded.
+TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
+    const struct {
+        double rail, its_radius, brace, radius, lean, leg, length, least;
+        int beside;
+        double outline;
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0, 172.266}, {70, 10, 60, 10, 45, 3, 50.909, 50.9, 4, 269.541}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside, outline] : cases) {
+        stand(rail, its_radius, brace, radius, lean);
+        const std::string out = weld(leg);
         const std::vector<double> lengths = lengths_in(out);
         ASSERT_EQ(lengths.size(), 2U) << out;
         EXPECT_GT(lengths[0], least) << out;
@@ -142,6 +149,21 @@ TEST_F(Program, WeldsALeaningBraceOnBothSidesAcrossItsRail) {
         const std::vector<double> made =
             lengths_in(seam(fmt::format("run {} brace.prt table", in_tree("app/scripts/information.js"))).out);
         EXPECT_GT(std::accumulate(made.begin(), made.end(), 0.), 0.97 * outline) << out;
+    }
+}
+
+// Its sides hang less than 0.3 mm above the roundings.
+TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
+    const struct {
+        double rail, its_radius, brace, radius, lean, leg, outline;
+    } cases[] = {{50, 6, 40, 6, 45, 3, 181.038}, {60, 8, 47, 6, 0, 4.1, 177.699}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, outline] : cases) {
+        stand(rail, its_radius, brace, radius, lean);
+        const std::string out = weld(leg);
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 1U) << out;
+        EXPECT_NEAR(lengths[0], outline, 0.1) << out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
     }
 }
 
@@ -195,15 +217,15 @@ TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
     EXPECT_EQ(out.find("no room"), out.npos) << out;
 }
 
-// The rail is flat on 44 mm of its width, and the tube reaches 2.15 mm beyond that on either side: there it hangs above
-// the roundings, along 41 of its 151.7 mm.
+// The rail is flat on 44 mm of its width, and the tube reaches 3.9 mm beyond that on either side: there it hangs above
+// the roundings, along 57.6 of its 162.7 mm.
 TEST_F(OnRail, SaysHowMuchOfATubeStaysBareOverRoundings) {
-    stand(0.02415, 0.06, 0.008);
+    stand(0.0259, 0.06, 0.008);
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3 -o post.prt";
     for (const std::string& out : {seam(weld).out, seam(weld).out}) {
         std::smatch bare;
         ASSERT_TRUE(std::regex_search(out, bare, std::regex("no room for a fillet: .*, for some ([0-9]+) mm"))) << out;
-        EXPECT_NEAR(std::stod(bare[1]), 41, 5) << out;
+        EXPECT_NEAR(std::stod(bare[1]), 57.6, 5) << out;
     }
 }
 
@@ -286,8 +308,8 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatCrossesARoundedBar) {
     welds_or_names_each_side(
         {{"a rounded bar that lies, and an angle on it",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057), angle()},
-          {34.7, 34.7, 129.2},
-          3},
+          {34.7, 34.7, 137.2803},
+          2},
          {"a flat aslant on such a bar, with a corner beside its rounding",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057),
            BV_BODY_create_solid_block(Point3{0, -0.0104, 0.0461} + aslant * 0.15, z, aslant, 0.3, 0.0313, 0.0063)},
