@@ -1,6 +1,7 @@
 // The adhesive bead as a feature: it keeps its paths and sizes in two modules, and the way that it has found over its
 // faces as a curve and a row of stations. A fixed bead is built from these again; an associative one finds them anew.
 #pragma once
+#include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/profile_body.h"
 #include "weld/base/geometry/scratch.h"
@@ -38,7 +39,7 @@ class WeldBeadChildSizeParms : public DIEDES_GEN_CHILD_MOD_PARMS {
 enum class ReduceFacesOption { all, touched };
 
 using BeadBase = WeldFeature<DiedesGenericBCNewParms>;
-class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
+class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround, public MayBeFixed {
     OM_BEGIN(WeldBeadParms, BeadBase)
     OM_ATTRIBUTE(1001, double, TangentAngle, m_tangentAngle, 45.0)
     OM_END
@@ -71,6 +72,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
     bool LinksBroken() override;
+    bool FollowsPlates() const override { return Read().output == Bead::Output::Associative; }
     std::vector<ParentSelect> GetUIParents(FEATURE_RECORD&) override;
     bool ExpandSmartContainersDuringEdit() override { return true; }
     void on_logged_as_dependent(OM::Object& deleted) override;

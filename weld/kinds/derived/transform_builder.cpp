@@ -2,17 +2,17 @@
 #include "weld/kinds/derived/transform_builder.h"
 #include "host/feature/making.h"
 #include "host/part/in_part.h"
+#include "host/part/layer.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/shown.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
-#include "weld/kinds/bead/feature.h"
 #include "weld/kinds/derived/faults.h"
-#include "weld/kinds/fillet/feature.h"
 
 OM_REGISTER(KYR::WeldJA::TransformBuilder, (1u << 31) + 14, KYR::OM::builder, "KYR::WeldJA::TransformBuilder", 0)
 
@@ -128,21 +128,15 @@ static tag_t new_plane(const PointAndFrame& frame) {
     return condemned(plane->ask_tag());
 }
 
-static bool follows_its_plates(const FEATURE_RECORD& weld) {
-    if (const auto* bead = parms_of<WeldBeadParms>(&weld)) return bead->Read().output == Bead::Output::Associative;
-    return !FILLWELD_is_a_fillweld_frec(&weld) || FilletWeldParms::IsAssociative(&weld);
-}
-
 FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given, CpdCreation& creation,
                           const Candidates& candidates, Identifiers& identifiers) {
-    constexpr int hidden_layer = 258;
     FEATURE_RECORD& parent = *Transform::GetFrec(weld);
     const tag_t design_feature = creation ? creation.EnterDesignFeature(Transform::CpdGetObjectInfo(weld)) : 0;
     TransformData d = ToRecord(weld, {}, creation.Local(1.0));
     const PointAndFrame frame = local_frame(given, creation);
     if (d.plane && (design_feature || !is_first)) d.plane = new_plane(frame);
     if (d.csys && design_feature)
-        ES_set_layer(d.csys = condemned(ES_create_csys(frame.point, frame.axes)), hidden_layer);
+        ES_set_layer(d.csys = condemned(ES_create_csys(frame.point, frame.axes)), LAYER_construction);
     FEATURE_RECORD* const made = &FREC_create(Transform::ThisClass(), d);
 
     const tag_t copy = made->ask_tag(), body = FREC_ask_body_eid(*made);
@@ -155,8 +149,9 @@ FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given,
 
     tag_list shown = FREC_ask_rm_children(*made);
     shown.push_back(body);
-    Place(kind, shown,
-          m_associative || follows_its_plates(parent) ? WELD_ask_pref_assoc_color() : WELD_ask_pref_non_assoc_color());
+    const auto* fixed = parms_of<MayBeFixed>(&parent);
+    const bool follows = m_associative || !fixed || fixed->FollowsPlates();
+    Place(kind, shown, follows ? WELD_ask_pref_assoc_color() : WELD_ask_pref_non_assoc_color());
     DSS_REGEN_regen_objs_in_views(shown);
     PN_notify_object_updated(parent.ask_tag());
     if (design_feature) {
@@ -201,7 +196,6 @@ int B::commit_feature(FEATURE_RECORD*& f) {
         Edit(*f);
         remember(f);
     } else {
-        WELD_pref_populate_udo_data();
         const PointAndFrame frame = FrameInWorkPart(m_type == Types::Mirror ? GetMirrorPlane() : GetTranslateCsys());
         const Candidates candidates;
         Identifiers identifiers;

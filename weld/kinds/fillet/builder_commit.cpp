@@ -107,7 +107,6 @@ void B::TellUnusedLeg() const {
 }
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     TellUnusedLeg();
     Weld::WithModuleCodes([&] {
         // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
@@ -182,11 +181,7 @@ void B::Edit(FEATURE_RECORD& set) {
         if (const auto seed = Weld::NearestSeed(Faces(1).ask_tag(), m_seedPoint1)) SetPick(1, *seed);
     const auto [record, segments] = FinalOrder();
     if (record.associative && FILLWELD_has_lost_plate(record)) ERROR_raise(Fault::plate_without_faces);
-    if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&
-        !PART_ask(set.ask_part()).IsDesignControlElement()) // the data management would know of one segment only
-        ERROR_raise(Fault::weld_not_made,
-                    "A weld in a design part of its own cannot be divided into segments: delete it and make "
-                    "an intermittent weld in its place");
+    Weld::CheckMayHaveSegments(*before.front(), segments);
     if (record.face_set2.leg.exp != m_secondLeg && !m_secondLeg->may_be_deleted({})) { // the weld gives it up
         UPDATE_log_object_to_delete(m_secondLeg.tag);
         SetSecondLeg(NewExpression(m_secondLeg->ask_rhs(), Unit::length));
@@ -203,19 +198,10 @@ void B::Edit(FEATURE_RECORD& set) {
         welds.push_back(member ? change(own) : make(own));
         if (!member) added.push_back(welds.back());
     }
-    if (std::ranges::count(plan.surplus, before.front())) // what hangs on the first weld goes to the one that stays
-        for (FEATURE_RECORD* child : before.front()->AskAttached()) {
-            before.front()->Detach(*child);
-            welds.front()->Attach(*child);
-        }
-    for (const FEATURE_RECORD* f : plan.surplus) UPDATE_log_object_to_delete(f->ask_tag());
-    WELDPT_replace_fset_members(set, Weld::Joined(links, welds));
-    // Surplus welds would count as users of the links, and a symbol that points to one would seem to be sound.
-    if (!plan.surplus.empty()) UPDATE_do_delete_no_update();
+    Weld::ReplaceSegments(set, links, welds, plan.surplus);
     Finish(set, welds, added);
     if (set.IsSuppressed()) SUP_suppress_feature_list(added, true);
 
-    if (!plan.surplus.empty()) UPDATE_do_delete_no_update(); // they would count as users of the links
     Features links_before(m_dumbLinkList.begin(), m_dumbLinkList.end());
     std::erase(links_before, nullptr);
     Weld::DropUnusedLinks(links_before, links, &set);
@@ -251,16 +237,8 @@ void B::Finish(FEATURE_RECORD& set, const Features& welds, const Features& added
     DSS_REGEN_regen_objs_in_views(bodies);
 
     Weld::Identifiers identifiers;
-    tag_list old_ones, new_ones;
-    for (FEATURE_RECORD* f : welds) {
-        WriteOn(*f, identifiers);
-        (std::ranges::count(added, f) ? new_ones : old_ones).push_back(f->ask_tag());
-    }
-    m_weldingCharacteristics->ApplyAttributes(old_ones);
-    if (!new_ones.empty()) { // a new segment of an old weld gets all that the others have
-        m_weldingCharacteristics->SetAllAttributesChanged(true);
-        m_weldingCharacteristics->ApplyAttributes(new_ones);
-    }
+    for (FEATURE_RECORD* f : welds) WriteOn(*f, identifiers);
+    Weld::WriteOnSegments(*m_weldingCharacteristics, welds, added);
     if (m_toggleCreateSkipWelds)
         for (FEATURE_RECORD* f : welds) Weld::WriteCount(*f, static_cast<int>(welds.size()));
 

@@ -304,6 +304,7 @@ std::vector<FEATURE_RECORD*> FilletWeldParms::AskConnectionFinderSiblingMembers(
     FEATURE_RECORD* f = Feature();
     return f ? SetMembers<FilletWeldParms>(*f) : std::vector<FEATURE_RECORD*>{};
 }
+Point3 FilletWeldParms::AskPlaceAtEnd() const { return ReadFillet(*Feature()).face_set1.seed_point; }
 std::vector<tag_t> FilletWeldParms::AskConnectionFinderBodies() {
     const FEATURE_RECORD* f = Feature();
     return f && !SUP_ask_suppress_frec(*f) ? GetWeldBodiesInFeatureSet() : std::vector<tag_t>{};

@@ -1,5 +1,6 @@
 // The fillet weld as a feature: it keeps its record, follows its plates, and tells users what it is.
 #pragma once
+#include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/fillet/record.h"
@@ -9,7 +10,7 @@ namespace KYR::Weld {
 constexpr std::string_view long_instead_of = " long instead of ";
 
 using FilletBase = RecordFeature<DiedesGenericBCNewParms, FILLWELD_appl_data_s>;
-class FilletWeldParms : public FilletBase, public Carriable {
+class FilletWeldParms : public FilletBase, public Carriable, public MayBeFixed, public HasSectionAtEnd {
     OM_BEGIN(FilletWeldParms, FilletBase)
     OM_END
   public:
@@ -49,6 +50,8 @@ class FilletWeldParms : public FilletBase, public Carriable {
     BodyResult appl_create_body(ApplData&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override;
+    Point3 AskPlaceAtEnd() const override;
+    bool FollowsPlates() const override { return IsAssociative(Feature()); }
 
     bool LinksBroken() override;
     void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;

@@ -16,8 +16,16 @@ namespace {
 struct Stretch { // of the path, along which the toes of a plate run as one line
     std::vector<Beside*> edges;
     bool ring = false;
+    bool is_last = false; // where the path ends
+    BV_list faces{};      // that the toes may lie on
 };
 
+BV_list faces_of(const Joint& joint, const std::vector<Beside>& path, const Stretch& stretch, int side) {
+    BV_list elsewhere, here;
+    for (const Beside& b : path)
+        (std::ranges::count(stretch.edges, &b) ? here : elsewhere).push_back(joint.face_beside(b.edge, side));
+    return faces_for_toes(joint.faces[side], here, elsewhere);
+}
 std::vector<Stretch> stretches(const Joint& joint, std::vector<Beside>& path, int side, bool closed) {
     const std::size_t n = path.size();
     const auto ends_before = [&](std::size_t i) {
@@ -32,21 +40,16 @@ std::vector<Stretch> stretches(const Joint& joint, std::vector<Beside>& path, in
         if (k > 0 && ends_before(i)) all.emplace_back();
         all.back().edges.push_back(&path[i]);
     }
+    all.back().is_last = !closed;
+    for (Stretch& s : all) s.faces = faces_of(joint, path, s, side);
     return all;
-}
-
-BV_list faces_of(const Joint& joint, const std::vector<Beside>& path, const Stretch& stretch, int side) {
-    BV_list elsewhere, here;
-    for (const Beside& b : path)
-        (std::ranges::count(stretch.edges, &b) ? here : elsewhere).push_back(joint.face_beside(b.edge, side));
-    return faces_for_toes(joint.faces[side], here, elsewhere);
 }
 
 struct Piece {
     std::size_t edge; // place in the stretch
     Toe toe;
 };
-std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double leg, double tol, AtRoundings roundings) {
+std::vector<Piece> offset(const Stretch& stretch, double leg, double tol, AtRoundings roundings) {
     OwnedList roots, made;
     std::vector<std::pair<std::size_t, double>>
         places; // of each root curve: its edge, and how far along that it begins
@@ -65,7 +68,7 @@ std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double l
     };
     std::vector<Run> runs;
     const auto is_line = [](BV_ENTITY_t c) { return BV_ENTITY_ask_class(c) == BV_CLASS::line; };
-    for (const auto& [curve, source, beside] : Join::OffsetEdgesInSheet(faces, roots, leg, false, tol)) {
+    for (const auto& [curve, source, beside] : Join::OffsetEdgesInSheet(stretch.faces, roots, leg, false, tol)) {
         made.add(curve);
         if (beside.high <= beside.low) continue; // a makeshift link between toes that never meet
         const auto [edge, along] = places[source];
@@ -85,8 +88,7 @@ std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double l
 
 // Over a rounding that leans and is much smaller than the leg, a toe makes a small loop. When that is dropped, its ends
 // may lie a little apart: the longer one is led to the other.
-void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint, const Stretch& stretch,
-                const BV_list& faces, int side) {
+void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint, const Stretch& stretch, int side) {
     for (std::size_t i = 0; i + !stretch.ring < pieces.size(); ++i) {
         Piece &a = pieces[i], &b = pieces[(i + 1) % pieces.size()];
         const Point3 end = a.toe.line.end(), start = b.toe.line.start();
@@ -95,7 +97,8 @@ void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint
         if (BV_range(joint.border(side), end, {task.tol}) || BV_range(joint.border(side), start, {task.tol})) continue;
         const bool from_a = a.toe.line.length() > b.toe.line.length();
         Piece& longer = from_a ? a : b;
-        const auto [rest, lead] = lead_to(from_a ? start : end, longer.toe.line, from_a ? At::end : At::start, faces);
+        const auto [rest, lead] =
+            lead_to(from_a ? start : end, longer.toe.line, from_a ? At::end : At::start, stretch.faces);
         const double share = rest.length() / longer.toe.line.length();
         const double parting = std::lerp(longer.toe.from, longer.toe.to, from_a ? share : 1 - share);
         const Piece led{longer.edge, from_a ? Toe{lead, parting, longer.toe.to} : Toe{lead, longer.toe.from, parting}};
@@ -107,12 +110,11 @@ void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint
 
 // In a bend that is tighter than the leg a toe stops short, and an edge may have none at all: there the weld turns
 // about the place where the toes meet. Elsewhere a toe ends because its plate does, and the weld with it.
-void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, const BV_list& faces, int side, bool last,
-             AtRoundings roundings) {
+void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, int side, AtRoundings roundings) {
     std::vector<Piece> pieces;
-    if (task.leg(side) > 0) pieces = offset(stretch, faces, task.leg(side), task.tol, roundings);
+    if (task.leg(side) > 0) pieces = offset(stretch, task.leg(side), task.tol, roundings);
     if (pieces.empty()) return; // no room on this side of a corner
-    close_gaps(pieces, task, joint, stretch, faces, side);
+    close_gaps(pieces, task, joint, stretch, side);
     const std::size_t n = stretch.edges.size();
     const auto length = [&](std::size_t k) { return stretch.edges[k]->root.length(); };
     const auto plate_ends = [&](const Point3& p) { return bool(BV_range(joint.border(side), p, {task.tol})); };
@@ -143,7 +145,7 @@ void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, const
             a.toe.from = 0;
             turn_about(start, 0, a.edge);
         }
-        if (!last && (b.edge + 1 < n || b.toe.to < length(b.edge) - together) && !plate_ends(end)) {
+        if (!stretch.is_last && (b.edge + 1 < n || b.toe.to < length(b.edge) - together) && !plate_ends(end)) {
             b.toe.to = length(b.edge);
             turn_about(end, b.edge + 1, n);
         }
@@ -234,8 +236,7 @@ std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path
         edges.push_back({path.edges[i], path.entities[i], path.length_to(i), {}, path.corner_before[i]});
     for (const int side : {0, 1})
         for (const Stretch& s : stretches(joint, edges, side, path.closed)) {
-            lay_toe(task, joint, s, faces_of(joint, edges, s, side), side,
-                    !path.closed && s.edges.back() == &edges.back(), roundings);
+            lay_toe(task, joint, s, side, roundings);
             if (pairing == Pairing::by_faces) keep_toes_to_faces(task, joint, s.edges, s.ring, side, roundings);
         }
 

@@ -291,6 +291,7 @@ void P::Publish(FEATURE_RECORD& f) {
 
 tag_list P::AskShownObjects() const { return KeptBody() ? tag_list{KeptBody()} : tag_list{}; }
 tag_t P::AskOwningBody() { return GWELD_ask_feat_body(OM_ask_object_tag(Feature())); }
+Point3 P::AskPlaceAtEnd() const { return Weld::ReadGroove(*Feature()).first_set.help_point; }
 void P::fixup_on_import() {
     if (const FEATURE_RECORD* f = Feature()) CheckPastedId(*f);
 }

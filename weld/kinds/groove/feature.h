@@ -2,6 +2,7 @@
 #pragma once
 #include "host/feature/optional_answers.h"
 #include "host/weld/groove_feat_builder.h"
+#include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/groove/cut.h"
@@ -10,6 +11,7 @@
 namespace KYR {
 using GrooveBase = Weld::RecordFeature<DiedesGenericBCNewParms, GWELD_appl_data_s>;
 class WeldGrooveBCParms : public GrooveBase,
+                          public Weld::HasSectionAtEnd,
                           public IFilledByItems,
                           public Weld::Carriable,
                           public ActsWhileSuppressed,
@@ -72,6 +74,7 @@ class WeldGrooveBCParms : public GrooveBase,
     std::string ask_icon() override;
     std::string ask_name_prefix() override;
     tag_t AskOwningBody() override;
+    Point3 AskPlaceAtEnd() const override;
     tag_list AskShownObjects() const override; // not its centre line: that would keep the sizes of the first build
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override;
     void UpdateSuppressed(FEATURE_RECORD&) override;

@@ -236,6 +236,7 @@ void PlugSlot::AddFacts(Facts& facts) {
         facts.Length("diameter", 2 * m_radius);
     facts.Length("depth", std::abs(value_of(m_depthExp)));
 }
+Vector3 PlugSlot::AskViewDirection() const { return ReadPlugSlot(*Feature()).direction; }
 PlugSlot::Exps PlugSlot::appl_ask_exps(FEATURE_RECORD&) {
     Exps out;
     if (m_depthExp) out.list.emplace_back(m_depthExp, "Depth");

@@ -2,6 +2,7 @@
 // It follows both plates, and measures the hole anew each time that it is built.
 #pragma once
 #include "host/feature/tag_labels.h"
+#include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/contour.h"
 #include "weld/base/plates/ground.h"
@@ -20,7 +21,7 @@ struct PLUGSLOT_appl_data_s : KYR::ApplData { // lengths in units of the part
 
 namespace KYR::Weld {
 using PlugSlotBase = WeldFeature<DiedesGenericBCNewParms>;
-class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening {
+class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening, public HasViewDirection {
   public:
     enum class ArcProcess { Gmaw, Gtaw, Gtac, Smaw, Paw };
     using Labels = std::vector<OM::Owned<LABEL_tag_labels>>;
@@ -69,6 +70,7 @@ class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening {
     BodyResult appl_create_body(ApplData&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
     void AddFacts(Facts&) override;
+    Vector3 AskViewDirection() const override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     void AskExtractXformsCascade(std::vector<tag_t>&) override;
 

@@ -5,22 +5,20 @@
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/in_part.h"
+#include "host/part/layer.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/shown.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/derived/compound.h"
-#include "weld/kinds/fillet/feature.h"
-#include "weld/kinds/groove/feature.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/mark/queries.h"
-#include "weld/kinds/plugslot/feature.h"
 #include "weld/kinds/point/chains.h"
 
 namespace KYR::Weld {
-constexpr int put_aside_layer = 257; // where a point mark keeps its point while its solid is shown
 
 static bool seen_as_curve(const FEATURE_RECORD* f) {
     const auto* weld = parms_of<WeldParms>(f);
@@ -59,7 +57,7 @@ static LeaderPlace at_point(FEATURE_RECORD& f, const DiscreteWeld& discrete) {
     LeaderPlace place{&f, point, point, ES_ask_coordinates_of_point(point)};
     if (!discrete.IsSpot())
         place.shown = f.GetParms()->AskOwningBody(); // the curve of its symbol
-    else if (body && (!discrete.StandsForItself() || ES_ask_entity_layer(point) == put_aside_layer))
+    else if (body && (!discrete.StandsForItself() || ES_ask_entity_layer(point) == LAYER_discarded))
         place.shown = body;
     if (const tag_t csys = weld.AskCoordinateSystem()) place.direction = ES_ask_matrix_values_of_entity(csys).z;
     return place;
@@ -153,11 +151,10 @@ std::optional<LeaderPlace> AskDrawingPlace(tag_t weld) {
     const tag_t shown = is_curve(weld) ? weld : first_object(*f);
     if (!shown) return std::nullopt;
     if (seen_as_curve(f)) return AskMiddleOfCurve(f, shown);
-    if (FILLWELD_is_a_fillweld_frec(f)) return on_border(*f, shown, ReadFillet(*f).face_set1.seed_point);
-    if (parms_of<WeldGrooveBCParms>(f)) return on_border(*f, shown, ReadGroove(*f).first_set.help_point);
+    if (const auto* has_end = parms_of<HasSectionAtEnd>(f)) return on_border(*f, shown, has_end->AskPlaceAtEnd());
     if (!Is(parms_of<WeldParms>(f)->Kind(), Trait::seen_by_face)) return std::nullopt;
     LeaderPlace place = on_first_face(*f, shown);
-    if (parms_of<PlugSlot>(f)) place.direction = ReadPlugSlot(*f).direction;
+    if (const auto* directed = parms_of<HasViewDirection>(f)) place.direction = directed->AskViewDirection();
     return place;
 }
 } // namespace KYR::Weld
