@@ -506,6 +506,20 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
     }
 }
 
+// Both edges need 6 mm, and a lap of 11.3 lacks room for that wherever its spots stand: they lie 1.3 from one of them.
+TEST_F(Sheets, SpotsOnALapThatHasBecomeTooNarrowAreNamedAndCanBeTakenAway) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({upper(), lower()});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+    step("narrow", {box({0, -60, 0}, {480, 11.3, 2})});
+    seam(scripts + "replace.js lap.prt C3 narrow.step" + out);
+    Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
+    EXPECT_HOLDS(o.out, " is 11.3 mm wide between an edge and an edge, and spots need 12 mm\n");
+    EXPECT_EQ(do_as_told(o.out), 1);
+    o = seam(scripts + "spots.js lap.prt" + out);
+    EXPECT_HOLDS(o.err, "got no spots");
+}
+
 // The flange was 17 wide, with its spots in the middle. Then come some whose bend rises 3.1 beside them, and 4.2 before
 // them.
 TEST_F(Sheets, SpotsAtABendAreLaidAnewOnTheirFlange) {
@@ -837,7 +851,7 @@ TEST_F(Sheets, WeldsOnBothSidesOfALegKnowTheirSidesFromTheirBodies) {
 }
 
 // Welds on two sides of a post that is round now, and is welded all round by each.
-TEST_F(Sheets, ReconnectedWeldsThatFillOnePlaceAreNamed) {
+TEST_F(Sheets, WeldsThatFillOnePlaceBesideANewRodAreMadeAnewOnce) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, 0, 0}, {200.3, 150.7, 11.3}), box({60, 50, 11.3}, {100.7, 90.7, 101.3})});
     for (const char* side : {"1", "2"})
@@ -846,6 +860,6 @@ TEST_F(Sheets, ReconnectedWeldsThatFillOnePlaceAreNamed) {
     step("rod", {rod({80.35, 70.35, 11.3}, 20.35, 90)});
     seam(scripts + "replace.js lap.prt C3 rod.step" + out);
     const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
-    EXPECT_HOLDS(told, "mm3 fill the same place as SPW1\n");
-    EXPECT_HOLDS(told, "delete.js lap.prt SPW1 -o lap.prt\n"); // one of them is enough
+    EXPECT_EQ(do_as_told(told), 2) << told; // both are made anew, as one that goes round
+    EXPECT_HOLDS(told, "delete.js lap.prt SPW1 SPW2 -o lap.prt\n");
 }

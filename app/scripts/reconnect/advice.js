@@ -41,12 +41,12 @@ function nameOtherLines() {
     function isNew(weld) { // the line; of those that were there from the beginning one was chosen
         return findInNotes(weld.feature, Notes.otherLines, /now the plates/);
     }
-    var left = placed.filter(function (weld) { return weld.otherLine && !has(seams, weld) && isNew(weld); });
+    var left = placed.filter(function (weld) { return weld.otherLine && !has(madeAnew, weld) && isNew(weld); });
     left.forEach(function (weld) {
         print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
         print("  " + QVOpen.command("fillet.js", facesPicked(weld).map(namesOf).concat(legOf(weld.feature), weld.otherLine).join(" ")));
     });
-    if (left.length && !seams.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(left)));
+    if (left.length && !madeAnew.length) print("this does so, too, and names all else that they lack:\n  " + QVOpen.command("fillet.js", usualLeg(left)));
     return left.length > 0;
 }
 function nameAllMisfits(features) { // bevels whose plate has become thinner or thicker

@@ -1,11 +1,11 @@
 // What is wrong with the places of spots by the limits of the site, and how that is told.
 QVOpen.include("../shared/update.js");
-QVOpen.include("../shared/close.js");
+QVOpen.include("../shared/narrow.js");
 var checks = QVOpen.Weld.WeldAdvisorCheckerType;
 var flaws = [
     {says: "between sheets that lie apart", checks: [checks.StackUpGap]},
-    {says: "close to an edge", checks: [checks.MinimumEdgeDistance]},
-    {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism]},
+    {says: "close to an edge", checks: [checks.MinimumEdgeDistance], isOfFlange: true},
+    {says: "close to a bend", checks: [checks.FacePlanarity, checks.FaceParallelism], isOfFlange: true},
     {says: "closer to the next spot than the site wants", checks: [checks.MinimumPointDistance, checks.SpacingPerPanelCombination], isMutual: true}
 ];
 function isLaidBySpots(weld) { return components.length > 0 && weld.feature.GetUserAttribute("Weld_Type") === "Resistance Spot"; }
@@ -36,7 +36,10 @@ function spotsLaid() { // with all that is wrong with each: flaws, further sheet
         return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, ""));
     });
     var there = spots.filter(function (spot) { return !spot.isAway; });
-    flawsIn(there.map(function (spot) { return spot.feature; }), spotsBut(there)).forEach(function (found, i) { there[i].flaws = found; });
+    flawsIn(there.map(function (spot) { return spot.feature; }), spotsBut(there)).forEach(function (found, i) {
+        there[i].flaws = found;
+        there[i].lacksRoom = found.some(function (excess, i) { return excess > 0 && flaws[i].isOfFlange; });
+    });
     spots.forEach(function (spot) {
         spot.at = placeOfPoint(spot.feature);
         spot.axis = axisOfSpot(spot.feature);
@@ -89,6 +92,15 @@ function nameSpotsTooClose() { // where new ones would stand no better
     nameCloseSpots(stay.filter(function (spot) { return !isLaid(spot); }), beyond, Boolean, {
         cause: "", advice: "delete.js takes their row away, and marks.js lays it anew with a larger SPACING"
     });
+}
+function nameSpotsWithoutRoom() { // too close to an edge or a bend, where new ones would stand no better
+    var stay = placed.filter(function (weld) { return weld.lacksRoom && !has(anew.spots, weld); }).map(function (weld) { return weld.feature; });
+    if (!stay.length || limitsMissing(stay)) return;
+    function names(spots) { return QVOpen.ranges(spots.map(function (spot) { return spot.GetName(); })); }
+    var advisor = manager.CreateWeldAdvisorBuilder(), others = nameNarrowFlanges(stay, advisor);
+    advisor.Destroy();
+    if (others.length) print("sheets bend, lean or end beside " + names(others) + ", and no other place there is better: make them flat there");
+    print("  or take these spots away:\n  " + QVOpen.command("delete.js", names(stay)));
 }
 function nameSpotsInGaps() { // spots.js would lay those again whose sheets lie nearly on each other
     function apart(isFar) {

@@ -96,7 +96,7 @@ function seamsToLayAnew() {
 function mayLackSeams() {
     var all = placed.filter(isSeam);
     function isOpen(weld) { return weld.isAway || weld.isLeft || has(weld.plates, ""); }
-    return !seams.length && !all.some(isOpen) && (hasChanged || all.some(function (weld) {
+    return !madeAnew.length && !all.some(isOpen) && (hasChanged || all.some(function (weld) {
         return weld.wasOutOfDate || weld.wasInDoubt || leavesRestOfOtherJoint(weld);
     }));
 }
@@ -109,11 +109,14 @@ function usualLeg(seams) {
     });
     return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
 }
-function nameSeamsToLayAnew(kept) {
+function withFilletsCrossed(kept) { // all seams to lay anew
     var crossed = crossedFillets(kept.filter(function (weld) { return !has(seams, weld); }));
-    var all = placed.filter(function (weld) {
+    return placed.filter(function (weld) {
         return has(seams, weld) || has(crossed, weld) || (seams.length && weld.isAway && !isPoint(weld));
     });
+}
+function nameSeamsToLayAnew() {
+    var all = madeAnew;
     if (!all.length) return;
     if (seams.length) print("welds whose joints have changed are made anew, with their neighbours:");
     else print("fillets that are made anew end at such plates:");
@@ -134,7 +137,7 @@ function nameDepths() {
         var wanted = [Notes.deeperThanPlates, Notes.notThroughPlates, Notes.flareOpened].map(function (code) {
             return numberInNotes(weld.feature, code, /make it (\S+) deep/);
         }).filter(Boolean);
-        if (wanted.length && !has(seams, weld)) depths[wanted[0]] = (depths[wanted[0]] || []).concat(weld.name);
+        if (wanted.length && !has(madeAnew, weld)) depths[wanted[0]] = (depths[wanted[0]] || []).concat(weld.name);
     });
     if (Object.keys(depths).length) print("grooves keep their depth; this makes them as deep as their plates need it now:");
     for (var depth in depths) print("  " + QVOpen.command("groove.js", QVOpen.ranges(depths[depth]) + " " + depth));
