@@ -28,6 +28,10 @@ struct Facing { // a place on the first flank, and that of the second which is n
     double apart() const { return distance(on[0], on[1]); }
     // At the bottom: one flank ends there, before they touch or run beside each other.
     bool is_cut_short() const { return apart() > 1e-8 && length(cross(normal[0], normal[1])) > 1e-4; }
+    // They run beside each other, but no longer one above the other: beyond the slanting end of a plate.
+    bool have_parted() const {
+        return length(cross(normal[0], normal[1])) < 1e-4 && length(cross(on[0] - on[1], normal[1])) > 1e-8;
+    }
     Vector3 across() const { return at_border() ? (on[0] - on[1]) / apart() : normal[1]; }
 };
 
@@ -101,16 +105,22 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
     for (int i = 0; i < 60 && behind.apart() > 2 * depth; ++i)
         behind = flanks.near(behind.on[1]); // to where a bar crosses
     const Point3& bottom = behind.on[0];
+    const Vector3 x{depth, 0, 0}, y{0, depth, 0}, z{0, 0, depth};
+    // The flanks may touch at the second pick as well, and at the border of a slanting plate only one side has air.
+    const Point3 within = flanks.first_near(side[1].help);
+    const std::vector<Point3> likely{bottom, bottom + z, bottom + y, bottom + x, side[1].help},
+        all_round{within + z, within + y, within + x, within - z, within - y,
+                  within - x, bottom - z, bottom - y, bottom - x};
     for (const double outwards : {1., -1.}) { // there is air between them; a sheet may show its back to it
         if (outwards < 0 && side[0].solid) break;
-        for (const bool beside : {false, true}) // where the second flank ends there may be no groove, but one behind it
-            for (const Point3& p : {bottom, bottom + Vector3{0, 0, depth}, bottom + Vector3{0, depth, 0},
-                                    bottom + Vector3{depth, 0, 0}, side[1].help}) {
-                const Facing f = flanks.near(p);
-                if (f.at_border() != beside || dot(f.on[1] - f.on[0], f.normal[0]) * outwards < exact) continue;
-                if (const auto along = way_of_joint(f))
-                    return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
-            }
+        for (const auto* points : {&likely, &all_round})
+            for (const bool beside : {false, true}) // where the second flank ends there may be no groove
+                for (const Point3& p : *points) {
+                    const Facing f = flanks.near(p);
+                    if (f.at_border() != beside || dot(f.on[1] - f.on[0], f.normal[0]) * outwards < exact) continue;
+                    if (const auto along = way_of_joint(f))
+                        return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
+                }
     }
     return {};
 }
@@ -209,7 +219,8 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
             const Vector3 by = last.along * (way * step);
             const auto next = station_at(flanks, last.above.on[0] + by, {last.bottom.on[0] + by, last.along}, depth);
-            const bool goes_on = next && next->bottom.apart() < widest;
+            const bool goes_on =
+                next && next->bottom.apart() < widest && (!next->bottom.have_parted() || last.bottom.have_parted());
             const double jump = goes_on ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
             const bool at_step = goes_on && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
                                  distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
@@ -311,8 +322,19 @@ std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> l
             return more > depth / 100 ||
                    (more > -depth / 100 && s.within.bottom.apart() < longest->within.bottom.apart() - exact);
         };
-    for (std::size_t i = 0; i < line.size(); ++i)
-        if (const auto s = stretch_level_with(line, i, flanks, depth); s && (!longest || is_better(*s))) longest = s;
+    const auto is_whole = [&](const Stretch& s) { // the stations may lie on either wall of a hollow profile
+        return std::ranges::all_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875}, [&](double share) {
+            return flanks.hold(s.within.bottom.on, s.within.along * std::lerp(s.from, s.to, share));
+        });
+    };
+    std::optional<Stretch> touching; // from the very bottom, which a slanting border leaves only at its end
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        const auto s = stretch_level_with(line, i, flanks, depth);
+        if (!s) continue;
+        if (!longest || is_better(*s)) longest = s;
+        if (!is_cut_short(line[i]) && (!touching || s->length() > touching->length()) && is_whole(*s)) touching = s;
+    }
+    if (touching && touching->length() > 0.8 * longest->length()) longest = touching;
     if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
         ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the end of the plate or profile beside the "
                                                  "rounding is thick; make it shallower");

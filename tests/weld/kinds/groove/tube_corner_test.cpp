@@ -196,6 +196,40 @@ TEST_F(TubeCorner, IsFilledBelowABarThatLeansAsFarAsThatLiesOnIt) {
     }
 }
 
+// Such as a coupling plate, which covers one end of the tube, or a stretch of it far from where that was picked.
+TEST_F(TubeCorner, IsFilledBelowAWidePlateThatLiesAskew) {
+    const struct {
+        double askew, x, length, width, aside, depth;
+    } cases[] = {{16, -656.5, 197, 166, 0, 6.1},       {-16, -656.5, 197, 166, 0, 6.1},
+                 {16, -656.5, 197, 246, 47, 2.3},      {-16, -656.5, 197, 246, -47, 8.4},
+                 {-16, 446.3, 231, 246, 47, 4},        {16, 446.3, 231, 166, -13, 6.1},
+                 {-33.7, -120.4, 163.2, 310, 21, 6.1}, {33.7, 201.7, 163.2, 310, 21, 3.7}};
+    bool tube_first = false;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.askew << " degrees, at " << c.x << ", depth " << c.depth);
+        const double cosine = std::cos(c.askew * degrees), sine = std::sin(c.askew * degrees);
+        const double low = c.aside - c.width / 2, high = c.aside + c.width / 2;
+        joint::Outline outline;
+        for (const auto& [u, v] : {std::pair{0., low}, {c.length, low}, {c.length, high}, {0., high}})
+            outline.push_back({c.x + u * cosine - v * sine, u * sine + v * cosine});
+        double from = -643.5, to = 643.5; // where both the bottom and the toe lie below the plate
+        for (const double y : {-radius, c.depth - radius}) {
+            const std::array ends{c.x - y * sine / cosine, c.x + (c.length - y * sine) / cosine,
+                                  c.x + (y * cosine - high) / sine, c.x + (y * cosine - low) / sine};
+            from = std::max({from, ends[0], std::min(ends[2], ends[3])});
+            to = std::min({to, ends[1], std::max(ends[2], ends[3])});
+        }
+        const Point3 centre{c.x + c.length / 2 * cosine - c.aside * sine, c.length / 2 * sine + c.aside * cosine, 0};
+        std::array plates{tube(), imported(swept(joint::flat(outline, at(0, 0, 0), X, Y), Z * 12), {centre})};
+        if ((tube_first = !tube_first)) std::swap(plates[0], plates[1]);
+        const double expected = Rounding{radius}.section(0, c.depth) * (to - from);
+        EXPECT_NO_THROW({
+            const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, c.depth); });
+            EXPECT_NEAR(volume_of(made.at(0)), expected, 3e-3 * expected);
+        });
+    }
+}
+
 TEST_F(TubeCorner, IsRefusedWhereItsPartnerIsThinner) {
     for (const bool tube_first : {true, false}) {
         std::array plates{tube(), channel(23.5, 61.3)};
