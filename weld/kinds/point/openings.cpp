@@ -267,20 +267,20 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     }
     const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
     const Point3 centre = Math::apply(sheet->way, (box.corner + across / 2) * to_part);
+    opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
+    opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;
+    // A place that was picked in a hole has no face below.
+    const bool is_meant = on_edge || on_face || distance(p, centre) < opening.size1 / 2;
     Matrix3 rough;
     if (!BV_EDGE_is_smooth(edge.a.entity, 80 * degrees)) {
         rough = {turned(sheet->way, box.axes.x), turned(sheet->way, box.axes.y), turned(sheet->way, box.axes.z)};
-        if (on_edge || on_face) opening.centre = centre;
+        if (is_meant) opening.centre = centre;
     }
     const bool on_wall = std::abs(dot(sheet->normal, turned(sheet->way, box.axes.z))) < 0.5;
     const Vector3 z = on_face && !on_edge && !on_wall
                           ? sheet->normal
                           : turned(sheet->way, faces_beside(edge.a.entity, edge.a.point, box.axes.z)[0].normal);
     opening.axes = VEC3_is_parallel(z, rough.x, 1e-6) ? MTX3_init_z(z) : MTX3_init_y_z(cross(z, rough.x), z);
-    opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
-    opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;
-    // A place that was picked in a hole has no face below.
-    const bool is_within = distance(p, centre) < opening.size1 / 2;
-    judge(opening, kind, form, on_edge || on_face || is_within);
+    judge(opening, kind, form, is_meant);
     return opening;
 }

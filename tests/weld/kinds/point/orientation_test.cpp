@@ -102,8 +102,11 @@ TEST(Opening, IsToldByItsRim) {
         EXPECT_EQ(found.is_slot, c.slot);
         EXPECT_EQ(found.is_hole, !c.slot);
         EXPECT_EQ(found.complaint, c.complaint);
-        for (const Point3& within : {found.centre, found.centre + slant * 1.7})
-            EXPECT_EQ(WELDPT_is_creating_on_slot_or_hole(c.kind, sheets, within).complaint, c.complaint);
+        for (const Point3& within : {found.centre, found.centre + slant * 1.7}) {
+            const WELDPT_opening again = WELDPT_is_creating_on_slot_or_hole(c.kind, sheets, within);
+            EXPECT_EQ(again.complaint, c.complaint);
+            EXPECT_TRUE(is_at(again.centre, found.centre, 1e-4)); // also of a pin that was put a little beside it
+        }
         EXPECT_TRUE(is_at(found.centre, {50, 30, 0}, 1e-4));
         EXPECT_TRUE(is_at(found.axes.z, Z));
         EXPECT_NEAR(found.size1, c.length, 1e-3);
