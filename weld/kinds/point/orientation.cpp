@@ -51,6 +51,16 @@ Axes at_opening(const Matrix3& m, const PointToOrient& point, const Point3& p) {
                                                              : found.is_hole || found.is_slot;
     return fits ? keeping_z(is_pin && found.is_slot ? found.axes.x : found.axes.y, found.axes.z) : keeping_y(m.y, m.z);
 }
+
+// A stud may be picked at its rim or its wall, and still stands along its own axis.
+Axes on_stud(const PointToOrient& point, const Point3& p) {
+    const auto sheet = FindNearestSheet(point.sheets, p);
+    const auto picked = FaceFinder(point.sheets.AllFaces()).nearest(p);
+    if (!sheet || !picked) return {};
+    const WELDPT_opening stud = WELDPT_is_creating_on_slot_or_hole(point.kind, point.sheets, p);
+    if (!stud.is_hole || std::abs(dot(stud.axes.z, sheet->normal)) > 0.5) return MTX3_init_z(sheet->normal);
+    return MTX3_init_z(dot(stud.axes.z, picked->normal) < 0 ? -stud.axes.z : stud.axes.z);
+}
 } // namespace
 
 Matrix3 Orient(const PointToOrient& point, const Point3& p, tag_span faces, const std::optional<Vector3>& guide) {
@@ -72,7 +82,7 @@ Matrix3 Orient(const PointToOrient& point, const Point3& p, tag_span faces, cons
         axes = at_trim(m, p, face);
         break;
     case Kind::measurement_stud:
-        if (const auto sheet = FindNearestSheet(point.sheets, p)) axes = MTX3_init_z(sheet->normal);
+        axes = on_stud(point, p);
         break;
     case Kind::measurement_hem:
         axes = at_hem(m, point);

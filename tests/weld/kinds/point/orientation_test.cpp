@@ -158,6 +158,10 @@ TEST(Opening, IsNeitherTheBorderOfItsSheetNorLostBesideIt) {
     const WELDPT_opening on_stud = at_face(Kind::measurement_stud, {21, 20, 8});
     EXPECT_TRUE(is_at(on_stud.centre, {20, 20, 8}, 1e-4));
     EXPECT_NEAR(on_stud.size1, 8, 1e-3);
+    for (const Point3& p : {Point3{21, 20, 8}, Point3{24, 20, 8}, Point3{20, 16, 1}}) { // its top, rim and wall
+        const WELDPT_face_set_info_s sheets{{{.faces = {face_near(stack.sheets[0].body, {21, 20, 8})}}}};
+        EXPECT_TRUE(is_at(WELDPT_ask_point_matrix(Kind::measurement_stud, sheets, Calc::Arclength, 0, p, {}, {}).z, Z));
+    }
 }
 
 TEST(Opening, BendsWithItsSheet) {
