@@ -1,6 +1,7 @@
 // Which of many bodies touch, or nearly do.
 #pragma once
 #include "host/geometry/objects.h"
+#include <array>
 #include <memory>
 
 // Triangles of bodies, made once for each shape and used by all its copies and occurrences.
@@ -29,5 +30,6 @@ std::pair<tag_t, tag_t> CLEAR_ask_interf_pair(tag_t interference);
 // Where two bodies face each other within the gap, 5 mm apart; in metres.
 struct ContactPair {
     Point3 on_first, on_second;
+    std::array<int, 2> faces; // as the bodies list them
 };
 std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t body_a, tag_t body_b, double gap, FacetCache&);

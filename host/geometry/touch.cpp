@@ -143,7 +143,7 @@ std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t seco
                         }
                     });
                 if (face < 0 || !taken.insert(region(small.face, face, p, cell)).second) return;
-                pairs.push_back({b_to_root(p), b_to_root(q)});
+                pairs.push_back({b_to_root(p), b_to_root(q), {small.face, face}});
             });
         };
         BoxTree::each_near_pair(

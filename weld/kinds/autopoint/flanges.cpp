@@ -73,6 +73,43 @@ class Visits { // a place that was looked at stands for a few more around it
     std::unordered_map<Cell, std::vector<std::size_t>, Hash> m_cells;
 };
 
+std::optional<double> way_to_rim(tag_t face, const Point3& p, double reach = HUGE_VAL) {
+    const Point3 on_face = FILLWELD_range_array_occurrences(p, {&face, 1})->point;
+    const auto rim = FILLWELD_range_array_occurrences(on_face, weld_modl_ask_face_edges(face), reach);
+    return rim ? std::optional(rim->distance) : std::nullopt;
+}
+
+// Large panels touch in very many places, and each takes long on a free-form face. What was found far from all borders
+// would be found again around there.
+class KnownPlaces {
+  public:
+    bool has(const ContactPair& contact, const Point3& p) const {
+        const auto on = m_between.find(contact.faces);
+        return on != m_between.end() && std::ranges::any_of(on->second.discs, [&](const Disc& disc) {
+                   return distance(disc.middle, p) < disc.radius;
+               });
+    }
+    void add(const ContactPair& contact, const FILLWELD_facing_pair& found, const Point3& p) {
+        constexpr int few = 50; // they take no longer than looking for borders
+        Between& between = m_between[contact.faces];
+        if (++between.known <= few) return;
+        double radius = HUGE_VAL;
+        for (const tag_t face : {found.face, found.other}) radius = std::min(radius, way_to_rim(face, p).value_or(0));
+        between.discs.push_back({p, 0.7 * radius});
+    }
+
+  private:
+    struct Disc {
+        Point3 middle;
+        double radius;
+    };
+    struct Between {
+        int known = 0;
+        std::vector<Disc> discs;
+    };
+    std::map<std::array<int, 2>, Between> m_between; // by the faces that touch
+};
+
 class Flange { // the faces that were found for one of the two sheets
   public:
     Flange(tag_list& faces, const PlacementRules& rules)
@@ -101,10 +138,7 @@ class Flange { // the faces that were found for one of the two sheets
     double m_depth, m_tol;
 };
 
-bool is_near_rim(tag_t face, const Point3& p, double reach) {
-    const Point3 on_face = FILLWELD_range_array_occurrences(p, {&face, 1})->point;
-    return FILLWELD_range_array_occurrences(on_face, weld_modl_ask_face_edges(face), reach).has_value();
-}
+bool is_near_rim(tag_t face, const Point3& p, double reach) { return way_to_rim(face, p, reach).has_value(); }
 bool is_nearly_flat(tag_t face, const PlacementRules& rules) {
     return FILLWELD_is_face_radius_greater(face, rules.Millimetres(60));
 }
@@ -166,12 +200,14 @@ void FlangeFinder::FindFaces(Region& region) {
 
     int side = -1; // which body is on top; the first pair of faces decides
     bool found = false;
+    KnownPlaces places;
     for (int tries = 2; tries <= 3 && !found; ++tries) {
         Visits visits(m_rules.Millimetres(7) * std::min(1., static_cast<double>(contacts.size()) / 500));
         for (const ContactPair& contact : contacts) {
             const std::array at{contact.on_first * to_part, contact.on_second * to_part};
             if (visits.absorb(at[0])) continue;
             visits.add(at[0]);
+            if (places.has(contact, at[0])) continue;
             if (top.covers(at[side == 1]) && under.covers(at[side != 1])) {
                 visits.add(at[0]);
                 continue;
@@ -181,7 +217,10 @@ void FlangeFinder::FindFaces(Region& region) {
             if (!pair) continue;
             found = true;
             side = std::max(side, 0);
-            if (top.has(pair->face) && under.has(pair->other)) continue;
+            if (top.has(pair->face) && under.has(pair->other)) {
+                places.add(contact, *pair, at[0]);
+                continue;
+            }
             const auto [take_top, take_under] = weldable(*pair, at[side], at[1 - side], m_rules);
             if (take_top) top.add(pair->face, at[0]);
             if (take_under) under.add(pair->other, at[0]);
