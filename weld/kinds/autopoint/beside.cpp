@@ -1,26 +1,10 @@
 // Offers all places along the row that have room, and spreads the welds over them.
 #include "weld/kinds/autopoint/beside.h"
-#include "weld/kinds/autopoint/row.h"
 #include <algorithm>
 #include <cmath>
 
 namespace KYR::Weld {
 namespace {
-std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours& neighbours,
-                                   const PlacementRules& rules) {
-    std::vector<RowPlace> places;
-    const double most = rules.WidestGap();
-    for (const auto& [weld, joins_others] : neighbours.Welds()) {
-        const Line::Foot foot = line.nearest(weld);
-        const auto second = line.at(foot.station, 1), here = side && second ? second : line.at(foot.station, 0);
-        if (!here || (second && foot.side != side) || foot.away > here->behind.width() / 2 + rules.Depth(4)) continue;
-        const double aside = std::abs(dot(weld - here->at, here->behind.across()));
-        if (!second || aside < rules.LeastSpacing()) // else it belongs to no row
-            places.push_back(
-                {foot.station, true, joins_others, most - std::sqrt(std::max(0., most * most - aside * aside))});
-    }
-    return places;
-}
 // Between the welds that are there. Without them a gap that just takes one weld more might get two.
 std::vector<double> even_steps(const std::vector<RowPlace>& welds, const RowRules& row) {
     std::vector<double> ends{row.first, row.last}, steps;
@@ -39,19 +23,6 @@ std::vector<double> middles_between(const Line& line, const std::vector<Point3>&
     std::ranges::sort(feet);
     for (std::size_t i = 1; i < feet.size(); ++i) middles.push_back((feet[i - 1] + feet[i]) / 2);
     return middles;
-}
-// Round a corner of the flange welds are nearer to each other than along it.
-std::function<double(double, double)> shorter_way(const Line& line, int side, const PlacementRules& rules) {
-    const double straight = distance(line.run().front().centre(), line.run().back().centre());
-    if (!rules.site.count || line.length() - straight < rules.Millimetres(0.1)) return {};
-    return [&line, side](double from, double to) {
-        const auto at = [&](double station) {
-            const auto second = side ? line.at(station, 1) : std::nullopt;
-            return second ? second : line.at(station, 0);
-        };
-        const auto a = at(from), b = at(to);
-        return a && b ? std::max(0., to - from - distance(a->at, b->at)) : 0;
-    };
 }
 // At the places nearest to its ends, where others bar these.
 void start_where_it_can(RowRules& row, const std::vector<RowPlace>& places) {
@@ -76,103 +47,155 @@ std::vector<double> spread_round(std::vector<RowPlace> places, double length, Ro
     for (double& station : welds) station = std::fmod(station + origin.at, length);
     return welds;
 }
-// Off a bend the whole row leaves the middle of its flange.
-double usual_way_aside(const Line& line, const std::function<std::optional<Line::Place>(double)>& place_at) {
+} // namespace
+
+// ---- one weld -----------------------------------------------------------------------------------------------------
+
+RowBeside::RowBeside(const Line& line, int side, const Neighbours& neighbours, const Clearance& clearance)
+    : m_line(line), m_side(side), m_neighbours(neighbours), m_clearance(clearance), m_rules(line.rules()),
+      m_usual_way_aside(m_rules.site.count ? UsualWayAside() : 0) {}
+
+std::optional<Line::Place> RowBeside::InLine(double station) const {
+    const auto second = m_side ? m_line.at(station, 1) : std::nullopt;
+    return second ? second : m_line.at(station, 0);
+}
+std::optional<Line::Place> RowBeside::PlaceAt(double station) const {
+    const auto place = InLine(station);
+    if (!place) return {};
+    return m_rules.site.count ? WithinLimits(*place) : WithRoom(*place);
+}
+std::optional<Line::Place> RowBeside::WithinLimits(Line::Place place) const {
+    const auto aside = m_clearance.Aside(
+        place, [&](const Point3& at) { return m_neighbours.IsOnMetal(at) && !m_neighbours.Cover(at); });
+    if (!aside) return {};
+    place.aside = *aside;
+    place.at = place.at + place.behind.across() * *aside;
+    return place;
+}
+std::optional<Line::Place> RowBeside::WithRoom(Line::Place place) const {
+    const double half = place.behind.width() / 2;
+    if (m_neighbours.Room(place.at, half) >= m_rules.edge_offset) return place;
+    if (place.is_one_of_two || m_neighbours.Cover(place.at)) return {};
+
+    // Where another sheet lies on a side of the flange, the rest is one of its own, if it is wide enough.
+    const Point3 middle = place.at;
+    const Vector3 to_edge = place.behind.across() * half;
+    const bool is_narrowed = m_neighbours.Cover(middle + to_edge) || m_neighbours.Cover(middle - to_edge);
+    double room = (is_narrowed ? m_rules.flange_width / 2 : m_rules.edge_offset) - m_rules.Tolerance();
+    for (double way = 0; way < half - room; way += m_rules.Millimetres(1))
+        for (const double aside : {way, -way}) {
+            const Point3 at = middle + place.behind.across() * aside;
+            if (const double here = std::min(half - way, m_neighbours.Room(at, half - way)); here > room) {
+                room = here;
+                place.at = at;
+                place.aside = aside;
+            }
+        }
+    return place.aside != 0 ? std::optional(place) : std::nullopt;
+}
+bool RowBeside::IsAside(const Line::Place& place) const {
+    return place.aside != 0 && std::abs(place.aside - m_usual_way_aside) > m_rules.Millimetres(0.5);
+}
+double RowBeside::UsualWayAside() const {
     constexpr int samples = 9;
     std::vector<double> ways;
     for (int i = 1; i <= samples; ++i)
-        if (const auto place = place_at(line.length() * i / (samples + 1))) ways.push_back(place->aside);
+        if (const auto place = PlaceAt(m_line.length() * i / (samples + 1))) ways.push_back(place->aside);
     if (ways.empty()) return 0;
     std::ranges::sort(ways);
     return ways[ways.size() / 2];
 }
-} // namespace
 
-std::optional<Line::Place> PlaceBeside(const Line& line, int side, double station, const Neighbours& neighbours,
-                                       const Clearance& clearance, const PlacementRules& rules) {
-    const auto second = side ? line.at(station, 1) : std::nullopt;
-    auto place = second ? second : line.at(station, 0);
-    if (!place) return {};
-    if (rules.site.count) {
-        const auto aside = clearance.Aside(
-            *place, [&](const Point3& at) { return neighbours.IsOnMetal(at) && !neighbours.Cover(at); });
-        if (!aside) return {};
-        place->aside = *aside;
-        place->at = place->at + place->behind.across() * *aside;
-        return place;
+// ---- the row ------------------------------------------------------------------------------------------------------
+
+std::vector<RowPlace> RowBeside::WeldsBeside() const {
+    std::vector<RowPlace> places;
+    const double most = m_rules.WidestGap();
+    for (const auto& [weld, joins_others] : m_neighbours.Welds()) {
+        const Line::Foot foot = m_line.nearest(weld);
+        const auto here = InLine(foot.station);
+        const bool has_two_rows = m_line.at(foot.station, 1).has_value();
+        if (!here || (has_two_rows && foot.side != m_side) || foot.away > here->behind.width() / 2 + m_rules.Depth(4))
+            continue;
+        const double aside = std::abs(dot(weld - here->at, here->behind.across()));
+        if (!has_two_rows || aside < m_rules.LeastSpacing()) // else it belongs to no row
+            places.push_back(
+                {foot.station, true, joins_others, most - std::sqrt(std::max(0., most * most - aside * aside))});
     }
-    const double half = place->behind.width() / 2;
-    if (neighbours.Room(place->at, half) >= rules.edge_offset) return place;
-    if (place->is_one_of_two || neighbours.Cover(place->at)) return {};
-
-    // Where another sheet lies on a side of the flange, the rest is one of its own, if it is wide enough.
-    const Point3 middle = place->at;
-    const Vector3 to_edge = place->behind.across() * half;
-    const bool is_narrowed = neighbours.Cover(middle + to_edge) || neighbours.Cover(middle - to_edge);
-    double room = (is_narrowed ? rules.flange_width / 2 : rules.edge_offset) - rules.Tolerance();
-    for (double way = 0; way < half - room; way += rules.Millimetres(1))
-        for (const double aside : {way, -way}) {
-            const Point3 at = middle + place->behind.across() * aside;
-            if (const double here = std::min(half - way, neighbours.Room(at, half - way)); here > room) {
-                room = here;
-                place->at = at;
-                place->aside = aside;
-            }
-        }
-    return place->aside != 0 ? place : std::nullopt;
+    return places;
 }
-std::vector<double> RowBeside(const Line& line, int side, const std::vector<double>& even, double spacing,
-                              const Neighbours& neighbours, const Clearance& clearance, const PlacementRules& rules) {
-    const auto place_at = [&](double station) {
-        return PlaceBeside(line, side, station, neighbours, clearance, rules);
-    };
-    const double usual = rules.site.count ? usual_way_aside(line, place_at) : 0;
-    const auto is_aside = [&](const Line::Place& place) {
-        return place.aside != 0 && std::abs(place.aside - usual) > rules.Millimetres(0.5);
-    };
-    const auto is_free = [&](double station) {
-        const auto place = place_at(station);
-        return place && !is_aside(*place) && neighbours.Lack(place->at) == 0;
-    };
-    std::vector<RowPlace> places = welds_beside(line, side, neighbours, rules);
-    const auto shorter = IsRound(line.run()) ? nullptr : shorter_way(line, side, rules);
-    bool leaves_room = even.size() < 2 || spacing >= neighbours.LeastSpacing();
-    for (std::size_t i = 1; shorter && i < even.size(); ++i)
-        leaves_room &= even[i] - even[i - 1] - shorter(even[i - 1], even[i]) >= rules.least_spacing - rules.Tolerance();
-    if (places.empty() && leaves_room && std::ranges::all_of(even, is_free)) return even;
+// Round a corner of the flange welds are nearer to each other than along it.
+double RowBeside::ShortCut(double from, double to) const {
+    const auto a = InLine(from), b = InLine(to);
+    return a && b ? std::max(0., to - from - distance(a->at, b->at)) : 0;
+}
+RowRules RowBeside::RulesFor(const EvenRow& even) const {
+    const double first = even.Station(0), last = even.Station(even.count - 1), length = last - first;
+    const bool is_short = !m_rules.site.count && (m_rules.least_points - 1) * m_rules.most_spacing > length;
+    const double half = is_short ? m_rules.least_spacing : m_rules.LeastSpacing(),
+                 most = is_short ? std::max(2 * half, length / 2) : m_rules.WidestGap();
+    const double least = std::max(std::clamp(even.spacing, half, m_rules.least_spacing), // only a gap that is too wide
+                                  m_neighbours.LeastSpacing());                          // gets closer ones
+    const double to_others = m_rules.site.count ? m_rules.site.spacing : least;
+    RowRules row{first, last, least, most + m_rules.Tolerance(), to_others, m_rules.site.count};
 
-    const double length = even.back() - even.front(), fine_step = std::max(rules.Millimetres(1), line.length() / 2000);
-    const double step = length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
-    const bool is_round = IsRound(line.run());
-    const bool is_short = !rules.site.count && (rules.least_points - 1) * rules.most_spacing > length;
-    double beyond = is_round ? spacing / 2 : std::max(0., rules.end_distance - rules.edge_offset);
-    if (!is_round && rules.site.count && even.size() == 1)
-        beyond += std::max(0., spacing) / 2; // it stands in the middle
-    const double half = is_short ? rules.least_spacing : rules.LeastSpacing(),
-                 most = is_short ? std::max(2 * half, length / 2) : rules.WidestGap();
-    const double least = std::max(std::clamp(spacing, half, rules.least_spacing), // only a gap that is too wide gets
-                                  neighbours.LeastSpacing());                     // closer ones
-    const double to_others = rules.site.count ? rules.site.spacing : least;
-    RowRules row{even.front(), even.back(), least, most + rules.Tolerance(), to_others, rules.site.count, shorter};
+    const Run& run = m_line.run();
+    const double straight = distance(run.front().centre(), run.back().centre());
+    if (m_rules.site.count && !IsRound(run) && m_line.length() - straight >= m_rules.Millimetres(0.1))
+        row.shorter = [this](double from, double to) { return ShortCut(from, to); };
+    return row;
+}
+bool RowBeside::IsFree(const EvenRow& even, const RowRules& row) const {
+    if (even.count >= 2 && even.spacing < m_neighbours.LeastSpacing()) return false;
+    const std::vector<double> stations = even.Stations();
+    for (std::size_t i = 1; row.shorter && i < stations.size(); ++i) {
+        const double apart = stations[i] - stations[i - 1] - row.shorter(stations[i - 1], stations[i]);
+        if (apart < m_rules.least_spacing - m_rules.Tolerance()) return false;
+    }
+    return std::ranges::all_of(stations, [&](double station) {
+        const auto place = PlaceAt(station);
+        return place && !IsAside(*place) && m_neighbours.Lack(place->at) == 0;
+    });
+}
+std::vector<double> RowBeside::StationsToTry(const EvenRow& even, const std::vector<RowPlace>& welds,
+                                             const RowRules& row) const {
+    const bool is_round = IsRound(m_line.run());
+    double beyond = is_round ? even.spacing / 2 : std::max(0., m_rules.end_distance - m_rules.edge_offset);
+    if (!is_round && m_rules.site.count && even.count == 1)
+        beyond += std::max(0., even.spacing) / 2; // it stands in the middle
+
+    std::vector<double> stations = even_steps(welds, row);
+    for (const double station : middles_between(m_line, m_neighbours.Others()))
+        if (station >= row.first - beyond && station <= row.last + beyond) stations.push_back(station);
+    const double step = Step(row);
+    for (int i = -static_cast<int>(beyond / step); row.first + i * step <= row.last + beyond; ++i)
+        stations.push_back(row.first + i * step);
+    return stations;
+}
+double RowBeside::Step(const RowRules& row) const {
+    const double length = row.last - row.first, fine_step = std::max(m_rules.Millimetres(1), m_line.length() / 2000);
+    return length > fine_step ? length / std::ceil(length / fine_step) : fine_step;
+}
+std::vector<double> RowBeside::Stations(const EvenRow& even) const {
+    std::vector<RowPlace> places = WeldsBeside();
+    RowRules row = RulesFor(even);
+    if (places.empty() && IsFree(even, row)) return even.Stations();
+
     double least_lack = HUGE_VAL, farthest = 0;
-    const auto offer = [&](double station) {
-        const auto place = place_at(station);
-        if (!place) return;
-        if (const double lack = neighbours.Lack(place->at); lack == 0)
-            places.push_back({.at = station, .is_aside = is_aside(*place)});
+    for (const double station : StationsToTry(even, places, row)) {
+        const auto place = PlaceAt(station);
+        if (!place) continue;
+        if (const double lack = m_neighbours.Lack(place->at); lack == 0)
+            places.push_back({.at = station, .is_aside = IsAside(*place)});
         else if (lack < least_lack) {
             least_lack = lack;
             farthest = station;
         }
-    };
-    for (const double station : even_steps(places, row)) offer(station);
-    for (const double station : middles_between(line, neighbours.Others()))
-        if (station >= even.front() - beyond && station <= even.back() + beyond) offer(station);
-    for (int i = -static_cast<int>(beyond / step); even.front() + i * step <= even.back() + beyond; ++i)
-        offer(even.front() + i * step);
+    }
     if (places.empty()) return least_lack < HUGE_VAL ? std::vector{farthest} : std::vector<double>{};
     std::ranges::sort(places, {}, &RowPlace::at);
-    if (rules.site.count) start_where_it_can(row, places);
-    return is_round ? spread_round(places, line.length(), row, step) : SpreadWelds(places, row, step);
+    const double step = Step(row);
+    if (m_rules.site.count) start_where_it_can(row, places);
+    return IsRound(m_line.run()) ? spread_round(places, m_line.length(), row, step) : SpreadWelds(places, row, step);
 }
 } // namespace KYR::Weld

@@ -7,6 +7,7 @@ class Line {
   public:
     Line(const Run&, const PlacementRules&);
     const Run& run() const { return m_run; }
+    const PlacementRules& rules() const { return m_rules; }
     double station(std::size_t rung) const { return m_stations[rung]; }
     double length() const { return m_stations.back(); }
     int sides() const;

@@ -11,29 +11,25 @@ namespace KYR::Weld {
 namespace {
 // ---- how many, and how far apart ----------------------------------------------------------------------------------
 
-struct Slots {
-    int count;
-    double start, spacing;
-};
 int gaps_in(double length, const PlacementRules& rules) {
     const int gaps = static_cast<int>((length + rules.Millimetres(1e-6)) / rules.most_spacing);
     const bool too_wide = !gaps || length / gaps - rules.spacing_tolerance > rules.most_spacing + rules.Tolerance();
     const bool too_near = gaps && rules.site.count && length / (gaps + 1) < rules.least_spacing - rules.Tolerance();
     return gaps + (too_wide && !too_near);
 }
-Slots slots_round(double length, const PlacementRules& rules) {
+EvenRow row_round(double length, const PlacementRules& rules) {
     int count = gaps_in(length, rules);
     while (count < rules.least_points && length / (count + 1) >= rules.least_spacing) ++count;
     return {count, length / count / 2, length / count};
 }
 // Where another weld would be too near, those at the ends rather move inwards than leave a gap that is too wide.
-Slots drawn_together(Slots slots, const PlacementRules& rules) {
-    if (!rules.site.count || slots.count < 2 || slots.spacing <= rules.WidestGap() + rules.Tolerance()) return slots;
-    slots.start += (slots.count - 1) * (slots.spacing - rules.most_spacing) / 2;
-    slots.spacing = rules.most_spacing;
-    return slots;
+EvenRow drawn_together(EvenRow row, const PlacementRules& rules) {
+    if (!rules.site.count || row.count < 2 || row.spacing <= rules.WidestGap() + rules.Tolerance()) return row;
+    row.start += (row.count - 1) * (row.spacing - rules.most_spacing) / 2;
+    row.spacing = rules.most_spacing;
+    return row;
 }
-Slots slots_on(const Line& line, double narrowest, const PlacementRules& rules) {
+EvenRow row_on(const Line& line, double narrowest, const PlacementRules& rules) {
     const Run& run = line.run();
     // Where the flange runs out to a tip, that does not count.
     const auto is_tip = [&](std::size_t i) {
@@ -48,44 +44,42 @@ Slots slots_on(const Line& line, double narrowest, const PlacementRules& rules) 
     if ((rules.least_points - 1) * rules.most_spacing > room || length <= rules.Tolerance()) {
         const double least = rules.least_spacing;
         if (room < least || length <= rules.Tolerance()) return {1, start + length / 2, length};
-        return room >= 2 * least ? Slots{3, start, length / 2} : drawn_together({2, start, length}, rules);
+        return room >= 2 * least ? EvenRow{3, start, length / 2} : drawn_together({2, start, length}, rules);
     }
     const int gaps = gaps_in(length, rules);
     return drawn_together({gaps + 1, start, length / gaps}, rules);
 }
 
-std::vector<double> even_row(const Slots& slots) {
-    std::vector<double> row;
-    for (int slot = 0; slot < slots.count; ++slot) row.push_back(slots.start + slot * slots.spacing);
-    return row;
-}
-
 // ---- the points ---------------------------------------------------------------------------------------------------
 
-using Sides = std::array<std::vector<Point3>, 2>; // the ends of the rung beside each weld
-void place_on(const Line& line, const Slots& slots, const Neighbours* neighbours, const Clearance& clearance,
-              const PlacementRules& rules, OverlapSheet& sheet, Sides& sides) {
-    const std::vector<double> even = even_row(slots);
+// Along the row, whichever side of the flange they are on.
+std::vector<Line::Place> places_on(const Line& line, const EvenRow& even, const Neighbours* neighbours,
+                                   const Clearance& clearance) {
+    std::vector<RowBeside> rows;
     std::vector<std::pair<double, int>> welds;
-    for (int side = 0; side < line.sides(); ++side)
-        for (const double station :
-             neighbours ? RowBeside(line, side, even, slots.spacing, *neighbours, clearance, rules) : even)
-            welds.emplace_back(station, side);
+    for (int side = 0; side < line.sides(); ++side) {
+        if (neighbours) rows.emplace_back(line, side, *neighbours, clearance);
+        for (const double station : neighbours ? rows.back().Stations(even) : even.Stations())
+            if (line.at(station, side)) welds.emplace_back(station, side); // else one weld stands in the middle there
+    }
     std::ranges::sort(welds);
-    int number = 0;
+    std::vector<Line::Place> places;
     for (const auto& [station, side] : welds) {
-        if (!line.at(station, side)) continue; // one weld stands in the middle there
-        const auto beside = neighbours ? PlaceBeside(line, side, station, *neighbours, clearance, rules) : std::nullopt;
-        const auto place = beside || (neighbours && rules.site.count) ? beside : line.at(station, side);
-        if (!place) continue;
-        sides[0].push_back(place->behind.a);
-        sides[1].push_back(place->behind.b);
+        auto place = neighbours ? rows[side].PlaceAt(station) : line.at(station, side);
+        if (!place && !line.rules().site.count) place.emplace(*line.at(station, side));
+        if (place) places.push_back(*place);
+    }
+    return places;
+}
+void add_points(OverlapSheet& sheet, const std::vector<Line::Place>& places, const EvenRow& even) {
+    int number = 0;
+    for (const Line::Place& place : places) {
         EasySpotPoint& p = sheet.NewPoint();
-        p.sequence_number = place->is_one_of_two ? EasySpotPoint::one_of_a_pair : number++;
-        p.spacing = slots.spacing;
-        p.start_distance = slots.start;
-        p.vertex = place->at;
-        p.direction = place->direction;
+        p.sequence_number = place.is_one_of_two ? EasySpotPoint::one_of_a_pair : number++;
+        p.spacing = even.spacing;
+        p.start_distance = even.start;
+        p.vertex = place.at;
+        p.direction = place.direction;
         VEC3_unitize(p.direction);
     }
 }
@@ -143,15 +137,20 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
     const std::optional<Ladder> ladder = LadderOf(sheet.sheet, outline, rules);
     if (!ladder) return;
 
-    Sides sides;
+    std::array<std::vector<Point3>, 2> sides; // the ends of the rung beside each weld
     const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());
     const Clearance clearance(region, sheet.box, neighbours, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
     for (const Run& run : runs) {
         const Line line(run, rules);
         if (runs.size() > 1 && line.length() < rules.flange_width) continue;
-        place_on(line, IsRound(run) ? slots_round(line.length(), rules) : slots_on(line, ladder->narrowest, rules),
-                 neighbours, clearance, rules, sheet, sides);
+        const EvenRow even = IsRound(run) ? row_round(line.length(), rules) : row_on(line, ladder->narrowest, rules);
+        const std::vector<Line::Place> places = places_on(line, even, neighbours, clearance);
+        add_points(sheet, places, even);
+        for (const Line::Place& place : places) {
+            sides[0].push_back(place.behind.a);
+            sides[1].push_back(place.behind.b);
+        }
     }
     const auto all = static_cast<std::ptrdiff_t>(sheet.Points().size());
     if (all == known) return;

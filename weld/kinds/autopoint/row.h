@@ -6,6 +6,17 @@
 #include <vector>
 
 namespace KYR::Weld {
+struct EvenRow { // as it is laid where nothing is in its way
+    int count;
+    double start, spacing;
+
+    double Station(int weld) const { return start + weld * spacing; }
+    std::vector<double> Stations() const {
+        std::vector<double> stations;
+        for (int weld = 0; weld < count; ++weld) stations.push_back(Station(weld));
+        return stations;
+    }
+};
 struct RowPlace {
     double at;
     bool has_weld = false;
