@@ -170,9 +170,6 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     return c;
 }
 
-bool WELD_SYM_is_compound_weld_entity(tag_t t) {
-    return WeldAnnUtils() && WeldAnnUtils()->FindOwningCompoundWeldAndSideInfo(t).owner;
-}
 Annot::Sides WELD_SYM_ask_compound_weld_entites_with_sides(tag_t t) {
     if (!WeldAnnUtils()) return {};
     Ann::CompoundSides found = WeldAnnUtils()->FindOwningCompoundWeldAndSideInfo(t);

@@ -45,5 +45,5 @@ struct Sides {
 };
 } // namespace KYR::Annot
 
-bool WELD_SYM_is_compound_weld_entity(tag_t); // its weld is in a compound weld
-KYR::Annot::Sides WELD_SYM_ask_compound_weld_entites_with_sides(tag_t);
+KYR::Annot::Sides
+    WELD_SYM_ask_compound_weld_entites_with_sides(tag_t); // of the compound weld that it belongs to, if any

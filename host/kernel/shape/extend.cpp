@@ -312,6 +312,32 @@ class Grower {
         return new Geom2d_TrimmedCurve(new Geom2d_Circle(circle), old.FirstParameter(), old.LastParameter());
     }
 
+    // No exact curve: its slant to the corners fades from one end to the other.
+    Handle(Geom2d_BSplineCurve)
+        parallel(const TopoDS_Edge& e, double slant_at_start, double slant_at_end, const gp_Pnt2d (&to)[2]) const {
+        constexpr int spans = 32;
+        Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, spans + 1);
+        for (int i = 0; i <= spans; ++i) {
+            const double part = double(i) / spans, slant = slant_at_start * (1 - part) + slant_at_end * part;
+            const End here = at(e, part);
+            points->SetValue(i + 1, moved(here.uv, here.outward * m_distance + here.along * slant));
+        }
+        const bool closed = is_closed(e);
+        if (!closed) {
+            points->SetValue(1, to[0]);
+            points->SetValue(spans + 1, to[1]);
+        }
+        Geom2dAPI_Interpolate through(points, false, 1e-12);
+        if (closed && points->First().Distance(points->Last()) < 1e-9) { // smooth at the closing point, too
+            const gp_Pnt2d before = points->Value(spans), after = points->Value(2);
+            const gp_Vec2d slope(before, after);
+            through.Load(slope, slope);
+        }
+        through.Perform();
+        if (!through.IsDone()) fail("the new outline could not be drawn");
+        return through.Curve();
+    }
+
     void replace(const TopoDS_Edge& e) {
         const End start = at(e, 0), end = at(e, 1);
         const bool closed = is_closed(e);
@@ -325,57 +351,37 @@ class Grower {
             draw_straight(to[0], to[1], m_origin.Find(e));
         else if (const Handle(Geom2d_Curve) arc = wider_arc(old, start, to[0], end, to[1]); !arc.IsNull())
             draw(arc, m_origin.Find(e));
-        else {
-            constexpr int spans = 32;
-            Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, spans + 1);
-            const double slant[2]{first.by * start.along, last.by * end.along}; // fades from one end to the other
-            for (int i = 0; i <= spans; ++i) {
-                const double part = double(i) / spans;
-                const End here = at(e, part);
-                points->SetValue(i + 1, moved(here.uv, here.outward * m_distance +
-                                                           here.along * (slant[0] * (1 - part) + slant[1] * part)));
-            }
-            if (!closed) {
-                points->SetValue(1, to[0]);
-                points->SetValue(spans + 1, to[1]);
-            }
-            Geom2dAPI_Interpolate through(points, false, 1e-12);
-            if (closed && points->First().Distance(points->Last()) < 1e-9) { // smooth at the closing point, too
-                const gp_Pnt2d before = points->Value(spans), after = points->Value(2);
-                const gp_Vec2d slope(before, after);
-                through.Load(slope, slope);
-            }
-            through.Perform();
-            if (!through.IsDone()) fail("the new outline could not be drawn");
-            draw(through.Curve(), m_origin.Find(e));
-        }
+        else
+            draw(parallel(e, first.by * start.along, last.by * end.along, to), m_origin.Find(e));
         draw_side(first, false, start.uv, to[0]);
         draw_side(last, true, end.uv, to[1]);
     }
 
     TopoDS_Face wide_face() const {
-        double u0, u1, v0, v1, lowest_u, highest_u, lowest_v, highest_v;
-        BRepTools::UVBounds(m_copied.face, u0, u1, v0, v1);
+        struct Range {
+            double from = 0, to = 0, lowest = 0, highest = 0;
+            double period = 0; // 0: the surface doesn't close this way
+
+            void widen(double more) {
+                if (period > 0 && to - from + 2 * more >= period - 1e-9)
+                    to = from + period;
+                else {
+                    from -= more;
+                    to += more;
+                    if (!(period > 0)) from = std::max(from, lowest), to = std::min(to, highest);
+                }
+            }
+        } u, v;
+        BRepTools::UVBounds(m_copied.face, u.from, u.to, v.from, v.to);
         gp_Pnt p;
         gp_Vec du, dv;
-        m_on.D1((u0 + u1) / 2, (v0 + v1) / 2, p, du, dv);
-        m_surface->Bounds(lowest_u, highest_u, lowest_v, highest_v);
-        auto widen = [&](double& from, double& to, double speed, bool periodic, double period, double lowest,
-                         double highest) {
-            const double more = 2.5 * m_distance / std::max(speed, 1e-9);
-            if (periodic && to - from + 2 * more >= period - 1e-9)
-                to = from + period;
-            else {
-                from -= more;
-                to += more;
-                if (!periodic) from = std::max(from, lowest), to = std::min(to, highest);
-            }
-        };
-        widen(u0, u1, du.Magnitude(), m_surface->IsUPeriodic(), m_surface->IsUPeriodic() ? m_surface->UPeriod() : 0,
-              lowest_u, highest_u);
-        widen(v0, v1, dv.Magnitude(), m_surface->IsVPeriodic(), m_surface->IsVPeriodic() ? m_surface->VPeriod() : 0,
-              lowest_v, highest_v);
-        return BRepBuilderAPI_MakeFace(m_surface, u0, u1, v0, v1, 1e-7);
+        m_on.D1((u.from + u.to) / 2, (v.from + v.to) / 2, p, du, dv);
+        m_surface->Bounds(u.lowest, u.highest, v.lowest, v.highest);
+        if (m_surface->IsUPeriodic()) u.period = m_surface->UPeriod();
+        if (m_surface->IsVPeriodic()) v.period = m_surface->VPeriod();
+        u.widen(2.5 * m_distance / std::max(du.Magnitude(), 1e-9));
+        v.widen(2.5 * m_distance / std::max(dv.Magnitude(), 1e-9));
+        return BRepBuilderAPI_MakeFace(m_surface, u.from, u.to, v.from, v.to, 1e-7);
     }
 
     TopoDS_Face divide(BRepTools_History& history) {
