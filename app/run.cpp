@@ -166,31 +166,27 @@ static std::jthread reassure(const fs::path& script) {
     });
 }
 
-void run(const RunOptions& o) {
-    const std::string source = ReadTextFile(o.script);
-    if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
+// Slips that would cost one of the user's files, or let a long script run in vain.
+void check_files(const RunOptions& o) {
+    if (!o.out.empty() && CFI_check_output_filespec(o.out))
         ERROR_raise(Fault::file_unusable, "The part " + o.out.string() + " cannot be written");
     if (!o.out.empty()) OM_check_replaceable(o.out);
-    for (const auto& other : {o.script, o.part, o.out}) // a slip that would cost one of them
+    for (const auto& other : {o.script, o.part, o.out})
         if (!o.journal.empty() && !other.empty() && fs::weakly_canonical(o.journal) == fs::weakly_canonical(other))
             ERROR_raise(Fault::file_unusable, "The journal cannot have the name of " + other.string());
-    tag_t part = 0;
-    if (!o.part.empty()) {
-        if (std::error_code unreadable; !fs::exists(o.part, unreadable))
-            ERROR_raise(Fault::file_unusable, "There is no part file " + o.part.string() +
-                                                  "; scripts that make one take its name without \".prt\"");
-        part = PART_load(o.part);
-        CONTEXT_set_root_part_quiet(part);
-        if (!o.out.empty()) PART_expect_file(part, o.out);
-    }
-    MissingComponents missing;
-    missing.tell_new_ones();
-    const std::jthread reassurance = reassure(o.script);
-    const NewNotes notes;
-    std::optional<MadeAgain> made_again; // scripts look for themselves where their welds lie, and journals cannot
-    if (source.find("QVOpen.replay(") != source.npos) made_again.emplace();
-    UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
-    std::signal(SIGINT, on_interrupt);
+}
+
+tag_t open_part(const RunOptions& o) {
+    if (std::error_code unreadable; !fs::exists(o.part, unreadable))
+        ERROR_raise(Fault::file_unusable, "There is no part file " + o.part.string() +
+                                              "; scripts that make one take its name without \".prt\"");
+    const tag_t part = PART_load(o.part);
+    CONTEXT_set_root_part_quiet(part);
+    if (!o.out.empty()) PART_expect_file(part, o.out);
+    return part;
+}
+
+void run_with_journal(const std::string& source, const RunOptions& o) {
     Journal journal(o.journal);
     try {
         KYR::JAM::run_script(source, o.script, {.args = o.args, .command = ask_command(o)});
@@ -203,25 +199,47 @@ void run(const RunOptions& o) {
         throw;
     }
     journal.write();
+}
+
+void save(tag_t part, const fs::path& out) {
+    if (!part)
+        ERROR_raise(Fault::no_part, "The script left no part to save as " + out.string() +
+                                        ": it shows one with QVOpen.PartCollection.SetDisplay(PART)");
+    PART_save_as(part, out);
+}
+
+void name_unsaved_parts(tag_t shown) {
+    std::set<tag_t> left;
+    for (const tag_t p : PART_ask_all_loaded())
+        if (PART_ask(p).is_modified() && !has_left_design(p)) left.insert(is_saved_with(shown, p) ? shown : p);
+    for (const tag_t p : left)
+        std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
+                     p == shown ? "-o FILE" : "Save() in the script");
+}
+
+void run(const RunOptions& o) {
+    const std::string source = ReadTextFile(o.script);
+    check_files(o);
+    tag_t part = o.part.empty() ? 0 : open_part(o);
+    MissingComponents missing;
+    missing.tell_new_ones();
+    const std::jthread reassurance = reassure(o.script);
+    const NewNotes notes;
+    std::optional<MadeAgain> made_again; // scripts look for themselves where their welds lie, and journals cannot
+    if (source.find("QVOpen.replay(") != source.npos) made_again.emplace();
+    UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
+    std::signal(SIGINT, on_interrupt);
+    run_with_journal(source, o);
     missing.tell_new_ones();
     std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
+
     KYR::DestroyOpenBuilders();
     build_the_rest();
     notes.print();
     if (made_again)
         for (const std::string& line : made_again->lines()) std::fprintf(stderr, "%s\n", line.c_str());
     if (!part) part = CONTEXT_ask_root_part();
-    if (!o.out.empty()) {
-        if (!part)
-            ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string() +
-                                            ": it shows one with QVOpen.PartCollection.SetDisplay(PART)");
-        PART_save_as(part, o.out);
-    }
-    std::set<tag_t> left;
-    for (const tag_t p : PART_ask_all_loaded())
-        if (PART_ask(p).is_modified() && !has_left_design(p)) left.insert(is_saved_with(part, p) ? part : p);
-    for (const tag_t p : left)
-        std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
-                     p == part ? "-o FILE" : "Save() in the script");
+    if (!o.out.empty()) save(part, o.out);
+    name_unsaved_parts(part);
 }

@@ -1,0 +1,216 @@
+// What "seam help" tells in prose: how scripts begin, and what to know of single classes.
+#pragma once
+#include <string_view>
+
+namespace HelpTexts {
+inline constexpr const char* how_scripts_begin =
+    R"(Scripts are written in JavaScript (ECMAScript 5: with var and function, without let and =>). They have
+  QVOpen.find(NAME)       an object, under the name that "seam show" lists; QVOpen.find("") is the part
+  QVOpen.isNew(OBJECT)    whether this run has made it, as in LIST.filter(QVOpen.isNew)
+  args                    what stands after the part when the script is run, as texts
+  print(...)              writes a line
+  QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
+  QVOpen.platesOf(WELD)   the bodies that a weld joins, or the components that a spot does. Their GetJournalidentifier() is
+                          the name that "seam show" lists; GetName() is what the STEP file calls them, often all alike
+  QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
+  QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
+  QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
+  QVOpen.thicknessOver(FACE)  of the plate that stands on this narrow face of its own
+  QVOpen.weldsToShow(PART, [])  the welds of these names, or all; a joint that is welded only by its name
+  QVOpen.exists(FILE)     whether there is such a file
+  QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
+  QVOpen.quietly(FUNCTION)  what it gives; none of its messages are shown, as of a trial that is taken back
+  QVOpen.command(SCRIPT, WORDS)  the command that runs a script beside this one on the same part, or on a FILE that comes
+                          third, with the --defaults and --check of this run
+  QVOpen.settings         these two, as that command has them
+  QVOpen.commandInstead(SCRIPT, WORDS)  the same for errors, after which this run saves nothing
+  QVOpen.replay(UNITS)    begins journals: from there on a question may lack its answer, and only a change that needs it stops
+  QVOpen.counted(LIST, {faces: 4})  the list of a journal that had 4; with more or fewer, none can be told from another
+
+This welds the tee of app/example:
+  var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+  var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
+  fillet.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+  fillet.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O3/F.3")])]);
+  fillet.SetContourtype(QVOpen.Weld.FilletBuilder.EnumContour.Convex);
+  fillet.GetContourheight().SetFormula(1); // of the crown, which else has 1.875 mm whatever the leg
+  fillet.GetFirstleg().SetFormula(5);
+  fillet.Commit();
+  // An edit: the builder gets the weld in place of null. Some kinds also commit a set, which has no ID.
+  var weld = fillet.GetCommittedObjects().filter(function (made) { return made.HasUserAttribute("ID"); })[0];
+  var edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
+  edit.GetFirstleg().SetFormula(7);
+  // A handler is called for what is committed with CommitAsCommand; a plain Commit calls none.
+  QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
+      command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
+  });
+  edit.CommitAsCommand();
+
+What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
+QVOpen.Update.LogForDeletion([weld]) and then QVOpen.Update.Run() delete a weld.
+Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Their GetFeatureType() tells what edits them:
+  FILLET_WELD             CreateFilletBuilder         WELD_POINT, WELD_POINTBC   CreateWeldPointBuilder
+  WELD_GROOVE             CreateWeldGroove1Builder    WELD_POINTMARK_ELEMENT     EditSinglePointMarkFeature
+  WELD_PLUGSLOT           CreatePlugSlotBuilder       JOINTMARK ELEMENT          EditSingleJointmarkFeature
+  Surface Weld            CreateSurfaceWeldBuilder    WELD_BODY_LOCATOR_PIN      CreateDatumPinBuilder
+  WELD_BEAD               CreateWeldBeadBuilder       WELD_BODY_LOCATOR_SURFACE  CreateDatumSurfaceBuilder
+  WELD_FILL               CreateFillBuilder           WELD_JOINT                 CreateJointBuilder
+  WELD_MIRROR, _TRANSLATE CreateTransformBuilder      WELD_PREPARATION           CreateEdgePrepBuilder
+Spot welds are of two types: spots.js lays rows of WELD_POINTMARK_ELEMENT, CreateWeldPointBuilder makes WELD_POINT.
+What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Weld Volume", or "Segment Length".
+"seam run app/scripts/export.js PART.prt -" lists all attributes of the welds with their titles.
+
+"seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:
+)";
+
+inline constexpr const char* in_a_set =
+    "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds and then the set.";
+inline constexpr const char* itself = "Commit() gives the weld itself, as GetCommittedObjects() does.";
+inline constexpr const char* from_its_start =
+    "Seen from outside, a weld runs from its start with Faceset1 on its left. Start and "
+    "end distances are what it lacks there.";
+inline constexpr const char* skip_welds =
+    "Spacing is the gap between two skip welds. NumberLength reckons it, NumberSpacing the "
+    "length, and SpacingLength the number.";
+// What a builder takes without a word, and what a script would wonder about afterwards.
+struct ClassNote {
+    std::string_view builder;
+    const char* text;
+};
+inline constexpr ClassNote class_notes[] = {
+    {"QVOpen.Assemblies.ComponentAssembly", "Welds follow a component that was moved, and tell what is in doubt, after "
+                                            "QVOpen.Update.Run()."},
+    {"QVOpen.Update",
+     "A script ends with an update of its own, which saves welds that cannot be built with a note. Run() "
+     "throws for them once all else is built: a script that catches that goes on."},
+    {"QVOpen.Weld.FilletBuilder", in_a_set},
+    {"QVOpen.Weld.FilletBuilder", from_its_start},
+    {"QVOpen.Weld.FilletBuilder",
+     "Startvector true turns it round. With SpacingLength, a shorter weld takes the rest."},
+    {"QVOpen.Weld.FilletBuilder", skip_welds},
+    {"QVOpen.Weld.WeldGrooveBuilder", in_a_set},
+    {"QVOpen.Weld.WeldGrooveBuilder", from_its_start},
+    {"QVOpen.Weld.WeldGrooveBuilder", skip_welds},
+    {"QVOpen.Weld.WeldGrooveBuilder",
+     "Penetrationdepth counts down from the top faces, and Grooveangle from wall to wall. BevelGroove and JGroove "
+     "have their slope on the side of Faceset2."},
+    {"QVOpen.Weld.WeldPointBuilder", "GetCommittedObjects() gives linked faces, then the points, and then their set."},
+    {"QVOpen.Weld.JointmarkBuilder",
+     "Marks lie in a row: GetFeature() gives the row, and GetCommittedObjects() the row "
+     "and then its marks."},
+    {"QVOpen.Weld.PlugSlotBuilder", "Welds lie in no set: GetCommittedObjects() gives one for each hole, and "
+                                    "GetFeature() the first of them."},
+    {"QVOpen.Weld.FilletBuilder", "A weld runs on through ribs and other plates that stand in its way. reconnect.js "
+                                  "names such welds, and the commands "
+                                  "that end them there."},
+    {"QVOpen.Weld.FilletBuilder",
+     "A weld that goes all round begins and ends at the corner before Seedpoint1. With Directtoggle one with distances "
+     "runs over that corner, and they are how far it reaches to either side."},
+    {"QVOpen.Weld.FilletBuilder",
+     "Where a weld ends at another plate, Startdist and Enddist take a point of that with SetPoint, such as "
+     "QVOpen.PointCollection(part).CreatePointOnCurve(edge, 0). The weld then ends there wherever the plate goes; a "
+     "distance stays the same when the joint becomes longer."},
+    {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
+    {"QVOpen.Weld.WeldGrooveBuilder",
+     "Prepareedges EntireLength bevels the plates as far as they lie beside each other, whatever the limits of the "
+     "weld; another weld there takes Edgetype Prepared. WeldLimits bevels them only as far as this weld runs."},
+    {"QVOpen.Weld.WeldGrooveBuilder",
+     "Where a plate stands off or leans, the weld also fills the gap below it, as far in as the groove is deep."},
+    {"QVOpen.Weld.JointmarkBuilder",
+     "A new row takes the faces of each panel with NewFaceSets, UpdateReferenceSheet(true), NewGuide, the guide's "
+     "CreateGuideCurves, AppendPoints(true, null) and Commit, in this order. With Method Points, "
+     "GetSelectpointsobject() "
+     "takes the place of the guide."},
+    {"QVOpen.Weld.JointmarkGuideBuilder",
+     "CenterLine takes the edges of its two sides in Section1 and Section2, OffsetFromEdge its edges in Section3, and "
+     "ExistingCurve its curve in Section4."},
+    {"QVOpen.Weld.JointItemBuilder", "Weldtype is a number of QVOpen.Weld.WeldJointBuilder.WeldTypes."},
+    {"QVOpen.Weld.JointItemBuilder",
+     "Of a T-joint, Placementface is the foot of the standing plate, and Targetface what "
+     "it stands on; the weld lies beside the foot."},
+    {"QVOpen.Weld.JointItemBuilder",
+     "Of a butt joint, Primaryface and Secondaryface are the flush sides, whose edges meet."},
+    {"QVOpen.Edge",
+     "What picks an edge runs along it as \"seam show --edges\" lists it, which may be from its end point "
+     "to its start point."},
+    {"QVOpen.Weld.PlugSlotBuilder",
+     "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
+    {"QVOpen.Weld.PlugSlotBuilder",
+     "The crown of a Convex weld is as wide as the hole and Contourheight high: flat, with a rounded rim, and no "
+     "spherical cap. A Concave weld has a dish of the same shape."},
+    {"QVOpen.Weld.WeldPointBuilder",
+     "A new row takes SetFaceSet, CommitFaceSets, CommitReferenceSheets(Creation), SetFirstSection, CreateOffsetCurve, "
+     "CommitSection and CalculateWeldPoints, in this order."},
+    {"QVOpen.Weld.AutoPointBuilder", "GetCommittedObjects() gives the points; Commit() gives null."},
+    {"QVOpen.Weld.AutoPointBuilder", "A flange too short for MimimumNumberPointsOnOverlap points at the maximum "
+                                     "spacing gets three, or fewer where these "
+                                     "would stand closer than the minimum spacing."},
+    {"QVOpen.Weld.AutoPointBuilder",
+     "MinimumSpacingBetweenPoints -1 leaves it to the site: welds keep the distances by which the advisor checks, from "
+     "each other, from edges and from bends."},
+    {"QVOpen.Weld.DatumSurfaceBuilder",
+     "A new datum takes its sizes from the site with SetCustomtypename(\"Surface\")."},
+    {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},
+    {"QVOpen.Weld.DatumPinBuilder",
+     "Boundarycurve takes the edges of a hole, and InitializeAxis() then puts the pin into "
+     "its middle; without that it stays at the origin."},
+    {"QVOpen.Weld.WeldBeadBuilder", itself},
+    {"QVOpen.Weld.WeldBeadBuilder",
+     "Selecttopparts takes the primary faces, which every bead needs, and Selectbottomparts "
+     "the secondary ones. Beadlocation tells on which it lies."},
+    {"QVOpen.Weld.SurfaceWeldBuilder", itself},
+    {"QVOpen.Weld.DatumCommonBuilder", itself},
+    {"QVOpen.Weld.TransformBuilder", itself},
+    {"QVOpen.Weld.CompoundWeldBuilder", itself},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "Of new joints, GetCommittedObjects() gives all that were found, and Commit() the last."},
+    {"QVOpen.Weld.UserDefinedWeldBuilder", "GetCommittedObjects() gives the weld and then its set."},
+    {"QVOpen.Weld.WeldBeadPathBuilder",
+     "Offsetinface counts to the left of the path, seen from outside the faces of Selecttopparts, and with "
+     "Reverseoffsetdirection to its right. The pathtangent of UpdatePath() tells which way the path runs."},
+    {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
+    {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
+    {"QVOpen.Weld.WeldFillBuilder", "GetCommittedObjects() gives the layers of a new fill and then their set."},
+    {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "GetShipcomponent() takes the plates among which ShowJoints() finds joints; without any it finds none."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "An edit ignores prefixes, Destination, Weldtype, colours, fonts and widths; UpdateJointType changes the type."},
+    {"QVOpen.Weld.WeldJointBuilder", "An edit takes other faces and edges only after ShowJoints(). A joint in several "
+                                     "segments takes those of its items."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "GetJointLimits(curve).SetReverse(true) takes the other stretch of a ring; that of GetLimits() has no effect."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "When an edit splits a joint, only the first segment keeps symbol, finish and leave-loose lengths."},
+    {"QVOpen.Weld.JointExitBuilder", "The steps of a plate begin with UpperChamfer at the edge that the joint runs "
+                                     "along, or at the flush side of a butt "
+                                     "joint. Together they are as thick as the plate."},
+    {"QVOpen.Weld.JointExitBuilder", "Lengths count in the units of the part that holds the joint."},
+    {"QVOpen.Weld.EdgePrepBuilder", "Weldobjects takes joints. CreateJointExitBuilder(joint) gives them their bevels "
+                                    "first: SetEdgePrepValues for each "
+                                    "step of each Side, SetRootopening and Commit."},
+    {"QVOpen.Weld.EdgePrepBuilder", "GetCommittedObjects() gives a bevel for each plate that was cut."},
+    {"QVOpen.Weld.EdgePrepValuesBuilder", "Lengths count in the units of the part that holds the joint."},
+    {"QVOpen.Weld.EdgePrepValuesBuilder",
+     "While Valuesoption is Computed, the handler of a site replaces the bevels that were entered."},
+    {"QVOpen.Weld.EdgePrepValuesBuilder",
+     "Leave-loose lengths, symbols and finish are kept in a workset only; elsewhere JointExitBuilder stores them."},
+    {"QVOpen.Weld.WeldAdvisorBuilder",
+     "DeleteFeaturesFromResult takes the Entity of what GetFailedObjects gives, not the feature of a weld."},
+    {"QVOpen.Weld.ExportWeldBuilder", "SetExportedAttributes chooses the columns, and ReadAttributesFromWelds() takes "
+                                      "all attributes of the welds; without either, a CSV file stays empty."},
+    {"QVOpen.Weld.ExportWeldBuilder", "Attributeorigin Df is for worksets; elsewhere the file gets no welds."},
+    {"QVOpen.Weld.InformationBuilder", "Attributeorigin Df is for worksets; elsewhere it tells the same as Object."},
+    {"QVOpen.Weld.ExportWeldJointBuilder", "Outputfilletfaceinfo has no effect; Outputfaceinfo has."},
+    {"QVOpen.Weld.WeldLabelBuilder",
+     "GetCommittedObjects() gives the labels; Commit() gives null. \"[0.1@Title]\" in the text shows an attribute."},
+    {"QVOpen.Weld.AutoWeldSymbolsBuilder", "Commit() gives the last symbol. QVOpen.Annotations.AnnotationManager(part)."
+                                           "GetContents() has them all."},
+    {"QVOpen.Weld.EasyPatternBuilder",
+     "Commit() gives null. QVOpen.isNew tells the measurement points that it has made from "
+     "the other features."},
+    {"QVOpen.Weld.WeldImportBuilder", "GetCommittedObjects() gives a weld, datum or measurement point for each row."},
+    {"QVOpen.Weld.WeldImportBuilder", "A Templatefile that does not exist is ignored."},
+    {"QVOpen.Weld.WeldPreferenceBuilder", "An empty list leaves the selected prefixes as they are."},
+};
+} // namespace HelpTexts
