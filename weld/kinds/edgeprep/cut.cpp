@@ -36,6 +36,13 @@ double distance_between_ends(const Picks& picks) {
     return first.empty() || second.empty() ? 0 : BV_range(first, second).distance;
 }
 
+Bevel bevel_to_cut(const Joint& joint, const Picks& picks, Side side) {
+    Bevel bevel = in_metres(joint, side);
+    if (!IsStanding(picks.type) && bevel.root_opening > 0)
+        bevel.root_opening = std::max(0., bevel.root_opening - distance_between_ends(picks));
+    return bevel;
+}
+
 // From the part of the joint to that of the body: along the links to its curve, else back from the plate's component.
 Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bool of_a_design) {
     if (of_a_design && !held.links.empty()) {
@@ -58,6 +65,14 @@ Outline closed(Outline points, double beyond) {
     const double first = points.front().y, last = points.back().y;
     points.insert(points.end(), {{out, last}, {out, first}});
     return points;
+}
+// By how much the plate has to grow first, so that it reaches its root.
+double lack_at_root(const Course& course, const Profile& profile) {
+    if (course.touching || profile.trimmed) return 0;
+    return 3 * fine + (course.gap > fine ? profile.overhang + course.gap : mm / 2);
+}
+Outline cutter_outline(const Profile& profile, double lean, double grown) {
+    return closed(profile.points, profile.depth * std::tan(lean) + grown / std::cos(lean));
 }
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
@@ -100,9 +115,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     Faces other;
     other.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(m_targetSide)), to_here);
     const double angle = AngleBetween(edge, other).angle;
-    Bevel bevel = in_metres(joint, m_targetSide);
-    if (!IsStanding(type) && bevel.root_opening > 0)
-        bevel.root_opening = std::max(0., bevel.root_opening - distance_between_ends(picks));
+    const Bevel bevel = bevel_to_cut(joint, picks, m_targetSide);
     if (leaves_the_edge_as_it_is(type, angle, bevel)) return 0;
 
     TakeTopology(edge, side, ask_part(), held.curve);
@@ -120,16 +133,13 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     else if (!IsStanding(type))
         MoveOntoPlate(course, edge);
 
-    const double grown =
-        course.touching || profile.trimmed ? 0 : 3 * fine + (apart ? profile.overhang + course.gap : mm / 2);
+    const double grown = lack_at_root(course, profile);
     Cut cut;
     if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
     Grow(*body, cut);
     const double lean = IsStanding(type) ? std::min(90 - angle, 85.) * degrees : 0;
-    CutterPlan plan{closed(profile.points, profile.depth * std::tan(lean) + grown / std::cos(lean)),
-                    {{{ends[0].extension}, {ends[1].extension}}},
-                    {},
-                    f.ask_tag()};
+    CutterPlan plan{
+        cutter_outline(profile, lean, grown), {{{ends[0].extension}, {ends[1].extension}}}, {}, f.ask_tag()};
     if (!course.closed && StandsOnTarget(type, Type::Socket))
         TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
     if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());

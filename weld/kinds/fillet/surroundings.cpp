@@ -25,34 +25,14 @@ bool is_joined(const Box3& plate, const ConnectedParts& joined) {
     });
 }
 
-std::string plates_in(FEATURE_RECORD& f, const Candidates& assembly) {
-    const tag_t weld = FREC_ask_body_eid(f);
-    std::optional<Box3> box = BoxInAssembly(weld);
-    if (!box) return {};
-    FILLWELD_appl_data_s record(&f);
-    parms_of<FilletWeldParms>(&f)->read_parms(true, record);
-    const double leg = record.face_set1.leg.value, touching = leg * scale_of(weld).to_kernel / 50;
-    box->lo = box->lo + Vector3{touching, touching, touching};
-    box->hi = box->hi - Vector3{touching, touching, touching};
-    std::string names;
-    std::optional<ConnectedParts> joined;
-    for (const Candidates::Body* plate : assembly.BodiesNear(*box, 0)) {
-        if (plate->sheet || plate->of_weld) continue;
-        if (!joined) joined = AskConnectedPartsOfAnyUse(f.ask_tag());
-        if (!is_joined(*BoxInAssembly(plate->tag), *joined) && ES_is_crossed(weld, plate->tag, leg))
-            names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate->tag);
-    }
-    return names;
-}
-
-class Settled { // what other welds have filled since the fillet was built
+class Changes { // since the fillet was built
   public:
-    Settled(FEATURE_RECORD& f, const Candidates& assembly)
+    Changes(FEATURE_RECORD& f, const Candidates& assembly)
         : m_record(&f), m_parms(*parms_of<FilletWeldParms>(&f)), m_assembly(assembly),
           m_to_kernel(scale_of(f.ask_part()).to_kernel) {
         m_parms.read_parms(true, m_record);
     }
-    void DropFrom(std::vector<FREC_diagnostic>& notes) {
+    void DropSettled(std::vector<FREC_diagnostic>& notes) const { // what other welds have filled
         const auto tells_of_rest = [](const FREC_diagnostic& note) {
             return note.code == Fault::plate_too_narrow && note.text.find(long_instead_of) != std::string::npos;
         };
@@ -61,13 +41,30 @@ class Settled { // what other welds have filled since the fillet was built
         };
         if (const auto rest = std::ranges::find_if(notes, tells_of_rest); rest != notes.end() && IsRestFilled())
             notes.erase(rest);
-        const std::vector<Fillet::OtherLine> others = FilletWeldParms::OtherLines(m_parms); // older releases keep none
-        if (const auto other = std::ranges::find_if(notes, tells_of_other_lines);
-            other != notes.end() && !others.empty()) {
-            const std::optional<FREC_diagnostic> left = OtherLinesLeft(others);
-            notes.erase(other);
-            if (left) notes.push_back(*left);
+        const auto other = std::ranges::find_if(notes, tells_of_other_lines);
+        if (other == notes.end()) return;
+        const std::vector<Fillet::OtherLine> others = FilletWeldParms::OtherLines(m_parms);
+        if (others.empty()) return; // older releases keep none
+        const std::optional<FREC_diagnostic> left = OtherLinesLeft(others);
+        notes.erase(other);
+        if (left) notes.push_back(*left);
+    }
+    std::string PlatesInWeld() const { // their names
+        const tag_t weld = FREC_ask_body_eid(*m_record.frec);
+        std::optional<Box3> box = BoxInAssembly(weld);
+        if (!box) return {};
+        const double leg = m_record.face_set1.leg.value, touching = leg * m_to_kernel / 50;
+        box->lo = box->lo + Vector3{touching, touching, touching};
+        box->hi = box->hi - Vector3{touching, touching, touching};
+        std::string names;
+        std::optional<ConnectedParts> joined;
+        for (const Candidates::Body* plate : m_assembly.BodiesNear(*box, 0)) {
+            if (plate->sheet || plate->of_weld) continue;
+            if (!joined) joined = AskConnectedPartsOfAnyUse(m_record.frec->ask_tag());
+            if (!is_joined(*BoxInAssembly(plate->tag), *joined) && ES_is_crossed(weld, plate->tag, leg))
+                names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate->tag);
         }
+        return names;
     }
 
   private:
@@ -108,8 +105,9 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     if (LinksBroken()) return; // without its own plate it says so
     const Candidates* assembly = surroundings.Around(f);
     if (!assembly) return;
-    if (!notes.empty()) Settled(f, *assembly).DropFrom(notes);
-    if (const std::string plates = plates_in(f, *assembly); !plates.empty())
+    const Changes changes(f, *assembly);
+    changes.DropSettled(notes);
+    if (const std::string plates = changes.PlatesInWeld(); !plates.empty())
         notes.push_back(
             {Fault::plate_in_weld, "The weld runs through " + plates + "; one that is made anew ends there", 2});
 }

@@ -439,8 +439,7 @@ static void keep_direction(Data& d) {
     d.project_direction = {};
 }
 
-Features PointCommand::Commit(Data& d) {
-    const std::vector<Spot*> spots = d.Points();
+static void check(const Data& d, const std::vector<Spot*>& spots) {
     const bool is_edit = WELDUI_SPOT_is_edit(d);
     if (!(d.dist_tol > 0)) ERROR_raise(Fault::wrong_argument, "The distance tolerance has to be above zero");
     for (const Spot* s : spots)
@@ -453,6 +452,32 @@ Features PointCommand::Commit(Data& d) {
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
     if (!Is(d.feature_type, Trait::point | Trait::aid))
         ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
+}
+
+static std::vector<Maker::Made> make_points(Data& d) {
+    Maker maker(d);
+    if (WELDUI_SPOT_is_multiple_or_single(d))
+        maker.MakeRows();
+    else
+        maker.MakeFromSources();
+    return std::move(maker.made);
+}
+
+// `is_one_picked`: of an edited set only this point was asked for.
+static FEATURE_RECORD& gather(Data& d, const Group& g, const Features& supports, bool is_one_picked) {
+    const int kind = KindOf(g.points[0]->ask_tag());
+    show(d, g, supports, kind);
+    if (!WELDUI_SPOT_is_edit(d)) return WELDPT_create_fset(members_of(g, supports), kind);
+    renew_members(d, members_of(g, supports));
+    if (!is_one_picked) parms_of<WeldFsetParms>(d.edit_fset)->SetCollectionType(kind);
+    d.edit_points.assign(g.points.begin(), g.points.end());
+    return *d.edit_fset;
+}
+
+Features PointCommand::Commit(Data& d) {
+    const std::vector<Spot*> spots = d.Points();
+    const bool is_edit = WELDUI_SPOT_is_edit(d);
+    check(d, spots);
     if (d.point_method == Record::Method::Multiple) // a spacing that is refused here could not be opened again
         for (auto& row : d.refsheet_sets) WELDPT_calculate_multiple_weld_points(d, row);
     keep_direction(d);
@@ -465,23 +490,11 @@ Features PointCommand::Commit(Data& d) {
     }
 
     const Data::Feature picked = d.edit_point;
-    Maker maker(d);
-    if (WELDUI_SPOT_is_multiple_or_single(d))
-        maker.MakeRows();
-    else
-        maker.MakeFromSources();
+    const std::vector<Maker::Made> made = make_points(d);
     const Data::Feature successor = std::exchange(d.edit_point, picked);
-
     Features sets;
-    for (const Group& g : group(maker.made, is_edit || WELDUI_SPOT_is_multiple_or_single(d))) {
-        const int kind = KindOf(g.points[0]->ask_tag());
-        show(d, g, supports, kind);
-        if (is_edit) {
-            renew_members(d, members_of(g, supports));
-            if (!picked.tag) parms_of<WeldFsetParms>(d.edit_fset)->SetCollectionType(kind);
-            d.edit_points.assign(g.points.begin(), g.points.end());
-        }
-        sets.push_back(is_edit ? d.edit_fset.get() : &WELDPT_create_fset(members_of(g, supports), kind));
+    for (const Group& g : group(made, is_edit || WELDUI_SPOT_is_multiple_or_single(d))) {
+        sets.push_back(&gather(d, g, supports, picked.tag));
         WELDPT_set_csys_blank_status(sets.back(), d);
     }
     d.edit_point = successor;
