@@ -13,6 +13,7 @@ if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
 QVOpen.include("shared/geometry.js");
+QVOpen.include("shared/objects.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 var root = QVOpen.find("");
@@ -31,20 +32,18 @@ var parts = [root], uses = {}, isIncomplete = false;
         add(c.GetChildren());
     });
 })(root.GetComponents());
-function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function features(part, type) {
     return QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
         return type.test(f.GetFeatureType());
     });
 }
-function id(curve) { return curve.GetUserAttribute("ID"); }
-function nameOf(object) { return object.GetJournalidentifier(); }
+function jointOf(curve) { return curve.GetUserAttribute("ID"); }
 var joints = gather(parts, function (part) { return features(part, /WELD_JOINT/); });
 var curves = gather(joints, function (joint) { return joint.GetCurves(); });
-var curve = curves.filter(function (c) { return id(c) === args[0]; })[0];
+var curve = curves.filter(function (c) { return jointOf(c) === args[0]; })[0];
 if (!curve)
     throw "there is no joint " + args[0] +
-          (curves.length ? ", only " + QVOpen.ranges(curves.map(id)) : ": joints.js makes them");
+          (curves.length ? ", only " + QVOpen.ranges(curves.map(jointOf)) : ": joints.js makes them");
 
 var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
 function read(curve) {
@@ -70,10 +69,10 @@ function edgesOf(exit) {
 }
 // What is left of the narrow face of a plate then borders on the groove.
 function isGrooved(exit) {
-    var picked = gather(bevelledFaces(exit), function (faces) { return faces.GetObjects(); }).map(nameOf);
+    var picked = gather(bevelledFaces(exit), function (faces) { return faces.GetObjects(); }).map(id);
     return edgesOf(exit).some(function (edge) {
         return !edge || edge.GetFaces().some(function (face) {
-            var isNarrow = (picked.indexOf(nameOf(face)) < 0) === (exit.GetWeldtype() === Types.Groove);
+            var isNarrow = (picked.indexOf(id(face)) < 0) === (exit.GetWeldtype() === Types.Groove);
             return isNarrow && face.GetEdges().some(function (beside) {
                 return beside.GetLength() > edge.GetLength() / 2 && beside.GetFaces().some(QVOpen.isCutByWeld);
             });
@@ -110,7 +109,7 @@ if (parts.some(function (part) { return usesOf(part).length > 1; })) {
                its.every(function (x, i) { return x === place[i] || Math.abs(x - place[i]) < 1e-6 * place[i]; });
     });
 }
-function isTheJoint(curve) { return alike.map(id).indexOf(id(curve)) >= 0; }
+function isTheJoint(curve) { return alike.map(jointOf).indexOf(jointOf(curve)) >= 0; }
 
 function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
 
@@ -125,7 +124,7 @@ function enter(angle, land, gap) {
     var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype(), units = unitsOf(curve);
     var thicknesses = edgesOf(exit).map(function (edge, i) {
         var told = i ? exit.GetSecondaryThickness(curve) : exit.GetPrimaryThickness(curve);
-        var thickness = told / units || QVOpen.thickness(edge), plate = nameOf(edge.GetBody());
+        var thickness = told / units || QVOpen.thickness(edge), plate = id(edge.GetBody());
         if (!thickness) throw plate + " is no flat plate: give it the attribute THICKNESS with attribute.js";
         if (thickness <= land) throw plate + " is " + thickness + " thick, too thin for a land of " + land;
         return thickness;
@@ -193,7 +192,7 @@ parts.forEach(function (part) {
     cuts(part).forEach(function (cut) {
         var copy = withBody(cut.GetParents()), plate = withBody(copy.GetParents());
         var lost = plate.GetBodies()[0].GetVolume() - copy.GetBodies()[0].GetVolume();
-        var plateName = nameOf(plate.GetBodies()[0]).replace(/.*:/, "");
+        var plateName = id(plate.GetBodies()[0]).replace(/.*:/, "");
         if (told[plateName]) return;
         told[plateName] = true;
         print(place + plateName + "  " +
@@ -206,6 +205,6 @@ parts.forEach(function (part) {
 });
 if (missing) print(missing);
 if (args.length === 1)
-    joints.filter(function (joint) { return joint.GetCurves().map(id).indexOf(id(curve)) >= 0; }).forEach(nameMisfits);
-if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));
+    joints.filter(function (joint) { return joint.GetCurves().map(jointOf).indexOf(jointOf(curve)) >= 0; }).forEach(nameMisfits);
+if (alike.length > 1) print("the same bevel: " + alike.map(jointOf).join(", "));
 parts.forEach(function (part) { if (part !== root && part.GetIsmodified()) part.Save(); });

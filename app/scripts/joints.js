@@ -11,11 +11,12 @@
 // joint could follow: it is named, with the faces that groove.js welds. Joints that the part has already are not made again,
 // and the bodies of its welds, datums and measurements are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
+QVOpen.include("shared/geometry.js");
+QVOpen.include("shared/objects.js");
 var part = QVOpen.find("");
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
-var bodies = Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
+var bodies = part.GetBodies().concat(gather(components, function (component) { return component.GetBodies(); }));
 
-QVOpen.include("shared/geometry.js");
 var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies.filter(function (body) { return !QVOpen.isWeld(body); }));
@@ -33,15 +34,12 @@ function show() { // the new joints, each with a face of both plates
 
 // ---- plates in one plane
 
-function id(object) { return object.GetJournalidentifier(); }
-function has(list, object) { return list.some(function (other) { return id(other) === id(object); }); }
-
 function nearestOn(edge, point) { return edge.GetPointAt(edge.GetLengthTo(point)); }
 // The sides of a plate beside one of its narrow faces, near a point of the joint: [{face, edge, area, at}]. A wide face has
 // none.
 function sidesBeside(narrow, near) {
     var sides = narrow.GetEdges().map(function (edge) {
-        var face = edge.GetFaces().filter(function (face) { return id(face) !== id(narrow); })[0] || narrow;
+        var face = edge.GetFaces().filter(function (face) { return face !== narrow; })[0] || narrow;
         return {face: face, edge: edge, area: face.GetArea()};
     });
     var widest = Math.max.apply(null, sides.map(function (side) { return side.area; }));
@@ -87,27 +85,33 @@ function meet(a, b) {
         });
     });
 }
-function buttsOf(joints) { // [{faces: [2], edges: [[], []], joints: []}]
-    return joints.reduce(function (butts, joint) {
-        var mayBeButt = joint.type === Joint.WeldTypes.Corner || joint.type === Joint.WeldTypes.Fillet;
-        var sides = mayBeButt && sidesInOnePlane(joint.faces, joint.curve);
-        if (!sides) return butts;
-        var butt = {faces: [], edges: [[], []], joints: [joint]};
-        sides.forEach(function (side, i) {
-            butt.faces.push(side.face);
-            butt.edges[i].push(side.edge);
+function buttOf(joint) { // {faces: [2], edges: [[], []], joints: []}; null for another joint
+    var mayBeButt = has([Joint.WeldTypes.Corner, Joint.WeldTypes.Fillet], joint.type);
+    var sides = mayBeButt && sidesInOnePlane(joint.faces, joint.curve);
+    return sides ? {
+        faces: sides.map(function (side) { return side.face; }),
+        edges: sides.map(function (side) { return [side.edge]; }),
+        joints: [joint]
+    } : null;
+}
+// The edges of another butt as those of this one follow each other, when it goes on from it. On both plates: a notch parts
+// the edge of one.
+function edgesGoingOn(butt, other) {
+    var edges = other.faces[0] === butt.faces[0] ? other.edges : [other.edges[1], other.edges[0]];
+    var areSamePlates = other.faces.every(function (face) { return has(butt.faces, face); });
+    var goOn = areSamePlates && edges.every(function (those, plate) {
+        return those.some(function (edge) {
+            return butt.edges[plate].some(function (own) { return own === edge || meet(own, edge); });
         });
+    });
+    return goOn ? edges : null;
+}
+function buttsOf(joints) {
+    return joints.map(buttOf).filter(Boolean).reduce(function (butts, butt) {
         return butts.filter(function (other) {
-            var order = id(other.faces[0]) === id(butt.faces[0]) ? [0, 1] : [1, 0];
-            var goesOn = order.every(function (from, to) { // on both plates: a notch parts the edge of one
-                return id(other.faces[from]) === id(butt.faces[to]) && other.edges[from].some(function (edge) {
-                    return has(butt.edges[to], edge) || butt.edges[to].some(function (e) { return meet(e, edge); });
-                });
-            });
-            if (!goesOn) return true;
-            order.forEach(function (from, to) {
-                other.edges[from].forEach(function (edge) { if (!has(butt.edges[to], edge)) butt.edges[to].push(edge); });
-            });
+            var edges = edgesGoingOn(butt, other);
+            if (!edges) return true;
+            butt.edges = butt.edges.map(function (own, plate) { return once(own.concat(edges[plate])); });
             butt.joints = other.joints.concat(butt.joints);
             return false;
         }).concat(butt);
@@ -116,11 +120,11 @@ function buttsOf(joints) { // [{faces: [2], edges: [[], []], joints: []}]
 
 // Without marked faces they come out as corners, or as T-joints where no side is flush.
 function makeButt(butt) {
-    function pick(collector, rule) { collector.ReplaceRules([rule]); }
-    pick(builder.GetPrimaryface(), rules.CreateFaceRule([butt.faces[0]]));
-    pick(builder.GetSecondaryface(), rules.CreateFaceRule([butt.faces[1]]));
-    pick(builder.GetPrimaryedge(), rules.CreateEdgeRule(butt.edges[0]));
-    pick(builder.GetSecondaryedge(), rules.CreateEdgeRule(butt.edges[1]));
+    function take(collector, rule) { collector.ReplaceRules([rule]); }
+    take(builder.GetPrimaryface(), rules.CreateFaceRule([butt.faces[0]]));
+    take(builder.GetSecondaryface(), rules.CreateFaceRule([butt.faces[1]]));
+    take(builder.GetPrimaryedge(), rules.CreateEdgeRule(butt.edges[0]));
+    take(builder.GetSecondaryedge(), rules.CreateEdgeRule(butt.edges[1]));
     return show();
 }
 
@@ -128,7 +132,7 @@ function makeButt(butt) {
 function isAtGroove(joint) { return joint.type === Joint.WeldTypes.Fillet && QVOpen.isCutByWeld(joint.faces[0]); }
 
 var joints = show(), butts = buttsOf(joints);
-var others = Array.prototype.concat.apply(joints.filter(isAtGroove), butts.map(function (butt) { return butt.joints; }));
+var others = joints.filter(isAtGroove).concat(gather(butts, function (butt) { return butt.joints; }));
 if (others.length) {
     builder.GetJoint().Set(others.map(function (joint) { return joint.curve; }));
     builder.Delete();

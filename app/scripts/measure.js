@@ -8,9 +8,9 @@
 // of the edges. Places that are measured already get no second point.
 if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
+QVOpen.include("shared/objects.js");
 QVOpen.include("shared/update.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-function found(names) { return names.split("+").map(QVOpen.find); }
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
 function features() { return QVOpen.Features.FeatureCollection(part).GetContents(); }
 function measured(f) { return f.HasUserAttribute("Measurement Type"); }

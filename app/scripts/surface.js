@@ -6,12 +6,12 @@
 // The weld is a band of this width along them, or the area within them when the last point is the first.
 if (args.length < 5) throw "surface.js needs faces, thickness, width and points, such as O2/F.6 2 10 10,10,10 140,10,10";
 
+QVOpen.include("shared/objects.js");
+QVOpen.include("shared/units.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-function found(names) { return names.split("+").map(QVOpen.find); }
 var points = QVOpen.points(args.slice(3));
 var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection(part).CreateLine(points[i], to); });
 
-QVOpen.include("shared/units.js");
 var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);
 surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
 surface.GetPanel().ReplaceRules(found(args[0]).map(function (face) { return rules.CreateFaceRule([face]); }));

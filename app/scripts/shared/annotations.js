@@ -22,38 +22,43 @@ function prefixOf(id) { return id.replace(/\d+$/, ""); }
 function newestOf(ids, prefix) { // no number is given twice
     return Math.max.apply(null, ids.map(function (id) { return prefixOf(id) === prefix ? Number(id.slice(prefix.length)) : 0; }));
 }
+// The commands that give new welds what most of the older ones of their kind have, by the names of the welds. `notes`: all
+// labels, or all symbols.
+function commandsForBare(welds, notes, commands) {
+    var bearers = notes.map(function (note) { return note.GetWeld().GetName(); }), texts = {}, newest = {};
+    notes.forEach(function (note, i) {
+        var text = typedText(note);
+        (texts[text] = texts[text] || {})[bearers[i]] = true;
+    });
+    function isBare(weld) {
+        var prefix = prefixOf(weld.name);
+        if (newest[prefix] === undefined) newest[prefix] = newestOf(bearers, prefix);
+        return bearers.indexOf(weld.name) < 0 && Number(weld.name.slice(prefix.length)) > newest[prefix];
+    }
+    function kindOf(weld) { return prefixOf(weld.name) + " " + weld.feature.GetFeatureType(); }
+    var kinds = {}, older = welds.filter(function (weld) {
+        if (isBare(weld)) (kinds[kindOf(weld)] = kinds[kindOf(weld)] || []).push(weld);
+        return !isBare(weld);
+    });
+    function olderLike(weld) {
+        var alike = older.filter(function (other) { return kindOf(other) === kindOf(weld); });
+        return alike.length ? alike : older.filter(function (other) { return prefixOf(other.name) === prefixOf(weld.name); });
+    }
+    for (var kind in kinds) {
+        var bare = kinds[kind], names = QVOpen.ranges(bare.map(function (weld) { return weld.name; })), alike = olderLike(bare[0]);
+        Object.keys(texts).sort().forEach(function (text) {
+            var borne = alike.filter(function (weld) { return texts[text][weld.name]; }).length;
+            var own = borne && borne >= 0.5 * alike.length && textThatFits(text, bare.map(function (weld) { return weld.feature; }));
+            if (own || own === text) (commands[names] = commands[names] || []).push(commandLike(own, names));
+        });
+    }
+}
 // Most of the older welds have a label or symbol, and new ones have none.
 function nameBareWelds(welds) { // {name, feature}
     var all = QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (note) { return note.GetWeld(); });
-    var commands = {}; // by the names of the welds
-    [all.filter(isLabel), all.filter(function (note) { return !isLabel(note); })].forEach(function (notes) {
-        var bearers = notes.map(function (note) { return note.GetWeld().GetName(); }), has = {}, texts = {}, newest = {};
-        notes.forEach(function (note, i) {
-            var text = typedText(note);
-            has[bearers[i]] = true;
-            (texts[text] = texts[text] || {})[bearers[i]] = true;
-        });
-        function isBare(weld) {
-            var prefix = prefixOf(weld.name);
-            if (newest[prefix] === undefined) newest[prefix] = newestOf(bearers, prefix);
-            return !has[weld.name] && Number(weld.name.slice(prefix.length)) > newest[prefix];
-        }
-        function kindOf(weld) { return prefixOf(weld.name) + " " + weld.feature.GetFeatureType(); }
-        var kinds = {}, older = welds.filter(function (weld) {
-            if (isBare(weld)) (kinds[kindOf(weld)] = kinds[kindOf(weld)] || []).push(weld);
-            return !isBare(weld);
-        });
-        for (var kind in kinds) {
-            var bare = kinds[kind], names = QVOpen.ranges(bare.map(function (weld) { return weld.name; }));
-            var alike = older.filter(function (weld) { return kindOf(weld) === kind; });
-            if (!alike.length) alike = older.filter(function (weld) { return prefixOf(weld.name) === prefixOf(bare[0].name); });
-            Object.keys(texts).sort().forEach(function (text) {
-                var borne = alike.filter(function (weld) { return texts[text][weld.name]; }).length;
-                var own = borne && borne >= 0.5 * alike.length && textThatFits(text, bare.map(function (weld) { return weld.feature; }));
-                if (own || own === text) (commands[names] = commands[names] || []).push(commandLike(own, names));
-            });
-        }
-    });
+    var commands = {};
+    commandsForBare(welds, all.filter(isLabel), commands);
+    commandsForBare(welds, all.filter(function (note) { return !isLabel(note); }), commands);
     for (var names in commands)
         print(names + "  without the labels or symbols of older welds; this gives them the same:\n  " + commands[names].join("\n  "));
 }

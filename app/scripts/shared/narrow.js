@@ -2,7 +2,7 @@
 QVOpen.include("close.js");
 
 function nearestFace(sheet, p) {
-    var faces = Array.prototype.concat.apply([], bodiesOfSheet(sheet).map(function (body) { return body.GetFaces(); }));
+    var faces = gather(bodiesOfSheet(sheet), function (body) { return body.GetFaces(); });
     return faces.map(function (face) { return {face: face, away: face.GetDistance(p)}; })
                 .sort(function (a, b) { return a.away - b.away; })[0].face;
 }

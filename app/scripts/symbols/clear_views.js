@@ -59,19 +59,23 @@ function passes(line, place, within) { // all as they lie on the sheet, [x, y]
         return Math.pow(v[0] - share * u[0], 2) + Math.pow(v[1] - share * u[1], 2) < within * within;
     });
 }
+function onSheet(view, p) { return seenIn(view, {Min: p, Max: p}).map(middle); }
+// A weld as each view shows it: its box, the end of the arrow, and where the view looks aslant also its line.
+function lookIn(views, symbol) {
+    var leader = symbol.GetLeaders()[0], body = leader.Object.GetBody && leader.Object.GetBody();
+    var end = {Min: leader.Point, Max: leader.Point}, box = body ? body.GetBox() : end;
+    var line = body && views.some(isAslant) ? lineOf(body) : [leader.Point];
+    return {
+        symbol: symbol, weld: symbol.GetWeld(), now: views.indexOf(leader.View),
+        boxes: views.map(function (view) { return seenIn(view, box); }),
+        ends: views.map(function (view) { return seenIn(view, end); }),
+        lines: views.map(function (view) { return isAslant(view) && line.map(function (p) { return onSheet(view, p); }); })
+    };
+}
 // Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
 function moveToClearViews(symbols, views, names) { // all, or only those of welds with these names
     var lineWidth = 0.3 / millimetresIn(part), aslant = views.map(isAslant), moved = {}, hidden = [];
-    function onSheet(view, p) { return seenIn(view, {Min: p, Max: p}).map(middle); }
-    var shown = symbols.map(function (symbol) {
-        var leader = symbol.GetLeaders()[0], end = {Min: leader.Point, Max: leader.Point};
-        var box = leader.Object.GetBody ? leader.Object.GetBody().GetBox() : end;
-        var line = leader.Object.GetBody && aslant.some(Boolean) ? lineOf(leader.Object.GetBody()) : [leader.Point];
-        return {symbol: symbol, weld: symbol.GetWeld(), lines: views.map(function (view, i) {
-                    return aslant[i] && line.map(function (p) { return onSheet(view, p); });
-                }), now: views.indexOf(leader.View),
-                boxes: views.map(function (view) { return seenIn(view, box); }), ends: views.map(function (view) { return seenIn(view, end); })};
-    });
+    var shown = symbols.map(function (symbol) { return lookIn(views, symbol); });
     function isHidden(weld, i) {
         var place = weld.ends[i].map(middle);
         return shown.some(function (other) { return other.weld !== weld.weld && passes(other.lines[i], place, 2 * lineWidth); });
