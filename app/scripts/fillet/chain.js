@@ -155,6 +155,8 @@ function placesAlong(chain, plate, leg) {
             var free = points.filter(function (p) { return !others.some(function (other) { return isOn(other.body, p); }); })[0];
             return {side: side, point: free || points[0], isStretch: true, isFree: !!free};
         });
+        if ((side.closed || []).length && side.open.length)
+            return side.open.map(function (stretch) { return {side: side, point: pointWithin(stretch, 0.5)}; });
         var isWhole = isStraight(side) || side.edge.GetLength() < 4 * Number(leg);
         return [0.5].concat(isWhole ? [] : [0, 0.25, 0.75]).map(function (share, i) {
             return {side: side, point: side.edge.GetPointAt(share * side.edge.GetLength()), isFurther: i > 0};
@@ -192,7 +194,7 @@ function weldAlong(chain, plate, leg, fail) {
     function isOnTwin(point) { return twins.some(function (twin) { return isOnFillet(twin, point); }); }
     function hasItsWeld(place) {
         return isWelded(place.point, place.isFurther || place.isStretch ? 0 : before) || isOnTwin(place.point) ||
-               isInsideTube(place.point, place.side, plate);
+               isOutOfReach(place.point, [place.side], plate);
     }
     function weldAt(place) {
         var weld = makeFillet(plate, faces, leg, place.point), body = weld.GetBodies()[0];

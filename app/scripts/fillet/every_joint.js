@@ -101,7 +101,7 @@ function weldStanding(joints, leg, leave) {
             if (hasGroove && sides.every(isGroovedThrough)) return 0;
             var plate = place.plate.concat(capsBelow(sides, place.plate), roundingsBeside(sides, place.plate, Number(leg)));
             var made = weldChain(sides, plate, leg, mayFail ? function () { leave(place); } : fail);
-            if (chain.hollow) weldBefore(chain, fillets.slice(since));
+            weldBefore(chain, fillets.slice(since));
             return made;
         });
         if (!here && open.length === place.chains.length && countNamed() === before) leave(place); // unless it has its welds

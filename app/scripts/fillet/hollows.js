@@ -1,10 +1,10 @@
 // Where nobody gets to: sides of a joint in a closed hollow, such as between the plates in both ends of a tube. What can be
 // welded before the last plate closes the hollow is welded.
 
-// Between a side and the plate that it stands on, with the ways out from both.
-function viewBeside(side, share, leg) {
-    var middle = side.face.GetMiddle(), length = side.edge.GetLength(), step = length / 100, out = middle.Normal;
-    var at = isStraight(side) ? share * length : Math.max(step, Math.min(length - step, side.edge.GetLengthTo(middle.Point)));
+// Between a stretch of a side and the plate that it stands on, with the ways out from both.
+function viewBeside(stretch, share, leg) {
+    var side = stretch.side, middle = side.face.GetMiddle(), length = side.edge.GetLength(), step = length / 100, out = middle.Normal;
+    var at = isStraight(side) ? stretch.from + share * (stretch.to - stretch.from) : Math.max(step, Math.min(length - step, side.edge.GetLengthTo(middle.Point)));
     var root = side.edge.GetPointAt(at), up = cross(out, way(side.edge.GetPointAt(at - step), side.edge.GetPointAt(at + step)));
     up = scaled(up, 1 / Math.sqrt(dot(up, up)));
     if (side.face.GetDistance(moved(root, up, leg)) > side.face.GetDistance(moved(root, up, -leg))) up = scaled(up, -1);
@@ -26,15 +26,17 @@ function hollowSeenFrom(views, joined) {
         return first.shares[i] > 0.05;
     }).map(function (wall) { return wall.GetBody(); })).map(id)};
 }
-function hollowRound(chains, leg) { // of chains {sides, plate}
-    var sides = gather(chains, function (chain) { return chain.sides; }).filter(function (side) {
-        return !isRounding(side.face) || !isStraight(side); // that of a tube which lies there leaves a narrow gap
+function pointWithin(stretch, share) { return stretch.side.edge.GetPointAt(stretch.from + share * (stretch.to - stretch.from)); }
+function hollowRound(stretches, plate, leg) { // of sides that lie in one room
+    var open = stretches.filter(function (stretch) {
+        return !isRounding(stretch.side.face) || !isStraight(stretch.side); // that of a tube which lies there leaves a narrow gap
     });
-    if (!sides.length) return null;
-    var longest = sides.reduce(function (a, b) { return a.edge.GetLength() < b.edge.GetLength() ? b : a; });
+    if (!open.length) return null;
+    function lengthOf(stretch) { return stretch.to - stretch.from; }
+    var longest = open.reduce(function (a, b) { return lengthOf(a) < lengthOf(b) ? b : a; });
     var hollow = hollowSeenFrom([0.5, 0.1, 0.9].map(function (share) { return viewBeside(longest, share, leg); }),
-                                [longest.face.GetBody(), chains[0].plate[0].GetBody()]);
-    if (hollow) hollow.length = sum(sides, function (side) { return side.edge.GetLength(); });
+                                [longest.side.face.GetBody(), plate[0].GetBody()]);
+    if (hollow) hollow.length = sum(open, lengthOf);
     return hollow;
 }
 function opens(name, hollow) { // while that plate is missing
@@ -42,21 +44,47 @@ function opens(name, hollow) { // while that plate is missing
         hollow.opened[name] = !has(hollow.joined, name) && has(hollow.wide, name) && !wallsRound(hollow.view, name).walls.length;
     return hollow.opened[name];
 }
-// Gives chains their hollows. A plate in a tube is one place, though each wall of the tube has a chain of its own.
+// The plates that stand in the way of a chain part it into stretches {side, from, to}, which may lie in different rooms.
+function stretchesBetweenPlates(chain) {
+    return gather(chain.sides, function (side) {
+        var length = side.edge.GetLength(), others = isStraight(side) ? inTheWay(side, chain.plate) : [], at = 0;
+        return others.sort(function (a, b) { return a.from - b.from; }).concat({from: length, to: length}).map(function (other) {
+            var stretch = {side: side, from: at, to: other.from};
+            at = Math.max(at, other.to);
+            return stretch;
+        }).filter(function (stretch) { return stretch.to - stretch.from > fit; });
+    });
+}
+// Gives the stretches of chains their hollows. A plate in a tube is one place, though each wall of the tube has a chain of its own.
 function findHollows(chains, leg) {
     var places = {};
     chains.forEach(function (chain) {
-        var name = namesOf(once(chain.sides.map(function (side) { return side.face; }))) + " on " + id(chain.plate[0].GetBody());
-        (places[name] = places[name] || []).push(chain);
+        chain.stretches = stretchesBetweenPlates(chain);
+        chain.name = namesOf(once(chain.sides.map(function (side) { return side.face; }))) + " on " + id(chain.plate[0].GetBody());
+        (places[chain.name] = places[chain.name] || []).push(chain);
     });
     findLids(gather(Object.keys(places), function (name) {
-        var hollow = hollowRound(places[name], leg);
-        places[name].forEach(function (chain) {
-            chain.hollow = hollow;
-            chain.name = name;
+        var here = places[name], stretches = gather(here, function (chain) { return chain.stretches; });
+        var isParted = stretches.length > sum(here, function (chain) { return chain.sides.length; });
+        return gather(isParted ? stretches.map(function (stretch) { return [stretch]; }) : [stretches], function (room) {
+            var hollow = hollowRound(room, here[0].plate, leg);
+            room.forEach(function (stretch) { stretch.hollow = hollow; });
+            return hollow || [];
         });
-        return hollow || [];
     }));
+    chains.forEach(function (chain) {
+        chain.sides.forEach(function (side) {
+            var all = chain.stretches.filter(function (stretch) { return stretch.side === side; });
+            side.closed = all.filter(function (stretch) { return stretch.hollow && !stretch.hollow.lid; });
+            side.open = all.filter(function (stretch) { return !has(side.closed, stretch); });
+        });
+    });
+}
+function isInClosedHollow(point, side) { // which nobody can weld before the last plate closes it
+    return (side.closed || []).some(function (stretch) {
+        var place = placeAlong(side, point);
+        return place.beside < fit && place.at > stretch.from && place.at < stretch.to;
+    });
 }
 // Each hollow gets a plate that closes it last: the one before which most can be welded inside, as before a cover is put on
 // a channel. What it joins itself inside stays without welds.
@@ -85,17 +113,24 @@ function findLids(hollows) {
 
 var closedIn = {};    // names of welds by the plate that closes their hollow
 var unreachable = []; // sides that stay without a weld
-function weldBefore(chain, welds) { // of a long side some may lie beside the hollow
-    var side = chain.sides[0], inside = welds.length < 2 ? welds : welds.filter(function (weld) {
-        var share = placeAlong(side, weld.at).at / side.edge.GetLength();
-        return chain.sides.length > 1 || wallsRound(viewBeside(side, share, Number(leg))).walls.length > 0;
+function weldBefore(chain, welds) {
+    chain.stretches.filter(function (stretch) { return stretch.hollow && stretch.hollow.lid; }).forEach(function (stretch) {
+        var points = [0.1, 0.3, 0.5, 0.7, 0.9].map(function (share) { return pointWithin(stretch, share); });
+        var inside = closedIn[stretch.hollow.lid] = closedIn[stretch.hollow.lid] || [];
+        welds.forEach(function (weld) {
+            if (points.some(function (p) { return isOnFillet(weld, p); })) name(inside, weld.name);
+        });
     });
-    if (inside.length) closedIn[chain.hollow.lid] = (closedIn[chain.hollow.lid] || []).concat(inside.map(function (weld) { return weld.name; }));
 }
 function canBeReached(chain) { // names what cannot, unless somebody has welded it all the same
-    if (!chain.hollow || chain.hollow.lid) return true;
-    if (!chain.sides.every(function (side) { return isWelded(middleOf(side.edge)); })) name(unreachable, chain.name);
-    return false;
+    var closed = gather(chain.sides, function (side) { return side.closed; }), isWhole = closed.length === chain.stretches.length;
+    var bare = closed.filter(function (stretch) { return !isWelded(pointWithin(stretch, 0.5)); });
+    if (bare.length && isWhole) name(unreachable, chain.name);
+    else bare.forEach(function (stretch) {
+        name(unreachable, id(stretch.side.face) + " on " + id(chain.plate[0].GetBody()) + ", for some " +
+                          Number((stretch.to - stretch.from).toPrecision(2)) + unit);
+    });
+    return !closed.length || !isWhole;
 }
 function refuseInHollow(root, faces) {
     var ways = faces.map(function (face) { return face.GetMiddle().Normal; }), bodies = faces.map(function (face) { return face.GetBody(); });
@@ -104,7 +139,7 @@ function refuseInHollow(root, faces) {
     if (hollow && !hollow.lid) throw {message: "No torch gets there"};
 }
 function nameHollows() {
-    for (var lid in closedIn)
+    for (var lid in closedIn) if (closedIn[lid].length)
         print("no torch gets to " + QVOpen.ranges(closedIn[lid]) + " once " + lid + " closes the hollow there: weld them before, or delete them");
     if (unreachable.length) print("no torch gets to these sides in hollows, which stay without welds: " + unreachable.join(", "));
 }

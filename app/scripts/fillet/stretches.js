@@ -74,7 +74,7 @@ function weldBetween(others, whole, side, plate, leg, fail) {
     var at = whole.from, last = null, free = [], near = side.edge.GetPointAt((whole.from + whole.to) / 2);
     others.concat([{from: whole.to, to: whole.to}]).sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
         var to = Math.min(other.from, whole.to), next = other.from < whole.to ? other : null;
-        if (to - at > fit && !isInsideTube(side.edge.GetPointAt((at + to) / 2), side, plate))
+        if (to - at > fit && !isOutOfReach(side.edge.GetPointAt((at + to) / 2), [side], plate))
             free.push({middle: (at + to) / 2, ends: [endAt(last, true, at - whole.from), endAt(next, false, whole.to - to)]});
         if (other.to > at) last = other;
         at = Math.max(at, other.to);
@@ -150,7 +150,7 @@ function weldAround(course, plate, leg, fail, part) { // or along a part of the 
         var from = last ? last.to : whole.from, to = next ? next.from : whole.to;
         if (isRing && i === 0) to += length;
         var middle = pointAlong(course, (from + to) / 2 % length);
-        if (to - from < fit || isWelded(middle) || isInsideTube(middle, first.side, plate)) return;
+        if (to - from < fit || isWelded(middle) || isOutOfReach(middle, course.pieces.map(function (piece) { return piece.side; }), plate)) return;
         var ends = [endAt(last, true, from - whole.from), endAt(next, false, whole.to - to)];
         if (startsAtEnd(first.side, plate[0]) !== first.runsBack) ends.reverse();
         weldStretch(plate, faces, leg, part ? middle : middleOf((next || last).piece.side.edge), ends, isRing, function (body) {
@@ -159,12 +159,19 @@ function weldAround(course, plate, leg, fail, part) { // or along a part of the 
     });
 }
 function isOnFillet(weld, point) { return isNear(weld.box, boxOf(point, point)) && isOn(weld.body, point); }
+function endsAt(weld, point) { // as one along the next edge of a corner does
+    return weld.body.GetFaces().some(function (face) { return face.GetEdges().length === 3 && face.GetDistance(point) < fit / 100; });
+}
 function isWelded(point, since) { // by the fillets from that number on, or by any
-    return fillets.slice(since || 0).some(function (weld) { return isOnFillet(weld, point); });
+    return fillets.slice(since || 0).some(function (weld) { return isOnFillet(weld, point) && !endsAt(weld, point); });
+}
+function isOutOfReach(point, sides, plate) {
+    return sides.some(function (side) { return isInClosedHollow(point, side); }) || isInsideTube(point, sides[0], plate);
 }
 function isWeldedInStretches(course) { // then all its corners are welded, and round a bar all but narrow gaps
     if (course.pieces.length > 1) return course.pieces.slice(course.isRing ? 0 : 1).every(function (piece) {
-        return isWelded(piece.side.ends[piece.runsBack ? 1 : 0]);
+        var corner = piece.side.ends[piece.runsBack ? 1 : 0];
+        return fillets.some(function (weld) { return isOnFillet(weld, corner); });
     });
     for (var i = 0, bare = 0; course.isRing && i <= 16 && bare < 2; ++i)
         bare = isWelded(pointAlong(course, (i % 16 + 0.5) / 16 * course.length)) ? 0 : bare + 1;

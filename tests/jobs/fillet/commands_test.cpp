@@ -288,6 +288,29 @@ TEST_F(Program, WeldsNothingWhereNoTorchGets) {
     EXPECT_NE(covered.find(" once O2 closes the hollow there: "), covered.npos) << covered;
 }
 
+// A box column between two plates. Two of its walls stand 13.1 in from the ends of the others, which get short welds
+// there. Inside, all is welded but for the wall that closes the box: 187.3 - 2 * (13.1 + 9.3) = 142.5 along the others.
+TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
+    const auto wall = [](double x, double y, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x / 1000, y / 1000, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000,
+                                          width / 1000, height / 1000);
+    };
+    BV_list plates{wall(0, 0, -17, 311, 217, 17),        wall(0, -67.4, 0, 187.3, 11.7, 411.7),
+                   wall(0, 67.4, 0, 187.3, 11.7, 411.7), wall(-75.9, 0, 0, 9.3, 123.1, 411.7),
+                   wall(75.9, 0, 0, 9.3, 123.1, 411.7),  wall(0, 0, 411.7, 311, 217, 17)};
+    for (const char* order : {"from below", "from above"}) {
+        SCOPED_TRACE(order);
+        part("box", plates);
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 4.3 -o box.prt").out;
+        std::vector<double> expected;
+        for (const auto& [times, length] : {std::pair{8, 13.1}, {6, 123.1}, {4, 142.5}, {4, 187.3}, {6, 411.7}})
+            expected.insert(expected.end(), std::size_t(times), length);
+        EXPECT_EQ(lengths_in(out), expected) << out;
+        EXPECT_TRUE(std::regex_search(out, std::regex("\nno torch gets to (SPW\\d+ ){8}once "))) << out;
+        std::ranges::reverse(plates);
+    }
+}
+
 // Butt joints get one groove, as deep as the thinner plate, and never a fillet at their step. A rib on the edge of a
 // slab has room for two.
 TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
