@@ -14,18 +14,23 @@ if (args.some(function (word) { return word !== "all" && word !== "project"; }))
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 function include(name) { QVOpen.include("reconnect/" + name + ".js"); }
+QVOpen.include("shared/usual.js");
 ["finder", "off_place", "seams"].forEach(include);
 
 var placed = weldsOnPlates();
 var saved = saveThoseWithoutDoubt(), keptByAll = savedByAll();
 builder.Destroy();
 if (has(args, "project")) projectAll();
+var exchange = exchangeKept(), unusual = unusualSince(exchange);
+keepExchange(exchange);
 
 ["lost_plate", "new_plates", "spacing", "flaws", "anew", "verdicts", "advice"].forEach(include); // they list the plates that are left
 
 var gaps = gapsAtSpots();
 placed.forEach(judge);
 var anew = spotsToLayAnew(), seams = seamsToLayAnew();
+var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
+var madeAnew = withThoseInDoubt(seams, kept);
 var others = weldsWithoutFinder(), beyond = weldsOfOtherSubsets();
 var renumbered = thoseWithOldNumbers(others);
 others.forEach(judgeOther);
@@ -37,8 +42,7 @@ nameSpotsToLayAnew();
 nameSpotsWithoutRoom();
 nameSpotsTooClose();
 explainMissingPlates();
-var kept = placed.filter(function (weld) { return saved[id(weld.feature)] && !has(weld.plates, ""); });
-var madeAnew = withFilletsCrossed(kept), areLinesNamed = nameOtherLines();
+var areLinesNamed = nameOtherLines();
 nameSeamsToLayAnew();
 nameDepths();
 nameAllInOnePlace(kept.filter(function (weld) { return !has(madeAnew, weld); }), bodiesOf);
@@ -48,8 +52,5 @@ helpWeldsOffPlace();
 if (!placed.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");
 nameBareWelds(placed);
 
-var leg = !areLinesNamed && mayLackSeams() && usualLeg(placed.filter(isSeam));
-if (leg) {
-    include("lacking");
-    nameWhatJointsLack(leg);
-}
+include("lacking");
+nameWhatJointsLack();

@@ -13,7 +13,10 @@ QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 QVOpen.include("shared/update.js");
+QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/spot.js");
+QVOpen.include("shared/usual.js");
+QVOpen.include("replace/shapes.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 var part = root; // as shared/spot.js calls it
 
@@ -25,7 +28,7 @@ var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
         if (!part) return;
         if (parts.indexOf(part) < 0) parts.push(part);
         if (c.GetJournalidentifier() === args[0]) plates.push(part);
-        uses.push({name: c.GetJournalidentifier(), part: part});
+        uses.push({name: c.GetJournalidentifier(), part: part, component: c});
         look(c.GetChildren());
     });
 })(root.GetComponents());
@@ -65,6 +68,7 @@ var sizesBefore = sizes();
 update(); // what misses another plate, whose file is gone, has not lost its place by this one
 var failedBefore = failures(), before = plateNames();
 var trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
+keepUsualJoints(platesToChange());
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
 if (args.length > 2) enterThickness(args[2]);
 else measureAgain(trueBefore);

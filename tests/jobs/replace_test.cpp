@@ -266,7 +266,8 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  left for review");
 }
 
-// Between a bar and a plate lies 10.3 - sqrt(10.3^2 - 6^2) at a depth of 6. The thicker bar leaves as much at 7.91.
+// Between a bar and a plate lies 10.3 - sqrt(10.3^2 - 6^2) at a depth of 6. The thicker bar leaves as much at 7.91,
+// which fillet.js makes with two digits.
 TEST_F(Sheets, AFlaredGrooveBesideALargerRoundingIsNamedWithItsNewDepth) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble({box({0, -40, 0}, {8, 40, 120}), rod({18.3, 0, 0}, 10.3, 120)});
@@ -276,26 +277,32 @@ TEST_F(Sheets, AFlaredGrooveBesideALargerRoundingIsNamedWithItsNewDepth) {
     EXPECT_HOLDS(told, "SPW1: note 3630283: The groove is 1.08 wide where it was 1.93");
     const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
     EXPECT_HOLDS(found, "left for review");
-    EXPECT_EQ(follow_commands(found), std::vector<std::string>{"groove.js SPW1 7.91"});
+    EXPECT_EQ(follow_commands(found), std::vector<std::string>{"groove.js SPW1 7.9"});
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
 }
 
-// The root of the thicker plate is open. A weld that never went through may stay as it is.
-TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlateIsNamed) {
+// The root of the thicker plate is open. A weld that never went through may stay as it is, and so may one that still
+// goes through the other plate.
+TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlatesIsNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     const std::string note =
         "SPW1: note 3630275: The groove is 6.7 deep and went right through a plate that is 8.1 thick now";
-    for (const std::string depth : {"6.7", "5.3"}) {
+    const struct {
+        std::string depth;
+        double bottom; // of the plate that stays
+        bool is_open;
+    } cases[] = {{"6.7", -4, true}, {"5.3", -4, false}, {"6.7", 0, false}};
+    for (const auto& [depth, bottom, is_open] : cases) {
         std::filesystem::remove(dir / "lap.prt");
-        assemble({box({0, 0, 0}, {100.5, 80, 6.7}), box({100.5, 0, -4}, {200, 80, 6.7})});
+        assemble({box({0, 0, 0}, {100.5, 80, 6.7}), box({100.5, 0, bottom}, {200, 80, 6.7})});
         ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V " + depth + " 60" + out).err, "");
         step("thick", {box({0, 0, -1.4}, {100.5, 80, 6.7})});
         const std::string told = seam(scripts + "replace.js lap.prt C2 thick.step" + out).err;
-        EXPECT_EQ(told.substr(0, note.size()), depth == "6.7" ? note : "");
+        EXPECT_EQ(told.substr(0, note.size()), is_open ? note : "");
         const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
-        EXPECT_HOLDS(found, depth == "6.7" ? "left for review" : "saved");
+        EXPECT_HOLDS(found, is_open ? "left for review" : "saved");
         const std::vector<std::string> commands{"groove.js SPW1 8.1"};
-        EXPECT_EQ(follow_commands(found), depth == "6.7" ? commands : std::vector<std::string>{});
+        EXPECT_EQ(follow_commands(found), is_open ? commands : std::vector<std::string>{}) << depth << ' ' << bottom;
         EXPECT_EQ(seam("show lap.prt").out.find("note "), std::string::npos);
     }
 }
@@ -738,6 +745,7 @@ TEST_F(Sheets, AMemberOfAnotherFormHasItsWeldsAfterTheCommandsThatAreTold) {
         BV_ENTITY_t before, after;
         std::vector<double> lengths;
     } cases[] = {{"a flat becomes a bar", flat(8.3, 51.1), flat(23.3, 51.1), {128}},
+                 {"a bar becomes a flat", flat(23.3, 51.1), flat(8.3, 51.1), {40.7, 40.7}},
                  {"a round bar becomes a square one", pipe(), flat(37.9, 51.1), {157.2}},
                  {"a bar becomes longer", flat(23.3, 51.1), flat(23.3, 70.9), {128, 128}}};
     for (const auto& [what, before, after, lengths] : cases) {

@@ -2,13 +2,13 @@
 QVOpen.include("../groove/weld.js");
 QVOpen.include("hollows.js");
 var offered = {}; // commands by the faces that they join: several sides may lead to one place
-var offers = {};  // what they consist of: {script, faces, words}
+var offers = {};  // what they consist of: {script, faces, words, weld}
 var smaller = []; // those of them with a smaller leg than the user's
 
 // A weld between faces: {faces: [2], words, make}.
 function filletBetween(faces1, faces2, leg, near) { // where they meet in several places, at the one near to a point
     var at = near ? axes.map(function (x) { return Number(near[x].toFixed(2)); }).join() : "";
-    return {faces: [faces1, faces2], script: "fillet.js", words: leg + (at && " " + at), at: at,
+    return {faces: [faces1, faces2], script: "fillet.js", words: leg + (at && " " + at), at: at, leg: leg, near: near,
             make: function () { return makeFillet(faces1, faces2, leg, near); }};
 }
 function grooveBetween(faces1, faces2, shape, depth, angle) {
@@ -25,12 +25,7 @@ function flaresAlong(rounding, faces, leg) {
 }
 function smallerFillets(faces1, faces2, leg, near) {
     return [0.9, 0.8, 0.7, 0.6, 0.5].map(function (share) {
-        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2)), near), make = weld.make;
-        weld.make = function () {
-            var made = make();
-            refuseToCross(crossedBeside(made, faces1.concat(faces2)));
-            return made;
-        };
+        var weld = filletBetween(faces1, faces2, Number((share * leg).toPrecision(2)), near);
         weld.isSmaller = true;
         return weld;
     });
@@ -44,10 +39,13 @@ function grooveFromOtherSide(root) { // that goes through the plate, and leaves 
                along < Math.max(fit, Math.abs(root.length - other.length) / 2 + fit);
     })[0];
 }
-// Fillets that nobody gets to are none; those that are made before the last plate closes their hollow are.
-function outsideHollows(weld) {
+// Fillets that run through further plates are none, nor those that nobody gets to; those that are made before the last plate
+// closes their hollow are.
+function makeInTheOpen(weld) {
     var made = weld.make(), body = made.GetBodies()[0];
-    if (weld.script === "fillet.js" && shapeOf(body).along) {
+    if (weld.script !== "fillet.js") return made;
+    refuseToCross(crossedBeside(made, weld.faces[0].concat(weld.faces[1])));
+    if (shapeOf(body).along) {
         var root = body.GetCentroid(), faces = weld.faces.map(function (faces) { return nearestFirst(faces, root)[0]; });
         if (!faces.some(isRounding)) refuseInHollow(root, faces);
     }
@@ -61,10 +59,10 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
         var weld = open[i].weld, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
         var through = weld.root && !offered[place] && grooveFromOtherSide(weld.root);
         if (through) return through.command;
-        if (!offered[place] && canMake(function () { return outsideHollows(weld); })) {
+        if (!offered[place] && canMake(function () { return makeInTheOpen(weld); })) {
             var faces = weld.faces.map(namesOf).join(" "), command = QVOpen.command(weld.script, faces + " " + weld.words);
             offered[place] = command;
-            offers[command] = {script: weld.script, faces: faces, words: String(weld.words)};
+            offers[command] = {script: weld.script, faces: faces, words: String(weld.words), weld: weld};
             if (weld.isSmaller) smaller.push(offered[place]);
             if (weld.root) roots.push({middle: weld.root.middle, normal: weld.root.normal, depth: weld.root.depth,
                                        length: weld.root.length, command: command});

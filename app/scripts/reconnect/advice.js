@@ -6,7 +6,7 @@ function namesWhere(test) { return QVOpen.ranges(placed.filter(test).map(functio
 
 function explainReview() {
     if (!isAnyTold(/left for review$/)) return;
-    function isSavedByAll(weld) { return weld.isSavedByAll && !has(anew.spots, weld) && !has(seams, weld); }
+    function isSavedByAll(weld) { return weld.isSavedByAll && !has(anew.spots, weld) && !has(madeAnew, weld); }
     var isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
     var names = QVOpen.ranges(placed.filter(isSavedByAll).map(function (weld) { return weld.name; }).concat(renumbered.map(function (feature) {
         return feature.GetName();

@@ -6,13 +6,9 @@ QVOpen.include("../shared/crossed.js");
 function bodiesOf(weld) { // that it joins
     return once(gather(weld.picked, function (faces) { return faces.map(function (face) { return face.GetBody(); }); }));
 }
-function crossedFillets(all) {
-    return all.filter(function (weld) {
-        if (!/^Fillet/.test(weld.feature.GetUserAttribute("Weld_Type"))) return false;
-        var others = platesCrossed(weld.feature, bodiesOf(weld));
-        if (others.length) print(weld.name + " runs through " + others.map(id).join(", "));
-        return others.length;
-    });
+function findCrossed(weld) { // by a fillet
+    weld.crossed = /^Fillet/.test(weld.feature.GetUserAttribute("Weld_Type")) ? platesCrossed(weld.feature, bodiesOf(weld)) : [];
+    return weld.crossed.length > 0;
 }
 
 // ---- spots ----------------------------------------------------------------------------------------------------------

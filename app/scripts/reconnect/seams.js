@@ -87,7 +87,7 @@ function seamsToLayAnew() {
     function boxes(weld) { return weld.feature.GetBodies().map(function (body) { return body.GetBox(); }); }
     var boxesOfBare = gather(bare, boxes);
     return seams.filter(function (weld) { // with those that ended at a plate which is gone
-        return has(pairs, weld.pair) || has(bare, weld) || (bare.length && boxes(weld).some(function (box) {
+        return has(unusual.welds, weld.name) || has(pairs, weld.pair) || has(bare, weld) || (bare.length && boxes(weld).some(function (box) {
             return boxesOfBare.some(function (other) { return overlap(box, other) > 0; });
         }));
     });
@@ -109,19 +109,24 @@ function usualLeg(seams) {
     });
     return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
 }
-function withFilletsCrossed(kept) { // all seams to lay anew
-    var crossed = crossedFillets(kept.filter(function (weld) { return !has(seams, weld); }));
-    return placed.filter(function (weld) {
-        return has(seams, weld) || has(crossed, weld) || (seams.length && weld.isAway && !isPoint(weld));
+// All that go when some are made anew: fillet.js would weld the joints of those in doubt once more.
+function withThoseInDoubt(seams, kept) {
+    var crossed = kept.filter(function (weld) { return !has(seams, weld) && findCrossed(weld); });
+    function goesToo(weld) { return weld.isAway ? seams.length && !isPoint(weld) : weld.isLeft && legOf(weld.feature) > 0; }
+    return !seams.length && !crossed.length ? [] : placed.filter(function (weld) {
+        return has(seams, weld) || has(crossed, weld) || goesToo(weld);
     });
 }
 function nameSeamsToLayAnew() {
     var all = madeAnew;
+    all.forEach(function (weld) {
+        if (weld.crossed && weld.crossed.length) print(weld.name + " runs through " + weld.crossed.map(id).join(", "));
+    });
     if (!all.length) return;
     if (seams.length) print("welds whose joints have changed are made anew, with their neighbours:");
     else print("fillets that are made anew end at such plates:");
     print("  " + QVOpen.command("delete.js", QVOpen.ranges(all.map(function (weld) { return weld.name; }))));
-    var leg = usualLeg(all) || usualLeg(placed), odd = {};
+    var leg = usualLeg(all) || usualLeg(placed) || exchange.leg, odd = {};
     print("  " + (leg ? QVOpen.command("fillet.js", leg) : "groove.js welds them anew, by the faces beside their joints"));
     all.forEach(function (weld) {
         var own = round(legOf(weld.feature));
@@ -130,6 +135,22 @@ function nameSeamsToLayAnew() {
     for (var own in odd)
         print("  this gives legs of " + leg + " in place of the " + own + " of " + QVOpen.ranges(odd[own]) + ": to keep those, weld their joints first");
 }
+// What the note of a groove asks for, or as much of it as the wall beside a rounding has room for.
+function depthWithRoom(weld, wanted) {
+    return [1, 0.95, 0.9, 0.85, 0.8, 0.7, 0.6].map(function (share) { return +(share * wanted).toPrecision(3); }).filter(function (depth) {
+        try {
+            return onTrial(function () {
+                var groove = manager.CreateWeldGroove1Builder(weld.feature);
+                groove.GetPenetrationdepth().SetFormula(depth);
+                groove.Commit();
+                groove.Destroy();
+                return !isOutOfDate(weld.feature);
+            });
+        } catch (e) {
+            return false;
+        }
+    })[0];
+}
 // Grooves whose plates have another thickness or rounding now. Their depth stays, as somebody may have meant it.
 function nameDepths() {
     var depths = {};
@@ -137,7 +158,8 @@ function nameDepths() {
         var wanted = [Notes.deeperThanPlates, Notes.notThroughPlates, Notes.flareOpened].map(function (code) {
             return numberInNotes(weld.feature, code, /make it (\S+) deep/);
         }).filter(Boolean);
-        if (wanted.length && !has(madeAnew, weld)) depths[wanted[0]] = (depths[wanted[0]] || []).concat(weld.name);
+        var depth = !has(madeAnew, weld) && (unusual.depths[weld.name] || wanted.length && depthWithRoom(weld, wanted[0]));
+        if (depth) depths[depth] = (depths[depth] || []).concat(weld.name);
     });
     if (Object.keys(depths).length) print("grooves keep their depth; this makes them as deep as their plates need it now:");
     for (var depth in depths) print("  " + QVOpen.command("groove.js", QVOpen.ranges(depths[depth]) + " " + depth));

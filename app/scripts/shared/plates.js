@@ -1,6 +1,8 @@
 // The bodies of a part and its components: welds, and plates by name with their boxes.
 var uses = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
 var bodies = part.GetBodies().concat(gather(uses, function (component) { return component.GetBodies(); }));
+var isLookedAt; // a function, where only some of them matter
+if (isLookedAt) bodies = bodies.filter(isLookedAt);
 var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); }), welds = bodies.filter(QVOpen.isWeld);
 
 // A subassembly has welds of its own, and copies of the plates that its grooves cut. The path leads to its bodies from here.

@@ -100,23 +100,26 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
     const double root = joint.sizes().penetration * to_part;
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     std::array<double, 2> through = parms.DepthsThrough(), thickness = ThicknessesAt(joint, groove);
+    for (double& t : thickness) t *= to_part;
+    const bool are_both_known =
+        thickness[0] > 0 && thickness[1] > 0; // a weld as deep as the thinner plate fills the joint
+    const double thinnest =
+        are_both_known ? std::min(thickness[0], thickness[1]) : std::max(thickness[0], thickness[1]);
     std::array<double, 2> asked{};
     double deepest = 0;
     for (const int side : {0, 1}) {
         asked[side] = joint.sizes().depth[side] * to_part;
         const double depth = depth_reached(joint, asked[side], to_part);
         deepest = std::max(deepest, depth);
-        thickness[side] *= to_part;
         if (thickness[side] > 0 && depth + root > thickness[side] - tol)
             through[side] = depth + root;
         else if (std::abs(through[side] - depth - root) > tol) // it was given another depth
             through[side] = 0;
-        if (through[side] > 0 && through[side] < thickness[side] - tol)
+        if (through[side] > 0 && through[side] < thinnest - tol)
             FREC_log_diagnostic(*groove.frec, Fault::plate_below_groove,
                                 fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} "
                                             "thick now; make it {:.4g} deep",
-                                            depth + root, thickness[side],
-                                            asked[side] + thickness[side] - depth - root));
+                                            depth + root, thickness[side], asked[side] + thinnest - depth - root));
     }
     parms.KeepDepthsThrough(through);
     if (const double thickest = std::max(thickness[0], thickness[1]); thickest > 0 && deepest > thickest + tol)
