@@ -140,7 +140,7 @@ constexpr const char* helpers = R"((function () {
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };
     QVOpen.isCutByWeld = function (face) { // such as the walls of a groove, which are named after it
-        return /F\d+\.\d+$/.test(face.GetJournalidentifier());
+        return /F\d+\.\d+(#\d+)?$/.test(face.GetJournalidentifier());
     };
     QVOpen.points = function (texts) {
         var numbers = texts.length ? texts.join(' ').split(/\s*,\s*|\s+/) : [];

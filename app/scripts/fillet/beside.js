@@ -51,9 +51,17 @@ function stretchBeside(box, ends, reach) {
     });
     return stretch;
 }
-// A side against which another plate lies all along, such as the next of two flats that are butted on a third.
+// A side against which another plate lies all along, such as the next of two flats that are butted on a third, or another wall
+// of the plate, as where an angle lies in the corner of the next one.
 function isShut(side, plate) {
-    return isStraight(side) && runAllAlong(inTheWay(side, plate), side);
+    return isStraight(side) && (runAllAlong(inTheWay(side, plate), side) || isInCorner(side, plate));
+}
+function isInCorner(side, plate) {
+    var out = side.face.GetMiddle().Normal, length = side.edge.GetLength();
+    return gather(plate, wallsOf).some(function (wall) {
+        return wall.GetKind() === QVOpen.Face.Kind.Plane && dot(out, wall.GetMiddle().Normal) < 1e-6 - 1 &&
+               [0.01, 0.5, 0.99].every(function (share) { return wall.GetDistance(side.edge.GetPointAt(share * length)) < fit / 100; });
+    });
 }
 function runAllAlong(stretches, side) {
     return stretches.some(function (other) { return other.from < fit && other.to > side.edge.GetLength() - fit; });

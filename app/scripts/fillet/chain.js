@@ -66,7 +66,7 @@ function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail, isThe
 // With the border of the plate, or beyond it, which leaves nothing for a weld to stand on.
 function isFlush(side, plate) { return isStraight(side) && !hasRoomAtMiddle(side, plate); }
 function hasRoomAtMiddle(side, plate) {
-    return goesOn(plate, middleOf(side.edge), side.foot.GetMiddle().Normal, side.face.GetMiddle().Normal);
+    return goesOn(plate, placeOn(plate, side.edge).middle, side.foot.GetMiddle().Normal, side.face.GetMiddle().Normal);
 }
 // Plates that are butted over one foot: each side of it has its weld on the plate that it lies on.
 function isOnNext(side, plate) {
@@ -202,6 +202,11 @@ function weldAlong(chain, plate, leg, fail) {
             return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
         });
         covered = covered.concat(sides);
+        if (lengthOf(weld) < leg) { // beside the end of a groove
+            QVOpen.Session.UndoToMark("fillet");
+            isKnown = true;
+            return;
+        }
         function isBareUnder(side) { // as when a bar had welds on two sides only, which also end at the corners of the others
             var middle = middleOf(side.edge);
             return isOn(body, middle) && !isWelded(middle) && !furtherPlates(side, plate).some(function (other) { return isOn(other.body, middle); });

@@ -10,8 +10,8 @@ function hasGrooveWithin(reach, point) {
                weld.GetFaces().some(function (face) { return face.GetDistance(point) < reach; });
     });
 }
-function isGrooved(side, leg) { // perhaps from the other face, so deep that another groove would meet it
-    return hasGrooveWithin(depthOfGroove(side.edge, side.face, side.foot, leg), middleOf(side.edge));
+function isGrooved(side, plate, leg) { // perhaps from the other face, so deep that another groove would meet it
+    return hasGrooveWithin(depthOfGroove(side.edge, side.face, side.foot, leg), placeOn(plate, side.edge).middle);
 }
 function isGroovedThrough(side) { // or but for a thin land
     return hasGrooveWithin(Math.max(fit, QVOpen.thickness(side.edge, side.face) / 4), middleOf(side.edge));
@@ -24,36 +24,46 @@ function bevelAtCorner(edge, side, face, foot, leg) {
     var depth = depthOfGroove(edge, side, foot, leg) / Math.sqrt((1 + cosine) / 2);
     return grooveBetween([side], [face], "bevel", Number(depth.toPrecision(3)), 45);
 }
-// All sides that hang over one rounding get one weld there, or each its own.
+// All sides that hang over one rounding get one weld there, or each its own: one that goes round a corner may end before that.
+var reached = {}; // by the names of sides and rounding: those sides that one weld lies on
 function filletsOverRoundings(side, plate, leg) {
     function isSame(other) { return id(other.edge) === id(side.edge); }
-    function filletHere(sides, rounding) { // rather than where another of them meets it
-        var weld = filletBetween(sides.map(function (other) { return other.face; }), [rounding], leg), make = weld.make;
-        weld.make = function () {
-            var made = make();
-            if (!isOn(made.GetBodies()[0], middleOf(side.edge))) throw {message: "beside " + id(side.face)};
-            return made;
-        };
-        return weld;
+    function filletOf(sides, rounding) {
+        return filletBetween(sides.map(function (other) { return other.face; }), [rounding], leg);
+    }
+    function sidesReached(sides, rounding) {
+        var names = sides.map(function (other) { return id(other.edge); }).concat(id(rounding)).join();
+        function look() {
+            var body = filletOf(sides, rounding).make().GetBodies()[0];
+            return sides.filter(function (other) { return isOn(body, middleOf(other.edge)); });
+        }
+        try {
+            reached[names] = reached[names] || onTrial(look);
+        } catch (e) {
+            reached[names] = [];
+        }
+        return reached[names];
     }
     return gather(roundingsBelow(side, plate), function (rounding) {
         var over = sidesOf(side.foot, [id(side.foot)]).filter(function (other) {
             return isSame(other) || other.ends.concat(middleOf(other.edge)).some(function (p) { return hangsOver(rounding, p, fit); });
         });
         var together = chainsAmong(over).filter(function (sides) { return sides.some(isSame); })[0];
-        return [filletHere(together, rounding), filletHere([side], rounding)];
+        return [together, [side]].map(function (sides) {
+            return sidesReached(sides, rounding);
+        }).filter(function (sides) { return sides.some(isSame); }).map(function (sides) { return filletOf(sides, rounding); });
     });
 }
 // All sides of a foot that lie flush and hang together by rounded corners, with the faces beside them. In a mitre the corners
 // of both tubes meet in a bend.
-function flushRound(side, foot, faces, step) {
+function flushRound(side, foot, plate, faces, step) {
     function isFlush(wall, face, p) {
         var isCorner = isRounding(wall) && isRounding(face) && Math.abs(wall.GetRadius() - face.GetRadius()) < fit;
         return (isCorner || dot(wall.GetMiddle().Normal, face.GetMiddle().Normal) > 1 - 1e-6) && face.GetDistance(p) <= fit + step;
     }
     var walls = gather(foot.GetEdges(), function (edge) {
         return gather(beside(edge, foot), function (wall) {
-            var flush = faces.filter(function (face) { return isFlush(wall, face, middleOf(edge)); });
+            var flush = faces.filter(function (face) { return isFlush(wall, face, placeOn(plate, edge).middle); });
             return flush.length ? {wall: wall, other: flush[0]} : [];
         });
     });
@@ -67,8 +77,8 @@ function flushRound(side, foot, faces, step) {
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
 function weldsBeside(edge, foot, plate, leg, step) {
-    var middle = middleOf(edge), side = beside(edge, foot)[0];
-    if (!side || isRounding(side) || isDeepInside(side, edge)) return [];
+    var place = placeOn(plate, edge), middle = place.middle, side = beside(edge, foot)[0];
+    if (!side || isRounding(side) || QVOpen.isCutByWeld(side) || isDeepInside(side, edge)) return [];
     var here = side.GetMiddle(), around = once(plate.concat(gather(plate, function (face) {
         return gather(face.GetEdges(), function (edge) { return beside(edge, face); });
     })));
@@ -84,12 +94,16 @@ function weldsBeside(edge, foot, plate, leg, step) {
         if (isRounding(face) || face.GetDistance(middle) > fit + (step || 0)) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
             var depth = Math.min(depthOfGroove(edge, side, foot, leg), QVOpen.thickness(edge, face));
-            if (edge.GetLength() < 0.99 * depth) return []; // the tip of a flange, whose broad sides get the groove
-            var all = flushRound(side, foot, around, step || 0), pairs = all[0].length > 1 ? [all] : [];
-            return pairs.concat([[[side], [face]]]).map(function (faces) { // corners may have no room for it
-                var groove = grooveBetween(faces[0], faces[1], "v", round(depth), 60);
-                groove.root = {middle: middle, normal: here.Normal, depth: depth, length: edge.GetLength()};
-                return groove;
+            if (place.length < 0.99 * depth) return []; // the tip of a flange, whose broad sides get the groove
+            var all = flushRound(side, foot, plate, around, step || 0), pairs = all[0].length > 1 ? [all] : [];
+            var width = thicknessOf(face), depths = width < depth ? [depth, width] : [depth]; // it may be the end of a thin tube
+            return gather(pairs.concat([[[side], [face]]]), function (faces) { // corners may have no room for it
+                return depths.map(function (depth) {
+                    var groove = grooveBetween(faces[0], faces[1], "v", round(depth), 60);
+                    groove.root = rootAt(side, foot, place);
+                    groove.root.depth = depth;
+                    return groove;
+                });
             });
         }
         var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];
@@ -106,23 +120,47 @@ function groovesRound(joint, leg) { // pipes or round bars that meet end to end,
     if (!walls[0] || !walls[1] || Math.abs(walls[0].GetRadius() - walls[1].GetRadius()) > fit) return [];
     return [grooveBetween([walls[0]], [walls[1]], "v", round(depthOfGroove(null, walls[0], joint.feet[0], leg)), 60)];
 }
-// Of an angle, channel or beam that meets another end to end: a groove for each wall, and fillets in the inner corners of mitres.
+// What a foot lies on. Of plates that are cut askew a joint may tell the walls beside it.
+function facesBelow(joint) {
+    var foot = joint.feet[0], up = foot.GetMiddle().Normal;
+    function isBelow(face) { return !isRounding(face) && dot(face.GetMiddle().Normal, up) < -0.9; }
+    function isTouched(face) {
+        return [[foot, face], [face, foot]].some(function (pair) {
+            return pair[0].GetEdges().some(function (edge) { return pair[1].GetDistance(middleOf(edge)) < fit; });
+        });
+    }
+    var told = joint.plate.filter(isBelow);
+    return told.length ? told : joint.plate[0].GetBody().GetFaces().filter(function (face) { return isBelow(face) && isTouched(face); });
+}
+// Of an angle, channel or beam whose end lies on that of another, or on its border: a groove for each wall that is flush, a
+// fillet along each side that has room, and those in the inner corners of mitres.
 function commandsForProfile(joint, leg) {
-    var foot = joint.feet[0], grooved = [];
-    return !isProfile(foot) ? [] : foot.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); }).map(function (edge) {
-        var side = beside(edge, foot)[0], depth = QVOpen.thickness(edge, side), middle = middleOf(edge);
-        var isKnown = grooved.some(function (wall) { return wall.face.GetDistance(middle) < 1.01 * wall.depth; });
-        var command = edge.GetLength() < depth ? "" : commandOfFirst(weldsBeside(edge, foot, joint.plate, leg).filter(function (weld) {
-            return !isKnown || weld.script === "fillet.js";
+    var foot = joint.feet[0], plate = isProfile(foot) && facesBelow(joint)[0], grooved = [];
+    if (!plate) return [];
+    function isGroovedAt(p) { return grooved.some(function (wall) { return wall.face.GetDistance(p) < 1.01 * wall.depth; }); }
+    function runsAlongRim(weld) { return weld.script === "fillet.js" && id(weld.faces[1][0]) === id(plate); }
+    function isFree(stretch) { // and not the end of a wall, through which the groove beside it goes
+        return !grooved.some(function (wall) {
+            return stretch.length < 1.01 * wall.depth && wall.face.GetDistance(stretch.middle) < 1.01 * wall.depth;
+        });
+    }
+    var commands = foot.GetEdges().map(function (edge) {
+        return {edge: edge, place: placeOn([plate], edge)};
+    }).sort(function (a, b) { return b.place.length - a.place.length; }).map(function (where) {
+        var edge = where.edge, place = where.place, side = beside(edge, foot)[0], depth = QVOpen.thickness(edge, side);
+        var welds = place.length < depth ? [] : weldsBeside(edge, foot, [plate], leg);
+        var command = welds.some(runsAlongRim) ? "" : commandOfFirst(welds.filter(function (weld) {
+            return !isGroovedAt(place.middle) || weld.script === "fillet.js";
         }));
         if (/groove.js/.test(command)) grooved.push({face: side, depth: depth});
         return command;
     });
+    return commands.concat(commandsAlongRim(foot, plate, leg, isFree), commandsAlongRim(plate, foot, leg, isFree)).filter(Boolean);
 }
 function commandForEdges(joint, leg, isUnderPlates) {
     function weldsOf(feet, plate, step) {
         return gather(feet, function (foot) {
-            var edges = foot.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); });
+            var edges = longestFirst(foot.GetEdges());
             return gather(edges.slice(0, 2), function (edge) { return weldsBeside(edge, foot, plate, leg, step); });
         });
     }

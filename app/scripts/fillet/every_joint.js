@@ -87,9 +87,9 @@ function placesOf(joints) {
 function countNamed() {
     return Object.keys(bare).length + sum(Object.keys(failures), function (cause) { return failures[cause].length; });
 }
-// Gives the number of new welds.
-function weldStanding(joints, leg, leave) {
-    var places = placesOf(joints), resting = gather(places, function (place) { return place.feet.map(id); });
+// Gives the number of new welds. Faces that rest on a plate are no sides of what stands beside them.
+function weldStanding(joints, resting, leg, leave) {
+    var places = placesOf(joints);
     places.forEach(function (place) {
         place.chains = chainsOf(place.feet, place.plate, resting).map(function (sides) { return {sides: sides, plate: place.plate}; });
     });
@@ -120,8 +120,10 @@ function entangledPlates(known) {
         }).map(function (other) { return [plate.name, other.name]; });
     });
 }
-function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar gets its own weld
-    var bar = joint.isInLine ? [] : [joint.feet, joint.plate].filter(function (faces) { return faces.some(isSideOfBar); });
+function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar, tube or profile gets its own weld
+    var bar = joint.isInLine ? [] : [joint.feet, joint.plate].filter(function (faces) {
+        return faces.some(function (face) { return isSideOfBar(face) || isWallOfProfile(face); });
+    });
     return bar.length ? commandsForLap({feet: bar[0], plate: bar[0] === joint.feet ? joint.plate : joint.feet}, leg) : [];
 }
 // A foot that lies on the next plate with its end alone, as an angle below two channels, has room beside a part of its sides.
@@ -158,10 +160,15 @@ function findTheRest(joints, standing, laps, edges, leg) {
     function tell(names, found) { // found commands, or none
         if (!found.filter(offer).length) name(rest.odd, names);
     }
+    function isAlong(weld, foot) { // rather than end beside it
+        return weld.GetEdges().some(function (edge) { return edge.GetLength() > 1.5 * leg && foot.GetDistance(middleOf(edge)) < fit / 10; });
+    }
     function isOpen(joint) { // also where its plates have a weld in another place
-        var boxes = joint.feet.map(function (foot) { return foot.GetBox(); });
-        return !(made[joint.bodies] || []).some(function (body) {
-            return boxes.some(function (box) { return isNear(box, body.GetBox()); });
+        return !(made[joint.bodies] || []).some(function (weld) {
+            var box = weld.GetBox();
+            return joint.feet.some(function (foot) {
+                return isNear(foot.GetBox(), box) && (joint.isLap || !isFillet(weld) || isAlong(weld, foot));
+            });
         });
     }
     function pairsOf(joints) {
@@ -174,7 +181,8 @@ function findTheRest(joints, standing, laps, edges, leg) {
     });
     standing.forEach(function (joint) { if (!(joint.bodies in grooved)) commandsBelow(joint, leg).forEach(offer); });
     edges.filter(isOpen).forEach(function (joint) {
-        var found = commandsForProfile(joint, leg).concat(commandForEdges(joint, leg), commandsForBarOnEdge(joint, leg)).filter(Boolean);
+        var found = commandsForProfile(joint, leg);
+        if (!found.length) found = [commandForEdges(joint, leg)].concat(commandsForBarOnEdge(joint, leg)).filter(Boolean);
         if (!found.length) found = commandsForRim(joint, leg);
         var first = found.length ? "" : commandForEdges(joint, leg, true);
         if (first) name(rest.covered, first);
@@ -190,11 +198,18 @@ function findTheRest(joints, standing, laps, edges, leg) {
     rest.sides = Object.keys(bare).filter(function (names) {
         var place = bare[names], side = place.side;
         var isCorner = !isStraight(side) && !isClosed(side); // between sides that may have their grooves
-        if (!isCorner && bodiesOf(side.foot, place.plate[0]) in grooved && isGrooved(side, leg)) return false;
+        function isBeside() { return isStraight(side) && !stretchesOver(place.plate, lineAlong(side)).length; } // since a groove cut it
+        if (!isCorner && bodiesOf(side.foot, place.plate[0]) in grooved && (isGrooved(side, place.plate, leg) || isBeside())) return false;
         var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
         return !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
                                          .concat(weldsBeside(side.edge, side.foot, place.plate, leg),
                                                  isNarrow ? smallerFillets([side.face], place.plate, leg) : [])));
+    });
+    rest.sides = rest.sides.filter(function (names) {
+        var side = bare[names].side, plate = bare[names].plate;
+        if (!isStraight(side)) return true;
+        var place = placeOn(plate, side.edge);
+        return !isToe(side) && !grooveFromOtherSide(rootAt(side.face, side.foot, place));
     });
     Object.keys(failures).forEach(function (cause) {
         failures[cause] = failures[cause].filter(function (failure) { return !offer(commandOfFirst(failure.smaller)); });
@@ -227,7 +242,8 @@ function nameTheRest(rest, leg) {
 function weldAll(leg) {
     var joints = findJoints(), laps = [], edges = [], standing = [];
     function leave(joint) {
-        function isSame(other) { return other.bodies === joint.bodies && hangTogether(other.feet, joint.feet); }
+        function shares(faces, others) { return faces.some(function (face) { return has(others.map(id), id(face)); }); }
+        function isSame(other) { return shares(other.feet, joint.feet) && shares(other.plate, joint.plate); }
         if (!edges.some(isSame)) edges.push(joint);
     }
     joints.forEach(function (joint) {
@@ -237,7 +253,8 @@ function weldAll(leg) {
         else if (joint.isTee || joint.feet.every(isBar)) standing.push(joint);
         else leave(joint);
     });
-    var made = weldStanding(standing, leg, leave), rest = findTheRest(joints, standing, laps, edges, Number(leg));
+    var resting = gather(joints, function (joint) { return joint.isLap ? [] : joint.feet.map(id); });
+    var made = weldStanding(standing, resting, leg, leave), rest = findTheRest(joints, standing, laps, edges, Number(leg));
     nameHollows();
     nameTheRest(rest, leg);
     if (!made && !Object.keys(failures).length)

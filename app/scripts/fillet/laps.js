@@ -1,14 +1,20 @@
 // Where one plate, bar or tube lies on another: the sides of either that have room on the other one get a weld.
 QVOpen.include("rims.js");
 
-// Along the rim of a face that lies on a plate, but for some edges.
-function commandsAlongRim(face, plate, leg, closed) {
-    var open = openStretches(face, plate, leg).filter(function (stretch) {
+// Along the rim of a face that lies on a plate, or those stretches of it that are free. Sides that have less room beside them
+// than the leg are left for smaller ones.
+function commandsAlongRim(face, plate, leg, isFree) {
+    function isOpen(stretch) {
         var side = stretch.side;
-        return !has(closed || [], id(stretch.edge)) && !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
+        return (!isFree || isFree(stretch)) && !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
                !isDeepInside(side, stretch.edge) &&
                !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
                !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
+    }
+    var wide = openStretches(face, plate, leg), known = wide.map(function (stretch) { return id(stretch.edge); }), open = wide.filter(isOpen);
+    openStretches(face, plate, fit).forEach(function (stretch) {
+        if (!has(known, id(stretch.edge)) && !isRounding(stretch.side) && stretch.length > 3 * leg && isOpen(stretch))
+            leaveBare({edge: stretch.edge, face: stretch.side, foot: face, ends: endsOf(stretch.edge)}, [plate]);
     });
     var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
     return gather(weldsOfRim(open, plate, leg), function (weld) {
@@ -23,12 +29,15 @@ function commandsAlongRim(face, plate, leg, closed) {
         });
     });
 }
-// A post or tube that reaches beyond the plate below has room under its foot for a weld along the border of that.
+// A post, tube or profile that reaches beyond the plate below has room under its foot for a weld along the border of that.
 function commandsBelow(joint, leg) {
-    var feet = joint.feet.filter(function (foot) { return isBar(foot) && reachesOver([foot], joint.plate); });
+    var feet = joint.feet.filter(function (foot) { return (isBar(foot) || isProfile(foot)) && reachesOver([foot], joint.plate); });
     return gather(feet, function (foot) {
         return gather(joint.plate, function (plate) {
-            return wallsOf(plate).some(isRounding) ? [] : commandsAlongRim(plate, foot, leg, plate.GetHoleEdges().map(id));
+            var holes = plate.GetHoleEdges().map(id);
+            return wallsOf(plate).some(isRounding) ? [] : commandsAlongRim(plate, foot, leg, function (stretch) {
+                return !has(holes, id(stretch.edge));
+            });
         });
     }).filter(Boolean);
 }
@@ -38,7 +47,7 @@ function commandsForLap(lap, leg) {
         return face.GetEdges().map(function (edge) {
             var grooves = weldsBeside(edge, face, [plate], leg).filter(function (weld) { return /^v /.test(weld.words); });
             // Plates in parts of their own stay whole: they look as if their groove were missing.
-            var isThere = grooves.length && isGrooved({edge: edge, face: beside(edge, face)[0], foot: face}, leg);
+            var isThere = grooves.length && isGrooved({edge: edge, face: beside(edge, face)[0], foot: face}, [plate], leg);
             return isThere ? "" : commandOfFirst(grooves);
         });
     }

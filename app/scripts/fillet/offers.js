@@ -30,13 +30,16 @@ function smallerFillets(faces1, faces2, leg, near) {
         return weld;
     });
 }
-var roots = []; // of those among them that are grooves between flush faces: {middle, normal, depth, command}
+var roots = []; // of those among them that are grooves between flush faces, with {depth, command}
+function rootAt(side, foot, place) { // where its edge lies on the plate
+    return {foot: id(foot), middle: place.middle, normal: side.GetMiddle().Normal, length: place.length};
+}
 function grooveFromOtherSide(root) { // that goes through the plate, and leaves nothing for this one
     return roots.filter(function (other) {
         var apart = way(root.middle, other.middle), through = Math.abs(dot(apart, other.normal));
         var along = Math.sqrt(Math.max(0, dot(apart, apart) - through * through)); // in a mitre the inner edge is shorter
         return dot(root.normal, other.normal) < -0.99 && through < 1.01 * other.depth &&
-               along < Math.max(fit, Math.abs(root.length - other.length) / 2 + fit);
+               (root.foot === other.foot || along < Math.abs(root.length - other.length) / 2 + fit); // or shifted, by a slanting cut
     })[0];
 }
 // Fillets that run through further plates are none, nor those that nobody gets to; those that are made before the last plate
@@ -64,8 +67,10 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
             offered[place] = command;
             offers[command] = {script: weld.script, faces: faces, words: String(weld.words), weld: weld};
             if (weld.isSmaller) smaller.push(offered[place]);
-            if (weld.root) roots.push({middle: weld.root.middle, normal: weld.root.normal, depth: weld.root.depth,
-                                       length: weld.root.length, command: command});
+            if (weld.root) {
+                weld.root.command = command;
+                roots.push(weld.root);
+            }
         }
         if (offered[place]) return offered[place];
     }

@@ -46,3 +46,11 @@ function stretchesOver(plate, line) {
         return stretches;
     }, []);
 }
+// Where an edge of a foot lies on a plate, which may be but a part of it: {middle, length}.
+function placeOn(plate, edge) {
+    var middle = middleOf(edge), ends = endsOf(edge), whole = {middle: middle, length: edge.GetLength()};
+    if (isAt(plate, middle) || !isStraight({edge: edge, ends: ends})) return whole;
+    return stretchesOver(plate, lineAlong({edge: edge, ends: ends})).map(function (stretch) {
+        return {middle: edge.GetPointAt((stretch.from + stretch.to) / 2), length: stretch.to - stretch.from};
+    }).sort(function (a, b) { return b.length - a.length; })[0] || whole;
+}

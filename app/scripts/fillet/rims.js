@@ -67,7 +67,9 @@ function weldsOfRim(open, plate, leg) {
     var together = grouped(open, function (a, b) { return leadOn(a, b, plate, reach); }).map(function (stretches) {
         return {sides: once(stretches.map(function (stretch) { return stretch.side; })), stretches: stretches};
     });
-    return together.map(function (weld) {
+    return together.filter(function (weld) { // the wall of a tube over a border is too short for one
+        return sum(weld.stretches, function (stretch) { return stretch.length; }) > 3 * leg;
+    }).map(function (weld) {
         var isAlone = together.every(function (other) {
             return other === weld || !weld.sides.some(function (side) { return has(other.sides, side); });
         });

@@ -3,7 +3,8 @@
 
 function endsOf(edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; }
 function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
-function longestAmong(edges) { return edges.sort(function (a, b) { return b.GetLength() - a.GetLength(); })[0]; }
+function longestFirst(edges) { return edges.sort(function (a, b) { return b.GetLength() - a.GetLength(); }); }
+function longestAmong(edges) { return longestFirst(edges)[0]; }
 function longestOf(face) { return longestAmong(face.GetEdges()); }
 function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
 function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
@@ -29,6 +30,12 @@ function isSideOfBar(face) { // or of a tube: a long one, at most twice as wide 
     var edge = longestOf(face), next = beside(edge, face)[0], length = edge.GetLength(), width = face.GetArea() / length;
     var ratio = next ? width * length / next.GetArea() : 0;
     return length > 2 * width && ratio > 0.499 && ratio < 2.001;
+}
+function isWallOfProfile(face) { // or of a tube, which goes on behind it
+    var middle = face.GetMiddle(), thickness = QVOpen.thickness(longestOf(face), face);
+    return thickness > 0 && face.GetBody().GetEdges().some(function (edge) {
+        return dot(way(edge.GetStartPoint(), middle.Point), middle.Normal) > 1.5 * thickness;
+    });
 }
 function isPad(foot) { // or the leg of an angle, or a flange: lower than it is wide, though another wall may rise from its border
     var width = thicknessOf(foot);
@@ -147,6 +154,13 @@ function isProfile(foot) {
         return side.face.GetKind() === QVOpen.Face.Kind.Plane && sides.some(function (other) {
             return other.ends.some(function (p) { return dot(wall.Normal, way(wall.Point, p)) > fit; });
         });
+    });
+}
+// The narrow end of a flange or of the leg of an angle, whose broad sides are welded.
+function isToe(side) {
+    return isProfile(side.foot) && side.foot.GetEdges().every(function (edge) {
+        var isNext = endsOf(edge).some(function (p) { return side.ends.some(function (q) { return isSamePoint(p, q); }); });
+        return !isNext || id(edge) === id(side.edge) || edge.GetLength() > 2 * side.edge.GetLength();
     });
 }
 // On both sides of an upright plate, but not at its narrow ends; all round a pad, bar, tube or profile, however many faces

@@ -268,6 +268,7 @@ struct OnPlate : Program {
             const std::vector<double> lengths = lengths_in(out);
             ASSERT_EQ(lengths.size(), expected.size()) << out;
             for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << out; }
+            EXPECT_FALSE(std::regex_search(out, std::regex("no room for a fillet: (?!.*for some)"))) << out;
             EXPECT_EQ(follow_commands(out).size(), commands) << out;
             EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
         }
@@ -326,6 +327,10 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
     const auto channel = [&](double at_x) {
         return cut(box({at_x, 0, 0.05}, 0.1137, 0.0431, 0.0613), box({at_x, 0.0057, 0.0557}, 0.2, 0.0431, 0.0499));
     };
+    const auto crossing = [&](double from_y) { // with its toes flush with the end of the channel that it stands on
+        return cut(box({-0.05685 + 0.02155, from_y + 0.1, 0.05}, 0.0431, 0.2, 0.0613),
+                   box({-0.05685 + 0.01585, from_y + 0.1, 0.0557}, 0.0431, 0.2, 0.0499));
+    };
     const auto mitred = [&](const Vector3& along, const Vector3& across, const Vector3& beyond) {
         return cut(bar(Point3{0, 0, 0.1} - along * 0.2, along, across, 0.0461, 0.0057),
                    BV_BODY_create_solid_block({}, beyond, z, 1, 1, 1));
@@ -338,6 +343,8 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
            cut(box({0, 0.0431, 0.05}, 0.1137, 0.0431, 0.0613), box({0, 0.0374, 0.0557}, 0.2, 0.0431, 0.0499))},
           {},
           2},
+         {"a channel on the tips of the next one's flanges", {channel(0), crossing(0.02155)}, {}, 2},
+         {"a channel on the back of the next one", {channel(0), crossing(-0.22155)}, {61.3, 124.7}, 2},
          {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}, 1},
          {"a mitre of rounded bars, with a fillet in its corner",
           {mitred(x, y, aslant), mitred(y, x, -aslant)},
