@@ -340,8 +340,8 @@ namespace {
 struct Strip {
     const char* name;
     std::vector<std::vector<Point3>> outline; // points on each of its curves; straight lines join them
-    double length;                            // of its middle, which lies between these points
-    Point3 start, end;
+    double length;                            // of its middle, which lies between these points; 0: it has none
+    Point3 start{}, end{};
     std::size_t picked = 1; // so many curves of the outline
     double rounding = 5e-4; // of the length, at corners
 };
@@ -352,6 +352,13 @@ std::vector<Point3> arc(double radius, double from, double to, Vector3 centre = 
         points.push_back(Point3{radius * std::cos(a), radius * std::sin(a), 0} + centre);
     }
     return points;
+}
+std::vector<std::vector<Point3>> t_shape(std::size_t first) { // from that side on
+    const std::vector<Point3> corners{{0, 0, 0},     {231, 0, 0},   {231, 24, 0}, {131, 24, 0},
+                                      {131, 142, 0}, {109, 142, 0}, {109, 24, 0}, {0, 24, 0}};
+    std::vector<std::vector<Point3>> sides;
+    for (std::size_t i = first; i < first + 8; ++i) sides.push_back({corners[i % 8], corners[(i + 1) % 8]});
+    return sides;
 }
 Strip arch(const char* name, double inner, double outer, double angle) {
     const auto middle = arc((inner + outer) / 2, 0, angle);
@@ -418,6 +425,19 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          213.7,
          {175.45, 213.7, 0},
          {175.45, 0, 0}},
+        {"along a T", t_shape(0), 231, {0, 12, 0}, {231, 12, 0}},
+        {"up a T", t_shape(3), 142, {120, 0, 0}, {120, 142, 0}},
+        {"round a T", t_shape(2), 111 + 130, {231, 12, 0}, {120, 142, 0}, 2},
+        {"the end of a T", t_shape(4), 0},
+        {"a short L",
+         {{{0, 0, 0}, {71, 0, 0}},
+          {{71, 0, 0}, {71, 26, 0}},
+          {{71, 26, 0}, {26, 26, 0}},
+          {{26, 26, 0}, {26, 53, 0}},
+          {{26, 53, 0}, {0, 53, 0}}},
+         71,
+         {0, 13, 0},
+         {71, 13, 0}},
         {"with round ends",
          {{{0, 0, 0}, {155.5, 0, 0}},
           arc(9.1, -90, 90, {155.5, 9.1, 0}),
@@ -437,7 +457,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {-5, 9.1, 0},
          {160.5, 9.1, 0}},
     };
-    BV_list plates{block({-400, -400, -2}, {400, 8800, 0})};
+    BV_list plates{block({-400, -400, -2}, {400, 11800, 0})};
     std::string cases;
     for (const Strip& s : strips) {
         const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};
@@ -470,9 +490,13 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
     job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 4200, 0);
         strips.forEach(function (s, i) {
             each(s[0], function (what) {
-                var underside = level(plates[i + 1], 3);
-                var made = bead({on: [underside], under: [top], path: {along: s[2], set: {OffsetMethod: 1}},
-                                 type: "Tube", size: {set: {TubeDiameter: 3}}});
+                var builder = beadBuilder({on: [level(plates[i + 1], 3)], under: [top], type: "Tube",
+                                           path: {along: s[2], set: {OffsetMethod: 1}}, size: {set: {TubeDiameter: 3}}});
+                if (!s[1]) {
+                    same(what, code(function () { builder.Commit(); }), 3630114);
+                    return builder.Destroy();
+                }
+                var made = finish(builder);
                 near(what, made.GetUserAttribute("Segment Length"), s[1], s[3]);
                 var line = made.GetCurves()[0], ends = [line.GetStartPoint(), line.GetEndPoint()];
                 s.slice(4).forEach(function (p) {

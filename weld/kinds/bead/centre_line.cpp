@@ -33,6 +33,7 @@ class Border { // a place on it is a share of its length, which goes on round an
     }
     double across(double share) const { return distance(at(share), at(share + 0.5)); }
     double length() const { return m_line.length() * m_scale.to_part; }
+    Vector3 along(double share) const { return m_line.tangent(m_line.parameter_at(rest_of(share) * m_line.length())); }
 
     std::vector<double> corners() const { // in their order
         constexpr double bend = 30;       // DEGREES
@@ -124,6 +125,103 @@ End end_at(const Border& border, const std::vector<double>& corners, double plac
     return end;
 }
 
+// An overlap that branches, such as an L or a T, has no two sides that run from one end to the other.
+class Branches {
+  public:
+    explicit Branches(const Border& border) : m_border(border) {
+        for (int i = 0; i < places; ++i) m_row.push_back(border.at(double(i) / places));
+        Vector3 area{};
+        for (const Point3& p : m_row) area = area + cross(p - m_row[0], after(p) - m_row[0]);
+        m_up = area / length(area);
+    }
+
+    bool exist(const std::vector<double>& corners) const {
+        constexpr double beside = 1e-4, round_trip = 400; // DEGREES; a border that bends inwards nowhere has 360
+        const auto inner = [&](double corner) {
+            return dot(cross(m_border.along(corner - beside), m_border.along(corner + beside)), m_up) < 0;
+        };
+        if (corners.size() == 4 && std::ranges::none_of(corners, inner)) return false; // a bent strip
+        double turns = 0;
+        for (const Point3& p : m_row) turns += VEC3_angle_with_sense(after(p) - p, after(after(p)) - after(p));
+        return turns > round_trip;
+    }
+
+    // The middle beside the curve; it goes straight on where another branch begins.
+    Points beside(const CurveEvaluator& curve) const {
+        constexpr int stations = 100, enough = 5;
+        std::vector<Middle> found;
+        for (int i = 0; i < stations; ++i) {
+            const double t = curve.parameter_at(curve.length() * (i + 0.5) / stations);
+            if (auto here = abreast(m_border.share_nearest(curve.at(t).point))) {
+                if (dot(here->along, curve.tangent(t)) < 0) here->along = -here->along;
+                found.push_back(*here);
+            }
+        }
+        if (found.size() < enough) return {};
+
+        const CurveEnds ends = curve.ends();
+        const auto go_on = [](const Middle& from, const Point3& end, const Vector3& way) {
+            return from.point + from.along * (dot(end - from.point, way) / dot(from.along, way));
+        };
+        Points points;
+        if (dot(found.front().point - ends.start, ends.start_direction) > 0)
+            points.push_back(go_on(found.front(), ends.start, ends.start_direction));
+        for (std::size_t i = 0; i < found.size(); ++i) {
+            if (i > 0)
+                if (const auto corner = corner_between(found[i - 1], found[i])) points.push_back(*corner);
+            points.push_back(found[i].point);
+        }
+        if (dot(found.back().point - ends.end, ends.end_direction) < 0)
+            points.push_back(go_on(found.back(), ends.end, ends.end_direction));
+        return points;
+    }
+
+  private:
+    struct Middle {
+        Point3 point;
+        Vector3 along;
+    };
+    static constexpr int places = 1000; // round the border
+    const Point3& after(const Point3& p) const { return &p == &m_row.back() ? m_row.front() : (&p)[1]; }
+
+    // Where the largest disc that fits in beside that place lies between two sides, not before an end or a corner.
+    std::optional<Middle> abreast(double share) const {
+        const Point3 here = m_border.at(share);
+        const Vector3 along = m_border.along(share), inwards = cross(m_up, along);
+        const auto radius = [&](const Point3& other) {
+            const Vector3 way = other - here;
+            const double height = dot(way, inwards);
+            return height > 1e-6 * m_border.length() ? dot(way, way) / (2 * height) : 1e300;
+        };
+        const auto nearest = std::ranges::min_element(m_row, {}, radius);
+        const Point3 next[] = {nearest == m_row.begin() ? m_row.back() : nearest[-1], after(*nearest)};
+        Point3 other = *nearest;
+        constexpr int finer = 20;
+        for (const Point3& p : next)
+            for (int i = 1; i < finer; ++i)
+                if (const Point3 q = *nearest + (p - *nearest) * (double(i) / finer); radius(q) < radius(other))
+                    other = q;
+
+        constexpr double taper = 0.15, unlike = 0.05;
+        const Vector3 across = other - here, back = m_border.along(m_border.share_nearest(other));
+        const double leans = dot(across, along) / length(across), leans_there = dot(across, back) / length(across);
+        if (std::abs(leans) > taper || std::abs(leans - leans_there) > unlike || dot(along, back) > 0) return {};
+        return Middle{here + across / 2, (along - back) / length(along - back)};
+    }
+    static std::optional<Point3> corner_between(const Middle& a, const Middle& b) {
+        constexpr double bend = 30; // DEGREES
+        if (VEC3_angle_with_sense(a.along, b.along) < bend) return {};
+        const double turn = dot(a.along, b.along);
+        const Vector3 way = b.point - a.point;
+        const double on = (dot(way, a.along) - turn * dot(way, b.along)) / (1 - turn * turn);
+        return on > 0 ? std::optional(a.point + a.along * on) : std::nullopt;
+    }
+
+    const Border& m_border;
+    Points m_row;
+    Vector3 m_up{};
+};
+
 // An overlap that goes all round has no ends: its middle lies between its two borders, and runs as the curve does. One
 // that does not go all round has a stretch of the outer border beside it.
 Points round_a_ring(const Border& outer, const Border& inner, const CurveEvaluator& curve, bool all_round) {
@@ -191,7 +289,8 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
     const double tol = m_bead.tol;
     const BV_list sides[] = {m_primary.get(), m_secondary.get()};
     const OwnedList sheets(WELDSHEET_create_overlap_sheets(reference_overlap, any_gap, sides));
-    if (sheets.get().empty()) return {};
+    if (sheets.get().empty())
+        ERROR_raise(Fault::no_bead_path, "The bead has no path: its primary and secondary faces do not overlap");
     if (sheets.get().size() > 1)
         ERROR_raise(Fault::several_sheets,
                     "The faces of the bead overlap in several places: it has no single centre line");
@@ -252,6 +351,7 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
     if (width < min_width) return {};
 
     const std::vector<double> corners = border.corners();
+    if (const Branches branches(border); !curve.closed(tol) && branches.exist(corners)) return branches.beside(curve);
     const auto beside_curve = ends_beside(corners, waist);
     const auto [first, second] = beside_curve ? *beside_curve : ends_near(border, waist - 0.25, waist + 0.25);
     const End start = end_at(border, corners, first), end = end_at(border, corners, second);

@@ -74,7 +74,9 @@ Samples BeadData::AlongCenterline(tag_t curve) const {
         const Faces::Foot foot = Ground().foot_of(p);
         if (foot.under || &p == &line.front() || &p == &line.back()) samples.push_back({{foot.point, {}, foot.normal}});
     }
-    if (samples.empty()) no_path("its faces overlap in no strip that runs along the picked curve");
+    if (samples.empty())
+        no_path("its faces overlap in no strip that runs along the picked curve; pick a long side of their overlap, "
+                "not an end of it");
     mark_corners(samples);
     return samples;
 }
