@@ -48,8 +48,8 @@ function straightOnes(views) { // or all, where each looks aslant
     var straight = views.filter(function (view) { return !isAslant(view); });
     return straight.length ? straight : views;
 }
-function lineOf(body) { // points along its longest edge
-    var edge = body.GetEdges().reduce(function (a, b) { return b.GetLength() > a.GetLength() ? b : a; });
+function longestEdge(body) { return body.GetEdges().reduce(function (a, b) { return b.GetLength() > a.GetLength() ? b : a; }); }
+function pointsAlong(edge) {
     return [0, 1, 2, 3, 4, 5, 6, 7, 8].map(function (i) { return edge.GetPointAt(i / 8 * edge.GetLength()); });
 }
 function passes(line, place, within) { // all as they lie on the sheet, [x, y]
@@ -64,39 +64,60 @@ function onSheet(view, p) { return seenIn(view, {Min: p, Max: p}).map(middle); }
 function lookIn(views, symbol) {
     var leader = symbol.GetLeaders()[0], body = leader.Object.GetBody && leader.Object.GetBody();
     var end = {Min: leader.Point, Max: leader.Point}, box = body ? body.GetBox() : end;
-    var line = body && views.some(isAslant) ? lineOf(body) : [leader.Point];
+    var edge = body && views.some(isAslant) && longestEdge(body), line = edge ? pointsAlong(edge) : [leader.Point];
     return {
-        symbol: symbol, weld: symbol.GetWeld(), now: views.indexOf(leader.View),
+        symbol: symbol, weld: symbol.GetWeld(), now: views.indexOf(leader.View), edge: edge, points: line,
         boxes: views.map(function (view) { return seenIn(view, box); }),
         ends: views.map(function (view) { return seenIn(view, end); }),
         lines: views.map(function (view) { return isAslant(view) && line.map(function (p) { return onSheet(view, p); }); })
     };
 }
+function pointArrow(symbol, edge, point) {
+    var edit = QVOpen.Annotations.WeldCollection(part).CreateLineWeldBuilder(symbol);
+    edit.GetLeader().GetLeaders().GetContents()[0].GetLeader().Pick(edge, symbol.GetLeaders()[0].View, point);
+    edit.Commit();
+    edit.Destroy();
+}
 // Moves new symbols to views that tell their welds from others, and gives the names of those that have no such view.
 function moveToClearViews(symbols, views, names) { // all, or only those of welds with these names
     var lineWidth = 0.3 / millimetresIn(part), aslant = views.map(isAslant), moved = {}, hidden = [];
     var shown = symbols.map(function (symbol) { return lookIn(views, symbol); });
-    function isHidden(weld, i) {
-        var place = weld.ends[i].map(middle);
+    function isHidden(weld, i, place) { // on the sheet
         return shown.some(function (other) { return other.weld !== weld.weld && passes(other.lines[i], place, 2 * lineWidth); });
     }
     function flaw(weld, i) { // 0: it lies alone there, 1: others lie behind it, 2: others lie before it, or beside that
-        if (aslant[i]) return isHidden(weld, i) ? 2 : 0;
+        if (aslant[i]) return isHidden(weld, i, weld.ends[i].map(middle)) ? 2 : 0;
         return shown.reduce(function (flaw, other) {
             return flaw === 2 || other.weld === weld.weld || !lookLikeOne(weld, other, i, lineWidth) ? flaw
                  : middle(weld.boxes[i][2]) - middle(other.boxes[i][2]) > lineWidth ? 1 : 2;
         }, 0);
     }
+    // Where welds meet in the place of the arrow, it may end elsewhere on its own.
+    function clearPlace(weld) {
+        for (var i = 0; i < views.length; ++i)
+            for (var k = 0; weld.edge && aslant[i] && k < 7; ++k) {
+                var at = [4, 3, 5, 2, 6, 1, 7][k];
+                if (!isHidden(weld, i, weld.lines[i][at])) return {view: i, point: weld.points[at]};
+            }
+    }
     shown.forEach(function (weld) {
         if (weld.now < 0 || !QVOpen.isNew(weld.symbol) || (names && names.indexOf(weld.weld.GetName()) < 0)) return;
         var flaws = views.map(function (_, i) { return flaw(weld, i); }), least = Math.min.apply(null, flaws), best = flaws.indexOf(least);
-        if (least === 2) hidden.push(weld.weld.GetName());
-        else if (flaws[weld.now] > least) (moved[best] = moved[best] || []).push(weld);
+        if (least === 2) {
+            weld.arrow = clearPlace(weld);
+            if (weld.arrow) best = weld.arrow.view;
+            else hidden.push(weld.weld.GetName());
+        }
+        if (best !== weld.now && (weld.arrow || flaws[weld.now] > least)) (moved[best] = moved[best] || []).push(weld);
     });
     for (var i in moved) {
         draw(moved[i].map(function (weld) { return weld.weld; }), [views[i]]);
         QVOpen.Update.LogForDeletion(moved[i].map(function (weld) { return weld.symbol; }));
     }
     update();
+    symbolsInViews().forEach(function (symbol) {
+        var weld = symbol.GetWeld(), own = shown.filter(function (one) { return one.arrow && one.weld === weld; })[0];
+        if (own && symbol.GetLeaders()[0].View === views[own.arrow.view]) pointArrow(symbol, own.edge, own.arrow.point);
+    });
     return hidden;
 }

@@ -115,6 +115,23 @@ TEST_F(Symbols, GoIntoAViewThatTellsTheirWeldsApart) {
               "in each view, other welds lie before SPW3 SPW4 or at the same place: label.js gives them names\n");
 }
 
+// Three welds begin in the corner behind the shorter wall: there an arrow would mean each of them.
+TEST_F(Symbols, PointToAPlaceWhereTheirWeldLiesAlone) {
+    part("corner", {block(81.5, 80.5, 203, 201, 0, 7.3), block(3.05, 70.5, 6.1, 141, 7.3, 80),
+                    block(84.55, 12.45, 156.9, 6.1, 7.3, 66)});
+    script("fillet.js", "corner.prt 3.7 -o corner.prt");
+    EXPECT_EQ(job("corner.prt", R"(
+        var c = Math.cos(0.6), s = Math.sin(0.6), u = Math.cos(0.45), d = Math.sin(0.45);
+        sheet().CreateView("Corner", axes(at(c, s, 0), at(-s * d, c * d, u), at(s * u, -c * u, d)), 1, O);)"),
+              "");
+    EXPECT_EQ(script("symbols.js", "out.prt -o out.prt"), "SPW1-SPW7  Fillet T-Joint  in Corner\n");
+    EXPECT_EQ(job("out.prt", R"(
+        annotations.GetContents().forEach(function (symbol) {
+            if (symbol.GetWeld().GetName() === "SPW3") print(round(leader(symbol).Point.Y)); // from 15.5 to 141
+        });)"),
+              "78.25\n");
+}
+
 TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
     const auto ring = without(bar({0, 0, 10}, {0, 0, 1}, {0, -1, 0}, 200, 50),
                               {bar({0, 0, 0}, {0, 0, 1}, {0, -1, 0}, 190, 70), block(-150, 0, 300, 600, 0, 70),
