@@ -78,6 +78,9 @@ TEST_F(Flanges, TheRowSuitsTheFlange) {
     EXPECT_EQ(row_on(lap(480, 120)), "20: " + ten + ", y 6.25 113.75\n");
     EXPECT_EQ(row_on(lap(80, 20)), "3: x 15 40 65, y 10\n");
     EXPECT_EQ(row_on(lap(100.7, 20), "b.SetMinimumSpacingBetweenPoints(36);"), "2: x 15 85.7, y 10\n"); // not twice 36
+    // The site wants 25. A row may be up to 4 wider than asked for, and has 5 gaps of 28 between its usual ends.
+    EXPECT_EQ(row_on(lap(170, 20), "b.SetMinimumSpacingBetweenPoints(-1); b.SetMaximumSpacingBetweenPoints(23);"),
+              "6: x 17.5 44.5 71.5 98.5 125.5 152.5, y 10\n");
     EXPECT_EQ(row_on(lap(60.8, 20), "b.SetMinimumSpacingBetweenPoints(0);"), "3: x 15 30.4 45.8, y 10\n");
     EXPECT_EQ(row_on(lap(30, 20)), "1: x 15, y 10\n");
     EXPECT_EQ(row_on(lap(480, 5)), "0: x , y \n");
@@ -230,7 +233,8 @@ TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
     EXPECT_HOLDS(seam(again).out, "no new welds");
 }
 
-// 8 gaps of 40.16 become 7 of 45.9: each command that is named goes by the tables of the run that names it.
+// 8 gaps of 40.16 become 7 of 44, the widest for 40: each command that is named goes by the tables of the run that
+// names it.
 TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
     write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
     write("site.txt", "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");
@@ -246,8 +250,8 @@ TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
     };
     const std::string check = scripts + "advisor.js lap.prt report.xml --defaults site.txt";
     const std::string told = follow(seam(check).out, "reconnect.js");
-    EXPECT_EQ(follow(told, "delete.js"), "deleted SPW2-SPW8\n"); // those at the ends stay
-    EXPECT_HOLDS(follow(told, "spots.js"), ", 6: SPW10-SPW15\n");
+    EXPECT_EQ(follow(told, "delete.js"), "deleted SPW1-SPW9\n");
+    EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt").out, "reconnect.js lap.prt -o lap.prt --defaults site.txt\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
 }
@@ -688,6 +692,20 @@ TEST_F(Flanges, ARingIsWeldedAllRound) {
         assemble({without(rod({0, 0, 2}, 60, 2), rod({}, hole, 9)), box({-200, -200, 0}, {200, 200, 2})});
         EXPECT_EQ(spots(radii), hole == 20 ? "5 40\n" : "6 50\n");
     }
+}
+
+TEST_F(Flanges, RoundAnOpeningTheStraightWayFromSpotToSpotIsWideEnough) {
+    assemble({without(box({-27, -27, 2}, {137, 248, 3.5}), box({0, 0, 0}, {110, 221, 9})),
+              without(box({-60, -60, 0}, {170, 281, 2}), box({0, 0, -1}, {110, 221, 9}))});
+    for (const double most : {28., 31.4, 35.7}) // a row along its middle is 770 long
+        EXPECT_EQ(spots(fmt::format(R"(
+            auto(function (b) {{ b.SetMinimumSpacingBetweenPoints(-1); b.SetMaximumSpacingBetweenPoints({0}); }});
+            var all = welds().map(place), apart = [];
+            all.forEach(function (p, i) {{ all.slice(0, i).forEach(function (q) {{ apart.push(Math.hypot(p.X - q.X, p.Y - q.Y)); }}); }});
+            print(Math.min.apply(null, apart) > 24.99, all.length >= 770 / ({0} + 4), all.length <= 2 + 770 / {0});)",
+                                    most)),
+                  "true true true\n")
+            << most;
 }
 
 TEST_F(Flanges, WeldsInOneOfTheSheetsNameThatOneToo) {

@@ -42,6 +42,10 @@ std::vector<double> spread_round(std::vector<RowPlace> places, double length, Ro
     places.push_back({length, true, origin.joins_others, origin.detour});
     row.first = 0;
     row.last = length;
+    if (row.shorter)
+        row.shorter = [start = origin.at, shorter = row.shorter](double from, double to) {
+            return shorter(from + start, to + start);
+        };
     std::vector<double> welds = SpreadWelds(places, row, step);
     if (!origin.has_weld) welds.push_back(0);
     for (double& station : welds) station = std::fmod(station + origin.at, length);
@@ -126,7 +130,10 @@ std::vector<RowPlace> RowBeside::WeldsBeside() const {
 }
 // Round a corner of the flange welds are nearer to each other than along it.
 double RowBeside::ShortCut(double from, double to) const {
-    const auto a = InLine(from), b = InLine(to);
+    const auto on_line = [&](double station) {
+        return InLine(IsRound(m_line.run()) ? std::fmod(station, m_line.length()) : station);
+    };
+    const auto a = on_line(from), b = on_line(to);
     return a && b ? std::max(0., to - from - distance(a->at, b->at)) : 0;
 }
 RowRules RowBeside::RulesFor(const EvenRow& even) const {
@@ -141,15 +148,17 @@ RowRules RowBeside::RulesFor(const EvenRow& even) const {
 
     const Run& run = m_line.run();
     const double straight = distance(run.front().centre(), run.back().centre());
-    if (m_rules.site.count && !IsRound(run) && m_line.length() - straight >= m_rules.Millimetres(0.1))
+    if (m_rules.site.count && m_line.length() - straight >= m_rules.Millimetres(0.1))
         row.shorter = [this](double from, double to) { return ShortCut(from, to); };
     return row;
 }
 bool RowBeside::IsFree(const EvenRow& even, const RowRules& row) const {
     if (even.count >= 2 && even.spacing < m_neighbours.LeastSpacing()) return false;
     const std::vector<double> stations = even.Stations();
-    for (std::size_t i = 1; row.shorter && i < stations.size(); ++i) {
-        const double apart = stations[i] - stations[i - 1] - row.shorter(stations[i - 1], stations[i]);
+    std::vector<double> stops = stations;
+    if (IsRound(m_line.run()) && stations.size() > 1) stops.push_back(stations[0] + m_line.length());
+    for (std::size_t i = 1; row.shorter && i < stops.size(); ++i) {
+        const double apart = stops[i] - stops[i - 1] - row.shorter(stops[i - 1], stops[i]);
         if (apart < m_rules.least_spacing - m_rules.Tolerance()) return false;
     }
     return std::ranges::all_of(stations, [&](double station) {

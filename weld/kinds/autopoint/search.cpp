@@ -122,7 +122,10 @@ void Regions::AskSiteSpacings() {
 PlacementRules Regions::RulesOf(const Region& region) const {
     PlacementRules own = rules;
     own.least_spacing = std::max(rules.least_spacing, region.site_spacing);
-    if (rules.site.count) own.most_spacing = std::max(rules.most_spacing, own.least_spacing);
+    if (!rules.site.count || own.least_spacing <= rules.most_spacing) return own;
+    // What the site allows is used up to the widest gap that the user allows; only beyond that is it exceeded.
+    own.most_spacing = std::max(own.least_spacing, rules.WidestGap());
+    if (own.most_spacing > own.least_spacing) own.spacing_tolerance = 0;
     return own;
 }
 
