@@ -693,20 +693,22 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
     expect_same_from_journal("");
     EXPECT_EQ(job("print(welds().map(function (f) { return values(f, ['Standard']); }).join());", "", "again.prt"),
               "null,No,Yes\n");
-    EXPECT_EQ(
-        seam("run app/scripts/advisor.js again.prt example.xml " + tables).out,
-        "MinimumPointDistance, less than 25: SPW1 SPW2 (24.99)\n"
-        "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
-        "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
-        "without THICKNESS: lower.prt upper.prt\n"
-        "  each needs it:  " +
-            in_build("seam") + " run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt " + tables +
-            "\n"
-            "without MATERIAL: lower.prt upper.prt\n"
-            "  each needs it:  " +
-            in_build("seam") + " run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt " + tables +
-            "\n"
-            "3 checked: 3 fail, in 8 checks\n");
+    const Outcome told = seam("run app/scripts/advisor.js again.prt example.xml " + tables);
+    EXPECT_HOLDS(told.err, "The table of materials has MILD, ZINC, ");
+    EXPECT_EQ(told.out, "MinimumPointDistance, less than 25: SPW1 SPW2 (24.99)\n"
+                        "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
+                        "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
+                        "without THICKNESS: lower.prt upper.prt\n"
+                        "  each needs it:  " +
+                            in_build("seam") +
+                            " run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt " + tables +
+                            "\n"
+                            "without MATERIAL: lower.prt upper.prt\n"
+                            "  each needs it:  " +
+                            in_build("seam") +
+                            " run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt " + tables +
+                            "\n"
+                            "3 checked: 3 fail, in 8 checks\n");
 }
 
 TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {

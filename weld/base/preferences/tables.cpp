@@ -53,14 +53,15 @@ const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
     return table;
 }
 
-void Tables::TellUnknownMaterial(const std::string& name) {
+void Tables::TellMaterials(const std::string& lacking) {
     constexpr std::size_t most = 12;
     const WELD_ADV_CSV_TABLE_s& table = (*this)[AdvisorTable::material_symbols];
-    if (table.size() < 2 || !m_unknown.insert(name).second) return;
+    if (table.size() < 2 || !m_unknown.insert(lacking).second) return;
     std::string names;
     for (std::size_t i = 1; i < std::min(table.size(), most + 1); ++i) names += (i > 1 ? ", " : "") + table[i][0];
     if (table.size() > most + 1) names += " and " + std::to_string(table.size() - most - 1) + " more";
-    mtStatusAreaImmediate("The table of materials has no \"" + name + "\", only " + names);
+    const std::string no = lacking.empty() ? "" : "no \"" + lacking + "\", only ";
+    mtStatusAreaImmediate("The table of materials has " + no + names);
 }
 
 bool IsInRange(double value, const std::string& least, const std::string& most) {

@@ -19,7 +19,8 @@ inline int DecimalsIn(const PART_scale& units) { return units.mm(1) < 1 ? 4 : 2;
 class Tables { // each is read when it is first asked for; a missing one is empty, and named on the status line
   public:
     const WELD_ADV_CSV_TABLE_s& operator[](AdvisorTable);
-    void TellUnknownMaterial(const std::string& name); // once, with the names that the table has
+    // The names that the table has, once for each that it lacks; none: a sheet names no material.
+    void TellMaterials(const std::string& lacking);
 
   private:
     std::map<AdvisorTable, WELD_ADV_CSV_TABLE_s> m_read;

@@ -70,7 +70,7 @@ std::optional<Verdict> WELD_ADV_check_sw_metal_stack_up(Checking& run, CheckedWe
     if (weld.is_resistance_spot) {
         LookUpMaterials(stack.panels, run.tables[AdvisorTable::material_symbols]);
         for (const Panel& panel : stack.panels)
-            if (panel.flags & Panel::not_in_table) run.tables.TellUnknownMaterial(panel.material);
+            if (panel.flags & (Panel::not_in_table | Panel::no_material)) run.tables.TellMaterials(panel.material);
         const WELD_ADV_CSV_TABLE_s& resistances = run.tables[AdvisorTable::resistance_welds];
         stack.data = WeldingDataOf(stack.panels, run.tables[AdvisorTable::schedules], resistances);
         WriteWeldingData(weld.AttributeHolder(), stack);
