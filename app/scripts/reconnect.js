@@ -34,6 +34,7 @@ var madeAnew = withThoseInDoubt(seams, kept);
 var others = weldsWithoutFinder(), beyond = weldsOfOtherSubsets();
 var renumbered = thoseWithOldNumbers(others);
 others.forEach(judgeOther);
+nameRefusals();
 printVerdicts();
 
 explainReview();

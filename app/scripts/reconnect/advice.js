@@ -4,9 +4,11 @@ QVOpen.include("../shared/steps.js");
 QVOpen.include("../shared/annotations.js");
 function namesWhere(test) { return QVOpen.ranges(placed.filter(test).map(function (weld) { return weld.name; })); }
 
+function isLeft(weld) { return weld.isLeft; }
 function explainReview() {
-    if (!isAnyTold(/left for review$/)) return;
-    function isSavedByAll(weld) { return weld.isSavedByAll && !has(anew.spots, weld) && !has(madeAnew, weld); }
+    function isMadeAnew(weld) { return has(anew.spots, weld) || has(madeAnew, weld); }
+    if (!isAnyTold(/left for review$/) || !renumbered.length && placed.some(isLeft) && placed.filter(isLeft).every(isMadeAnew)) return;
+    function isSavedByAll(weld) { return weld.isSavedByAll && !isMadeAnew(weld); }
     var isForAll = placed.every(function (weld) { return !weld.isLeft || isSavedByAll(weld); });
     var names = QVOpen.ranges(placed.filter(isSavedByAll).map(function (weld) { return weld.name; }).concat(renumbered.map(function (feature) {
         return feature.GetName();

@@ -22,6 +22,12 @@ function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, 
     }).filter(function (weld) { return weld.plates.length; });
 }
 
+var refusals = []; // why some cannot be built
+function nameRefusals() { // unless all of those are made anew
+    refusals.filter(function (text) {
+        return placed.some(function (weld) { return !has(madeAnew, weld) && has(text.split(/\W+/), weld.name); });
+    }).forEach(function (text) { print(text); });
+}
 // All but some. Gives those that were saved: a weld that cannot be saved keeps no other from it.
 function saveAllBut(some, filter) {
     var refused = [];
@@ -30,7 +36,7 @@ function saveAllBut(some, filter) {
             builder.Commit();
             return true;
         } catch (e) {
-            if (filter === wanted) print(e.message.replace(/; nothing was saved\. Commit again.*/, "")); // which the next round does
+            if (filter === wanted) refusals.push(e.message.replace(/; nothing was saved\. Commit again.*/, "")); // which the next round does
             if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
             var weld = placed.filter(function (weld) { // its faces are no plates: their part holds welds, for example
                 return !has(refused, weld) && e.message.indexOf('"' + weld.name + '"') >= 0;

@@ -21,13 +21,14 @@ function gapOf(weld) { // between its plates; 0 where one of them is missing
     var plates = QVOpen.platesOf(weld.feature);
     return plates.length === 2 ? wayBetween(plates[0], plates[1]) : 0;
 }
-function stillMeet(weld) { return QVOpen.platesOf(weld.feature).length === 2 && gapOf(weld) < (isMetric ? 0.5 : 0.02); }
+var touching = isMetric ? 0.5 : 0.02;
+function stillMeet(weld) { return QVOpen.platesOf(weld.feature).length === 2 && gapOf(weld) < touching; }
 function isExchanged(weld) { // a plate of it, which is still there and not gone, as a component may come back
     return isSeam(weld) && components.length > 0 && stillMeet(weld);
 }
-function gapTooWide(weld) { // for a fillet that cannot be built
+function gapTooWide(weld) { // for one that cannot be built
     var gap = !saved[id(weld.feature)] && isSeam(weld) && isOutOfDate(weld.feature) ? gapOf(weld) : 0;
-    return gap > legOf(weld.feature) ? gap : 0;
+    return gap > (legOf(weld.feature) || touching) ? gap : 0;
 }
 function lengthOf(weld) { return weld.feature.GetUserAttribute("Segment Length"); }
 function leavesRestOfOtherJoint(weld) { // than it was made for; else a new one would leave the same

@@ -1,9 +1,11 @@
-// How far two plates are from each other, where an edge of one is nearest to the other. Include it after geometry.js.
+// How far two plates are from each other, where an edge of one is nearest to the other: at its ends, or where it crosses that.
+// Include it after geometry.js.
 function wayFromEdges(body, other) {
     var faces = other.GetFaces().map(function (face) { return {face: face, box: face.GetBox()}; });
+    var box = other.GetBox(), middle = between(box.Min, box.Max);
     return body.GetEdges().reduce(function (least, edge) {
-        return [0, 0.5].reduce(function (least, share) {
-            var p = edge.GetPointAt(share * edge.GetLength()), place = boxOf(p, p);
+        return [0, edge.GetLength() / 2, edge.GetLengthTo(middle)].reduce(function (least, length) {
+            var p = edge.GetPointAt(length), place = boxOf(p, p);
             return faces.reduce(function (least, side) {
                 return gapBetween(side.box, place) < least ? Math.min(least, side.face.GetDistance(p)) : least;
             }, least);

@@ -20,11 +20,11 @@ function inOwnWorld(run) {
     }
 }
 
-function isGroove(weld) { return /^GROOVE/.test(weld.GetUserAttribute("Weld_Type")); }
-function allSeams() {
+function isGroove(weld) { return weld.GetFeatureType() === "WELD_GROOVE"; }
+function allSeams() { // copies of others go with these
     return QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
-        return weld.HasUserAttribute("ID") && !weld.GetMembers().length && !weld.GetSuppressed() &&
-               (isGroove(weld) || /^Fillet/.test(weld.GetUserAttribute("Weld_Type")));
+        return (isGroove(weld) || weld.GetFeatureType() === "FILLET_WELD") && weld.HasUserAttribute("ID") &&
+               !weld.GetMembers().length && !weld.GetSuppressed() && weld.GetBodies().length > 0;
     });
 }
 function lengthOfSeam(weld) { return weld.GetUserAttribute("Segment Length"); }
@@ -58,7 +58,10 @@ function byJoint(welds) { // {"C2/O2 C3/O2": {welds, length, volume, grooves: {n
     for (var plates in joints) joints[plates] = totalOf(joints[plates]);
     return joints;
 }
-function makeOffers() { // of fillet.js, in the order in which it names them
+
+// ---- what fillet.js would lay ---------------------------------------------------------------------------------------
+
+function makeOffers() { // in the order in which it names them
     var all = Object.keys(offers).map(function (command) { return offers[command].weld; });
     [/^fillet/, /^groove.* flared-/, /^groove.js (?!flared-)/].forEach(function (kind) {
         all.filter(function (weld) { return kind.test(weld.script + " " + weld.words); }).forEach(function (weld) {
@@ -77,7 +80,7 @@ function nearAny(names) { // bodies that lie at one of these
         return boxes.some(function (box) { return overlap(box, body.GetBox()) > -reach; });
     };
 }
-// Without some welds at these plates.
+// Which welds all joints have when these are taken away, and those of the plates are laid anew.
 function jointsLaidAnew(welds, plates, leg) {
     return onTrial(function () {
         QVOpen.Update.LogForDeletion(welds);
@@ -102,7 +105,7 @@ function isAsLaid(joint, laid, leg) {
     return !!laid && !differ(joint.length, laid.length, 0.02) && !(isUsual && differ(joint.volume, laid.volume, 0.05));
 }
 // From the grooves beside roundings, as fillet.js makes them as deep as a leg needs: the least deep tells it best.
-function legOfFlares(welds) {
+function legOfFlares(welds) { // none: 0
     function legFor(radius, depth) { return radius - Math.sqrt(Math.max(0, radius * radius - depth * depth)); }
     var flares = gather(welds.filter(isGroove), function (weld) {
         var round = weld.GetBodies()[0].GetFaces().filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; })[0];
