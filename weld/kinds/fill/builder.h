@@ -67,6 +67,7 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     std::vector<FillStripBuilder*> Strips() const;
     Weld_Fill_s ToRecord() const; // without a strip; it names the builder's own collector and sections
     std::vector<Piece> Plan(SC_section* boundary);
+    static Features HandOut(Features fills, std::vector<Piece>&);
     FEATURE_RECORD& Create();
     void EditSet(FEATURE_RECORD& set);
     void EditFill(FEATURE_RECORD& fill);

@@ -211,28 +211,30 @@ static void make_current_before(const FEATURE_RECORD& set) {
     CM_part_set_current_feature(**std::prev(std::ranges::find(all, &set)));
 }
 
-void B::EditSet(FEATURE_RECORD& set) {
-    const Weld_Fill_s common = ToRecord();
-    std::vector<Piece> pieces = Plan(common.boundary);
-    const bool gives_up_all = m_subdivideRegion && !Strips().empty();
-    if (pieces.empty() && !gives_up_all) ERROR_raise(Fault::no_fill_made);
-
-    // Each piece keeps the fill that it was read from; then those that are left over are used again.
-    Features spare = Weld::SetMembers<Fill>(set);
+// Each piece keeps the fill that it was read from; then those that are left over are used again. Gives the rest.
+B::Features B::HandOut(Features fills, std::vector<Piece>& pieces) {
     const auto take = [&](Piece& piece, Features::iterator fill) {
-        if (fill == spare.end()) return;
+        if (fill == fills.end()) return;
         piece.fill = *fill;
-        spare.erase(fill);
+        fills.erase(fill);
     };
     for (Piece& piece : pieces)
-        take(piece, std::ranges::find_if(spare, [&](const FEATURE_RECORD* f) {
+        take(piece, std::ranges::find_if(fills, [&](const FEATURE_RECORD* f) {
                  if (piece.strip) return piece.strip->GetFrec() == f;
                  const SC_section* had = parms_of<Fill>(f)->Inputs().sections.front();
                  return piece.boundary && had && piece.boundary->AreChainsSame(*had);
              }));
     for (Piece& piece : pieces)
-        if (!piece.fill && !spare.empty()) take(piece, piece.strip ? spare.end() - 1 : spare.begin());
+        if (!piece.fill && !fills.empty()) take(piece, piece.strip ? fills.end() - 1 : fills.begin());
+    return fills;
+}
 
+void B::EditSet(FEATURE_RECORD& set) {
+    const Weld_Fill_s common = ToRecord();
+    std::vector<Piece> pieces = Plan(common.boundary);
+    const bool gives_up_all = m_subdivideRegion && !Strips().empty();
+    if (pieces.empty() && !gives_up_all) ERROR_raise(Fault::no_fill_made);
+    const Features spare = HandOut(Weld::SetMembers<Fill>(set), pieces);
     Weld::Identifiers identifiers;
     Features members = FSET_ask_group_members(set);
     std::erase_if(members, [&](const FEATURE_RECORD* f) { return std::ranges::count(spare, f); });

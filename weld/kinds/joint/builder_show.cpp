@@ -1,9 +1,6 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
-#include "host/feature/links.h"
-#include "host/math/box_tree.h"
 #include "host/om/looking.h"
 #include "host/part/occurrence.h"
-#include "host/part/xform.h"
 #include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
@@ -11,80 +8,21 @@
 #include "weld/base/exits/exits.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/links.h"
-#include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
-#include "weld/kinds/joint/joint_split.h"
+#include "weld/kinds/joint/known_joints.h"
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/search.h"
-#include <set>
 
 namespace KYR::WeldJA {
 using namespace Joints;
 
 namespace {
-// The curves that there are, to tell whether a new one runs along one of them.
-class KnownCurves {
-  public:
-    struct Known {
-        tag_t curve;
-        Path path;
-        Box3 box;
-    };
-    void Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
-    // Those that lie on it, and those that it lies on.
-    std::vector<const Known*> Along(const Path& path) const {
-        const Box3 box = box_of(path);
-        std::vector<const Known*> along;
-        for (const Known& k : m_known)
-            if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
-                (lies_on(path, k.path) || lies_on(k.path, path)))
-                along.push_back(&k);
-        return along;
-    }
-
-    std::vector<tag_t> Passing(const Point3& p) const {
-        std::vector<tag_t> passing;
-        for (const Known& k : m_known)
-            if (squared_gap(k.box, {p, p}) <= fine * fine && OM::find(k.curve) && k.path.closest(p).distance <= fine)
-                passing.push_back(k.curve);
-        return passing;
-    }
-
-  private:
-    static Box3 box_of(const Path& path) {
-        Box3 box = empty_box;
-        for (const Weld::OwnedList curves(path.curves(path.first(), path.last())); const BV_ENTITY_t c : curves.get())
-            grow(box, BV_CURVE_find_box(c));
-        return box;
-    }
-    static bool lies_on(const Path& a, const Path& b) {
-        return std::ranges::all_of(std::array{a.ends().start, a.ends().end, Middle(a).point},
-                                   [&](const Point3& p) { return b.closest(p).distance <= fine; });
-    }
-    std::vector<Known> m_known;
-};
-
 // The targets of all joints that rest on one of the same placement faces: together they may carry the whole plate.
 Pieces targets_beside(const Picks& picks, const Found& all) {
     Pieces targets = picks[target_face];
     for (const Picks& other : all)
         if (ShareOne(other[placement_face], picks[placement_face])) AddOnce(targets, other[target_face]);
     return targets;
-}
-const FEATURE_RECORD* MakerOf(tag_t curve) { return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr; }
-
-// A copy that a weld has cut counts as its plate.
-OM::Set PlatesOf(const Picks& picks) {
-    OM::Set plates;
-    for (const Input i : all_inputs)
-        for (const tag_t body : Shown(BodiesOf(picks[i]))) {
-            const tag_t plate = Weld::PlateBehindCopy(body);
-            plates.insert(plate ? plate : body);
-        }
-    return plates;
-}
-bool HoldsAll(const OM::Set& plates, const OM::Set& others) {
-    return std::ranges::all_of(others, [&](tag_t plate) { return plates.contains(plate); });
 }
 const char* progress_text(Type wanted) {
     return wanted == Type::Fillet   ? "Creating T-joints"
@@ -111,16 +49,11 @@ class JointBuilder::Showing {
         if (selected.size() == 1) Change(b.GetJointFromCurve(selected[0]));
         if (!selected.empty()) return 0;
 
-        if (b.m_duplicateCheck) {
-            for (const Item* item : b.ActiveItems())
-                m_known.Add(item->GetJointCurve(), PathOfCurve(item->GetJointCurve()));
-            for (const tag_t curve : b.GetJointsInAssembly())
-                if (OM::find(curve)) m_known.Add(curve, PathOfCurve(curve));
-        }
+        if (b.m_duplicateCheck) m_known.emplace(b, m_search.scene);
         const int code = Find();
-        if (b.m_duplicateCheck) {
-            DropOtherSides();
-            DropMereTouches();
+        if (m_known) {
+            m_known->DropOtherSides();
+            m_known->DropMereTouches();
         }
         for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
         return code;
@@ -146,117 +79,7 @@ class JointBuilder::Showing {
     // ---- from a path to an item
 
     void Count(int more) { b.SetNumJointCreated(std::max(b.m_numJointCreated, 0) + more); }
-    void Drop(Item& item) {
-        item.Retire();
-        Count(-1);
-    }
-    bool IsOlder(tag_t curve) const { // than this run
-        const Item* item = b.GetJointFromCurve(curve);
-        return !item || !item->GetNewlyCreated();
-    }
-    // Those of a joint in a component as the assembly shows them.
-    Picks PicksAlong(tag_t curve) const {
-        if (const Item* item = b.GetJointFromCurve(curve)) return item->AskPicks();
-        const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
-        if (!joint || !joint->GetMasterJoint()) return {};
-        Picks picks = joint->GetMasterJoint()->AskPicks();
-        const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
-        const auto shown = [component](const Piece& p) {
-            return !component ? Shown(p)
-                   : p.xform  ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
-                              : OCC_establish_occurrence(component, p.entity);
-        };
-        for (const Input i : all_inputs)
-            for (Piece& p : picks[i]) p = PieceOf(shown(p)); // by the way to the component that new picks have
-        return picks;
-    }
-    const OM::Set& PlatesAlong(tag_t curve) {
-        const auto [known, fresh] = m_plates.try_emplace(curve);
-        if (fresh) known->second = PlatesOf(PicksAlong(curve));
-        return known->second;
-    }
-    // Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a
-    // plate is known by the other.
-    void CheckDuplicateJoint(Item& item, const Path& path) {
-        if (!b.m_duplicateCheck) return;
-        const auto along = m_known.Along(path);
-        const OM::Set plates = along.empty() ? OM::Set() : PlatesAlong(item.GetJointCurve());
-        const auto known = std::ranges::find_if(along, [&](const KnownCurves::Known* other) {
-            const OM::Set& others = PlatesAlong(other->curve);
-            return HoldsAll(plates, others) || HoldsAll(others, plates);
-        });
-        if (known != along.end()) {
-            const KnownCurves::Known* twin = *known;
-            m_found_again.insert(MakerOf(twin->curve));
-            Item* older = b.GetJointFromCurve(twin->curve);
-            const bool replaces = older && twin->path.length() < path.length() - 1e-9;
-            if (IsOlder(twin->curve)) b.AddToList(List::duplicated, replaces ? item.GetJointCurve() : twin->curve);
-            Drop(replaces ? *older : item);
-        }
-        if (item.GetJointCurve()) m_known.Add(item.GetJointCurve(), path);
-    }
-    // Once its plate has other marks, a joint may be found again along the other side of the same contact.
-    void DropOtherSides() {
-        for (const tag_t curve : b.GetJointsInAssembly()) {
-            if (!m_found_again.insert(MakerOf(curve)).second) continue;
-            const Picks known = PicksAlong(curve);
-            for (Item* item : b.ActiveItems())
-                if (item->GetNewlyCreated() && AreOneContact(item->AskPicks(), known)) {
-                    b.AddToList(List::duplicated, curve);
-                    Drop(*item);
-                    break;
-                }
-        }
-    }
-    // Whether other joints lead from one of the plates to all others, by way of these neighbours.
-    bool AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except) {
-        tag_list joints = b.GetJointsInAssembly();
-        for (const Item* item : b.ActiveItems())
-            if (item != &except) joints.push_back(item->GetJointCurve());
-        std::vector<OM::Set> joined;
-        for (const tag_t curve : joints) joined.push_back(PlatesAlong(curve));
-        OM::Set reached;
-        reached.insert(*plates.begin());
-        for (std::size_t before = 0; before < reached.size();) {
-            before = reached.size();
-            for (const OM::Set& pair : joined)
-                if (HoldsAll(neighbours, pair) &&
-                    std::ranges::any_of(pair, [&](tag_t t) { return reached.contains(t); }))
-                    for (const tag_t plate : pair) reached.insert(plate);
-        }
-        return HoldsAll(reached, plates);
-    }
-    // The others that run along most of it, one after the other; none when a part of it is free.
-    std::vector<tag_t> JointsBeside(const Item& item) const {
-        const Path path = PathOfCurve(item.GetJointCurve());
-        std::vector<tag_t> beside;
-        for (const double share : {0.2, 0.4, 0.6, 0.8}) {
-            std::vector<tag_t> here = m_known.Passing(At(path, share * path.length()).point);
-            std::erase(here, item.GetJointCurve());
-            if (here.empty()) return {};
-            beside.insert(beside.end(), here.begin(), here.end());
-        }
-        return beside;
-    }
-    // Where three plates meet in a line, two of them may touch along this line only. They need no joint of their own
-    // when those with the others hold them together.
-    void DropMereTouches() {
-        for (Item* item : b.ActiveItems()) {
-            const Picks picks = item->AskPicks();
-            const OM::Set& plates = PlatesAlong(item->GetJointCurve());
-            const bool is_at_port = plates.empty();
-            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || is_at_port) continue;
-            const std::vector<tag_t> beside = JointsBeside(*item);
-            OM::Set meeting = plates;
-            for (const tag_t other : beside)
-                for (const tag_t plate : PlatesAlong(other)) meeting.insert(plate);
-            if (beside.empty() || DoesCornerOverlap(m_search.scene, picks) || !AreHeldTogether(plates, meeting, *item))
-                continue;
-            for (const tag_t other : beside)
-                if (IsOlder(other)) b.AddToList(List::duplicated, other);
-            Drop(*item);
-        }
-    }
+    void Drop(Item& item) { DropJoint(b, item); }
     // Null: it was there already.
     Item* Show(Item& item, const Path& path) {
         const tag_t curve = NewCurve(path, b.ask_part());
@@ -269,7 +92,7 @@ class JointBuilder::Showing {
         if (!b.m_limits->AskPath()) b.m_limits->TakePath(NewCurve(path, b.ask_part()));
         if (!b.m_limitCurve) b.ShowLimitCurve(path);
         Count(1);
-        CheckDuplicateJoint(item, path);
+        if (m_known) m_known->Check(item, path);
         return item.GetJointCurve() ? &item : nullptr;
     }
     std::optional<Path> PathOf(const Picks& picks) {
@@ -491,9 +314,7 @@ class JointBuilder::Showing {
     JointBuilder& b;
     const Type m_wanted;
     Search m_search;
-    KnownCurves m_known;
-    std::map<tag_t, OM::Set> m_plates;             // that the joint along a curve holds together
-    std::set<const FEATURE_RECORD*> m_found_again; // joints of the part
+    std::optional<KnownJoints> m_known; // nothing: joints may be made twice
     std::optional<Matrix3> m_axes;
 };
 

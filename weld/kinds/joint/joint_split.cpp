@@ -215,6 +215,18 @@ void JointSplit::on_logged_as_dependent(OM::Object& deleted) try {
     if (is_end) write(limits.end_exp, IsClosed(whole) ? PlaceOf(whole, end) : whole.length() - PlaceOf(whole, end));
 } catch (...) { ERROR_acknowledge(); } // without its plates there is no path either
 
+static void note_how_plates_touch(FEATURE_RECORD& f, Scene& scene, const Picks& picks, const Path& path) {
+    if (AreFromOneBody(picks))
+        FREC_log_diagnostic(f, Fault::joint_within_one_body);
+    else if (!Joints::IsTouching(scene, picks, path))
+        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+                            Joints::DoPlatesOverlap(scene, picks, path) ? "A plate of the joint cuts into the other"
+                                                                        : "");
+    else if (Joints::DoPlatesLean(scene, picks, path))
+        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+                            "The plates of the joint touch in its middle, and not towards its ends: one was turned");
+}
+
 int JointSplit::appl_create_curves(ApplData& data) {
     FEATURE_RECORD& f = *Feature();
     if (!m_masterJoint) return Fault::no_joint_curve;
@@ -234,15 +246,8 @@ int JointSplit::appl_create_curves(ApplData& data) {
     RM_set_sleep_state(master.AskOutputCurve(), true);
     if (port)
         master.Collect(Joint::at_port, BodiesAtPort(port));
-    else if (AreFromOneBody(picks))
-        FREC_log_diagnostic(f, Fault::joint_within_one_body);
-    else if (!Joints::IsTouching(scene, picks, limited))
-        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
-                            Joints::DoPlatesOverlap(scene, picks, limited) ? "A plate of the joint cuts into the other"
-                                                                           : "");
-    else if (Joints::DoPlatesLean(scene, picks, limited))
-        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
-                            "The plates of the joint touch in its middle, and not towards its ends: one was turned");
+    else
+        note_how_plates_touch(f, scene, picks, limited);
 
     if (m_splitType == SplitType::Length || m_splitType < SplitType::EqualSegments || m_splitType > SplitType::Skip)
         return Fault::no_joint_curve;

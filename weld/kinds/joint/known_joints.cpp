@@ -1,0 +1,187 @@
+// Tells joints that were there already, or that nothing needs.
+#include "weld/kinds/joint/known_joints.h"
+#include "host/feature/links.h"
+#include "host/math/box_tree.h"
+#include "host/part/occurrence.h"
+#include "host/part/xform.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/links.h"
+#include "weld/kinds/joint/joint_split.h"
+
+namespace KYR::WeldJA {
+using namespace Joints;
+using K = KnownJoints;
+
+namespace {
+const FEATURE_RECORD* maker_of(tag_t curve) {
+    return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr;
+}
+
+// A copy that a weld has cut counts as its plate.
+OM::Set plates_of(const Picks& picks) {
+    OM::Set plates;
+    for (const Input i : all_inputs)
+        for (const tag_t body : Shown(BodiesOf(picks[i]))) {
+            const tag_t plate = Weld::PlateBehindCopy(body);
+            plates.insert(plate ? plate : body);
+        }
+    return plates;
+}
+Box3 box_of(const Path& path) {
+    Box3 box = empty_box;
+    for (const Weld::OwnedList curves(path.curves(path.first(), path.last())); const BV_ENTITY_t c : curves.get())
+        grow(box, BV_CURVE_find_box(c));
+    return box;
+}
+bool lies_on(const Path& a, const Path& b) {
+    return std::ranges::all_of(std::array{a.ends().start, a.ends().end, Middle(a).point},
+                               [&](const Point3& p) { return b.closest(p).distance <= fine; });
+}
+bool holds_all(const OM::Set& plates, const OM::Set& others) {
+    return std::ranges::all_of(others, [&](tag_t plate) { return plates.contains(plate); });
+}
+} // namespace
+
+void DropJoint(JointBuilder& builder, JointItemBuilder& item) {
+    item.Retire();
+    builder.SetNumJointCreated(std::max(builder.GetNumJointCreated(), 0) - 1);
+}
+
+K::KnownJoints(JointBuilder& builder, Scene& scene) : m_builder(builder), m_scene(scene) {
+    for (const Item* item : builder.ActiveItems()) Add(item->GetJointCurve(), PathOfCurve(item->GetJointCurve()));
+    for (const tag_t curve : builder.GetJointsInAssembly())
+        if (OM::find(curve)) Add(curve, PathOfCurve(curve));
+}
+
+// ---- their curves -------------------------------------------------------------------------------------------------
+
+void K::Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
+std::vector<const K::Known*> K::Along(const Path& path) const {
+    const Box3 box = box_of(path);
+    std::vector<const Known*> along;
+    for (const Known& k : m_known)
+        if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
+            (lies_on(path, k.path) || lies_on(k.path, path)))
+            along.push_back(&k);
+    return along;
+}
+tag_list K::Passing(const Point3& p) const {
+    tag_list passing;
+    for (const Known& k : m_known)
+        if (squared_gap(k.box, {p, p}) <= fine * fine && OM::find(k.curve) && k.path.closest(p).distance <= fine)
+            passing.push_back(k.curve);
+    return passing;
+}
+
+// ---- their plates -------------------------------------------------------------------------------------------------
+
+bool K::IsOlder(tag_t curve) const {
+    const Item* item = m_builder.GetJointFromCurve(curve);
+    return !item || !item->GetNewlyCreated();
+}
+
+// Those of a joint in a component as the assembly shows them.
+Picks K::PicksAlong(tag_t curve) const {
+    if (const Item* item = m_builder.GetJointFromCurve(curve)) return item->AskPicks();
+    const auto* joint = parms_of<Weld::JointSplit>(maker_of(curve));
+    if (!joint || !joint->GetMasterJoint()) return {};
+    Picks picks = joint->GetMasterJoint()->AskPicks();
+    const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
+    const auto shown = [component](const Piece& p) {
+        return !component ? Shown(p)
+               : p.xform  ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
+                          : OCC_establish_occurrence(component, p.entity);
+    };
+    for (const Input i : all_inputs)
+        for (Piece& p : picks[i]) p = PieceOf(shown(p)); // by the way to the component that new picks have
+    return picks;
+}
+
+const OM::Set& K::PlatesAlong(tag_t curve) {
+    const auto [known, fresh] = m_plates.try_emplace(curve);
+    if (fresh) known->second = plates_of(PicksAlong(curve));
+    return known->second;
+}
+
+// ---- what is made twice, or for nothing ---------------------------------------------------------------------------
+
+void K::Check(Item& item, const Path& path) {
+    const auto along = Along(path);
+    const OM::Set plates = along.empty() ? OM::Set() : PlatesAlong(item.GetJointCurve());
+    const auto known = std::ranges::find_if(along, [&](const Known* other) {
+        const OM::Set& others = PlatesAlong(other->curve);
+        return holds_all(plates, others) || holds_all(others, plates);
+    });
+    if (known != along.end()) {
+        const Known* twin = *known;
+        m_found_again.insert(maker_of(twin->curve));
+        Item* older = m_builder.GetJointFromCurve(twin->curve);
+        const bool replaces = older && twin->path.length() < path.length() - 1e-9;
+        if (IsOlder(twin->curve))
+            m_builder.AddToList(JointBuilder::List::duplicated, replaces ? item.GetJointCurve() : twin->curve);
+        DropJoint(m_builder, replaces ? *older : item);
+    }
+    if (item.GetJointCurve()) Add(item.GetJointCurve(), path);
+}
+
+void K::DropOtherSides() {
+    for (const tag_t curve : m_builder.GetJointsInAssembly()) {
+        if (!m_found_again.insert(maker_of(curve)).second) continue;
+        const Picks known = PicksAlong(curve);
+        for (Item* item : m_builder.ActiveItems())
+            if (item->GetNewlyCreated() && AreOneContact(item->AskPicks(), known)) {
+                m_builder.AddToList(JointBuilder::List::duplicated, curve);
+                DropJoint(m_builder, *item);
+                break;
+            }
+    }
+}
+
+// Whether other joints lead from one of the plates to all others, by way of these neighbours.
+bool K::AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except) {
+    tag_list joints = m_builder.GetJointsInAssembly();
+    for (const Item* item : m_builder.ActiveItems())
+        if (item != &except) joints.push_back(item->GetJointCurve());
+    std::vector<OM::Set> joined;
+    for (const tag_t curve : joints) joined.push_back(PlatesAlong(curve));
+    OM::Set reached;
+    reached.insert(*plates.begin());
+    for (std::size_t before = 0; before < reached.size();) {
+        before = reached.size();
+        for (const OM::Set& pair : joined)
+            if (holds_all(neighbours, pair) && std::ranges::any_of(pair, [&](tag_t t) { return reached.contains(t); }))
+                for (const tag_t plate : pair) reached.insert(plate);
+    }
+    return holds_all(reached, plates);
+}
+
+// The others that run along most of it, one after the other; none when a part of it is free.
+tag_list K::JointsBeside(const Item& item) const {
+    const Path path = PathOfCurve(item.GetJointCurve());
+    tag_list beside;
+    for (const double share : {0.2, 0.4, 0.6, 0.8}) {
+        tag_list here = Passing(At(path, share * path.length()).point);
+        std::erase(here, item.GetJointCurve());
+        if (here.empty()) return {};
+        beside.insert(beside.end(), here.begin(), here.end());
+    }
+    return beside;
+}
+
+void K::DropMereTouches() {
+    for (Item* item : m_builder.ActiveItems()) {
+        const Picks picks = item->AskPicks();
+        const OM::Set& plates = PlatesAlong(item->GetJointCurve());
+        const bool is_at_port = plates.empty();
+        if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || is_at_port) continue;
+        const tag_list beside = JointsBeside(*item);
+        OM::Set meeting = plates;
+        for (const tag_t other : beside)
+            for (const tag_t plate : PlatesAlong(other)) meeting.insert(plate);
+        if (beside.empty() || DoesCornerOverlap(m_scene, picks) || !AreHeldTogether(plates, meeting, *item)) continue;
+        for (const tag_t other : beside)
+            if (IsOlder(other)) m_builder.AddToList(JointBuilder::List::duplicated, other);
+        DropJoint(m_builder, *item);
+    }
+}
+} // namespace KYR::WeldJA
