@@ -110,44 +110,54 @@ template <class Use> static void in_small_parts(const Triangle& t, double size, 
     in_small_parts({m, b, c, t.face}, size, within, use);
 }
 
+struct Facing {
+    int face;
+    Point3 place;
+};
+// The nearest place of the body that a small triangle faces. Sides that end beside each other are no contact: both have
+// to face along the way between them.
+static std::optional<Facing> nearest_facing(const Triangle& small, const Point3& p, const FacetedBody& body,
+                                            double reach) {
+    const Vector3 normal = cross(small.b - small.a, small.c - small.a);
+    double nearest = reach;
+    std::optional<Facing> found;
+    BoxTree::each_near_pair(
+        BoxTree({{p, p}}), body.tree(), [&] { return nearest; },
+        [&](int, int i) {
+            const Triangle& other = body.triangles()[i];
+            const Point3 on = closest_point(p, other);
+            const double d = distance(p, on);
+            if (!VEC3_is_parallel(normal, cross(other.b - other.a, other.c - other.a), M_SQRT1_2)) return;
+            if (d > 1e-7 && !VEC3_is_parallel(normal, on - p, M_SQRT1_2)) return;
+            if (d < nearest || (d == nearest && !found)) {
+                nearest = d;
+                found = {other.face, on};
+            }
+        });
+    return found;
+}
+
 std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t second, double gap, FacetCache& cache) {
     return occ_call("FACET_ask_objects_interfere_obb", [&] {
         const PlacedBody a = placed_body(first, cache), b = placed_body(second, cache);
         const Placement a_to_b(b.place.Inverted() * a.place), b_to_root(b.place);
         const double reach = gap + 2 * facet_error;
-        const std::vector<Triangle>& others = b.body->triangles();
         constexpr double part = 10e-3, cell = 5e-3;
         const Box3 near_b = FACETOPS_increase_box_3d(b.body->box(), reach);
         std::set<Region> taken; // one pair for each
         std::vector<ContactPair> pairs;
-        const auto add_contact = [&](int, int triangle) {
-            in_small_parts(a_to_b(a.body->triangles()[triangle]), part, near_b, [&](const Triangle& small) {
-                const Point3 p = small.a + ((small.b - small.a) + (small.c - small.a)) / 3;
-                const Vector3 normal = cross(small.b - small.a, small.c - small.a);
-                double nearest = reach;
-                int face = -1;
-                Point3 q;
-                BoxTree::each_near_pair(
-                    BoxTree({{p, p}}), b.body->tree(), [&] { return nearest; },
-                    [&](int, int i) {
-                        const Triangle& other = others[i];
-                        const Point3 on = closest_point(p, other);
-                        // Sides that end beside each other are no contact: both have to face along the way between
-                        // them.
-                        if (!VEC3_is_parallel(normal, cross(other.b - other.a, other.c - other.a), M_SQRT1_2)) return;
-                        if (distance(p, on) > 1e-7 && !VEC3_is_parallel(normal, on - p, M_SQRT1_2)) return;
-                        if (const double d = distance(p, on); d < nearest || (d == nearest && face < 0)) {
-                            nearest = d;
-                            face = other.face;
-                            q = on;
-                        }
-                    });
-                if (face < 0 || !taken.insert(region(small.face, face, p, cell)).second) return;
-                pairs.push_back({b_to_root(p), b_to_root(q), {small.face, face}});
-            });
+        const auto add_contact = [&](const Triangle& small) {
+            const Point3 p = small.a + ((small.b - small.a) + (small.c - small.a)) / 3;
+            const auto facing = nearest_facing(small, p, *b.body, reach);
+            if (facing && taken.insert(region(small.face, facing->face, p, cell)).second)
+                pairs.push_back({b_to_root(p), b_to_root(facing->place), {small.face, facing->face}});
         };
         BoxTree::each_near_pair(
-            BoxTree({b.body->box()}), a.body->tree(), [&] { return reach; }, add_contact, a_to_b);
+            BoxTree({b.body->box()}), a.body->tree(), [&] { return reach; },
+            [&](int, int triangle) {
+                in_small_parts(a_to_b(a.body->triangles()[triangle]), part, near_b, add_contact);
+            },
+            a_to_b);
         return pairs;
     });
 }

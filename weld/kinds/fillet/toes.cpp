@@ -237,7 +237,7 @@ std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path
     for (const int side : {0, 1})
         for (const Stretch& s : stretches(joint, edges, side, path.closed)) {
             lay_toe(task, joint, s, side, roundings);
-            if (pairing == Pairing::by_faces) keep_toes_to_faces(task, joint, s.edges, s.ring, side, roundings);
+            if (pairing == Pairing::by_faces) keep_toes_to_faces(task, joint, {s.edges, s.ring, side}, roundings);
         }
 
     std::vector<std::vector<Strand>> corners(n);

@@ -20,8 +20,13 @@ struct Beside { // one edge of the root and its toes, in order; there are none w
 // corner, and what hangs on them alone.
 BV_list faces_for_toes(const BV_list& plate, const BV_list& here, const BV_list& elsewhere);
 
-// Hands each piece of the toe along these edges, which follow each other, to the edge of the face on which it lies.
-void keep_toes_to_faces(const Task&, const Joint&, const std::vector<Beside*>& edges, bool ring, int side, AtRoundings);
+struct Winding { // edges that follow each other, and on which of the plates their toes lie
+    std::vector<Beside*> edges;
+    bool is_ring;
+    int side;
+};
+// Hands each piece of the toe along these edges to the edge of the face on which it lies.
+void keep_toes_to_faces(const Task&, const Joint&, const Winding&, AtRoundings);
 
 enum class Bend { // what a corner of the root is for one of the plates
     inwards,      // the toes cut each other short

@@ -34,7 +34,8 @@ std::vector<Rail> face_by_face(Rail line, const std::function<int(const Point3&)
 struct Piece { // one curve of a toe
     BV_ENTITY_t curve;
     Rail line;
-    int edge; // on a ring it counts on past the last edge, and back past the first
+    int edge; // on whose face it lies; on a ring it counts on past the last edge, and back past the first
+    int laid_for;
 };
 
 // The toes of one edge: the pieces share it by their lengths. One too short for a strand goes with its neighbour.
@@ -60,54 +61,67 @@ std::vector<Toe> spread_over(const Rail& root, const std::vector<Piece>& pieces,
     }
     return toes;
 }
-} // namespace
 
-// A straight line between the toes stays clear of a rounding when both lie before the same part of it.
-void keep_toes_to_faces(const Task& task, const Joint& joint, const std::vector<Beside*>& edges, bool ring, int side,
-                        AtRoundings roundings) {
-    const int n = static_cast<int>(edges.size());
-    const auto wrapped = [&](int k) { return (k % n + n) % n; };
-    const auto edge_under = [&](const Point3& p, int own) {
-        int best = own;
-        double least = HUGE_VAL;
-        for (const int k : {own, own - 1, own + 1, own - 2, own + 2, own - 3, own + 3}) {
-            if (!ring && k != wrapped(k)) continue;
-            if (const double d = away(p, joint.face_beside(edges[wrapped(k)]->edge, side)); d < least - together)
-                least = d, best = k;
-        }
-        return best;
-    };
-    OwnedList curves;
+constexpr int farthest = 3; // edges from its own one that a toe may reach
+int wrapped(int k, std::size_t edges) {
+    const int n = static_cast<int>(edges);
+    return (k % n + n) % n;
+}
+// The edge, near the toe's own one, whose face lies under a place.
+int edge_under(const Point3& p, int own, const Joint& joint, const Winding& w) {
+    int best = own;
+    double least = HUGE_VAL;
+    for (const int k : {own, own - 1, own + 1, own - 2, own + 2, own - farthest, own + farthest}) {
+        const int edge = wrapped(k, w.edges.size());
+        if (!w.is_ring && k != edge) continue;
+        if (const double d = away(p, joint.face_beside(w.edges[edge]->edge, w.side)); d < least - together)
+            least = d, best = k;
+    }
+    return best;
+}
+// All toes cut where they pass from face to face. Nothing where a toe is missing or they do not go on from each other.
+std::vector<Piece> pieces_by_face(const Task& task, const Joint& joint, const Winding& w, OwnedList& curves) {
     std::vector<Piece> pieces;
     std::optional<Point3> reached;
-    bool strays = false;
-    for (int k = 0; k < n; ++k) {
-        if (edges[k]->toes[side].empty()) return; // the plate ends here
-        for (const Toe& toe : edges[k]->toes[side]) {
-            if (reached && distance(*reached, toe.line.start()) > task.tol) return;
+    for (int k = 0; k < std::ssize(w.edges); ++k) {
+        const std::vector<Toe>& toes = w.edges[k]->toes[w.side];
+        if (toes.empty()) return {}; // the plate ends here
+        const auto under = [&](const Point3& p) { return edge_under(p, k, joint, w); };
+        for (const Toe& toe : toes) {
+            if (reached && distance(*reached, toe.line.start()) > task.tol) return {};
             reached = toe.line.end();
             for (const BV_ENTITY_t whole : toe.line.curves()) {
                 curves.add(whole);
-                const auto under = [&](const Point3& p) { return edge_under(p, k); };
                 for (const Rail& line : face_by_face(Rail(CurveEvaluator(whole)), under, task.tol))
                     for (const BV_ENTITY_t c : line.curves()) {
                         curves.add(c);
-                        pieces.push_back({c, line, under(line.at_share(0.5))});
-                        strays |= pieces.back().edge != k;
+                        pieces.push_back({c, line, under(line.at_share(0.5)), k});
                     }
             }
         }
     }
+    return pieces;
+}
+} // namespace
+
+// A straight line between the toes stays clear of a rounding when both lie before the same part of it.
+void keep_toes_to_faces(const Task& task, const Joint& joint, const Winding& w, AtRoundings roundings) {
+    OwnedList curves;
+    std::vector<Piece> pieces = pieces_by_face(task, joint, w, curves);
+    const bool strays = std::ranges::any_of(pieces, [](const Piece& p) { return p.edge != p.laid_for; });
     if (!strays || !std::ranges::is_sorted(pieces, {}, &Piece::edge)) return;
-    std::ranges::stable_sort(pieces, {}, [&](const Piece& p) { return wrapped(p.edge) - p.edge; });
-    std::ranges::stable_sort(pieces, {}, [&](const Piece& p) { return wrapped(p.edge); });
-    Point3 end = pieces.front().line.start();
+
+    // On a ring those of a later round come before the others, and those of an earlier one behind them.
+    const int n = static_cast<int>(w.edges.size());
+    std::vector<std::vector<Piece>> own(w.edges.size());
+    for (int round = farthest; round >= -farthest; --round)
+        for (const Piece& p : pieces)
+            if (const int k = p.edge - round * n; k >= 0 && k < n) own[k].push_back(p);
+    Point3 end = std::ranges::find_if_not(own, &std::vector<Piece>::empty)->front().line.start();
     for (int k = 0; k < n; ++k) {
-        std::vector<Piece> own = pieces;
-        std::erase_if(own, [&](const Piece& p) { return wrapped(p.edge) != k; });
-        std::vector<Toe>& toes = edges[k]->toes[side];
-        toes = spread_over(edges[k]->root, own, roundings, task.tol);
-        if (toes.empty()) toes.push_back({Rail(end), 0, edges[k]->root.length()});
+        std::vector<Toe>& toes = w.edges[k]->toes[w.side];
+        toes = spread_over(w.edges[k]->root, own[k], roundings, task.tol);
+        if (toes.empty()) toes.push_back({Rail(end), 0, w.edges[k]->root.length()});
         end = toes.back().line.end();
     }
 }
