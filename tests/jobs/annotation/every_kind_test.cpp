@@ -9,6 +9,7 @@
 #include "weld/base/feature/sources.h"
 #include "weld/kinds/edgeprep/values_builder.h"
 #include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/record.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/record.h"
@@ -122,30 +123,43 @@ TEST_F(EveryKind, HasOneSymbolForTheModelAndTheDrawing) {
               "fillet 13 5\ngroove 4 0\nplug 15 0\ndeclared 0 0\n");
 }
 
-TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
-    ASSERT_EQ(welded(R"(for (var kind in made) made[kind].SetUserAttribute("Test", kind);)"), "");
-    System::InitializeLibraries();
-    const tag_t part = PART_load(dir / "out.prt");
-    CONTEXT_set_root_part_quiet(part);
-    std::map<std::string, FEATURE_RECORD*> made;
-    for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
-        if (const auto a = Attr::GetUserAttribute(f->ask_tag(), "Test"))
-            made.emplace(std::get<std::string>(a->value), f);
-    ASSERT_EQ(made.size(), 15u) << testing::PrintToString(made);
-    ASSERT_TRUE(Ann::WeldAnnUtils() && Automotive::WeldAutomotiveUtils());
-    Ann::IWeldAnnUtils& ann = *Ann::WeldAnnUtils();
-    Automotive::IWeldAutomotiveUtils& car = *Automotive::WeldAutomotiveUtils();
-    ann.RegisterAttributeCallbacks();
-
+namespace {
+// The welds of a part as the published interfaces see them.
+class Published {
+  public:
     using F = FEATURE_RECORD*;
-    tag_t component = 0; // while there is one, it stands for the part
-    const auto shown = [&](tag_t t) { return component && t ? OCC_find_occurrence(component, t) : t; };
-    const auto tag = [&](F f) { return shown(OM_ask_object_tag(f)); };
-    const auto body = [&](F f) { return f ? shown(FREC_ask_body_eid(*f)) : 0; };
-    const auto curve = [&](F f) { // or its body
+    explicit Published(tag_t part) : m_part(part) {
+        for (const F f : FREC_ask_all_frecs_of_part(part))
+            if (const auto a = Attr::GetUserAttribute(f->ask_tag(), "Test"))
+                made.emplace(std::get<std::string>(a->value), f);
+        ann.RegisterAttributeCallbacks();
+    }
+    std::map<std::string, F> made; // by the kind
+
+    void TellKindsApart();
+    void ShowIn(tag_t component) { m_component = component; } // which stands for the part; 0: none
+    void KnowPlates();
+    void GiveRecords();
+    void GivePlaces();
+    void GiveForms();
+    void FollowABevelThatIsEntered();
+    void NameConnectedParts();
+
+  private:
+    tag_t shown(tag_t t) const { return m_component && t ? OCC_find_occurrence(m_component, t) : t; }
+    tag_t tag(F f) const { return shown(OM_ask_object_tag(f)); }
+    tag_t body(F f) const { return f ? shown(FREC_ask_body_eid(*f)) : 0; }
+    tag_t curve(F f) const { // or its body
         const tag_list objects = Weld::AskWeldObjectsOfFeature(f);
         return objects.empty() ? 0 : shown(objects[0]);
-    };
+    }
+
+    Ann::IWeldAnnUtils& ann = *Ann::WeldAnnUtils();
+    Automotive::IWeldAutomotiveUtils& car = *Automotive::WeldAutomotiveUtils();
+    tag_t m_part, m_component = 0;
+};
+
+void Published::TellKindsApart() {
     const std::pair<const char*, std::function<bool(F)>> questions[] = {
         {"spot", [&](F f) { return ann.IsWeldPointFeature(f); }},
         {"compound", [&](F f) { return ann.IsCompoundWeldFeature(tag(f)); }},
@@ -210,7 +224,7 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
         {"jointmark", [&](F f) { return !ann.AskJointmarkWeldInfo(tag(f)).points.empty() && f != made["mark"]; }},
         {"fillet other", [&](F f) { return ann.AskFeatureSetType(tag(f)) == Weld::Kind::fillet; }},
         {"groove",
-         [&](F f) { return std::ranges::count(ann.LocateWelds(part, Weld::Kind::groove), f ? Weld::SetOf(*f) : f); }},
+         [&](F f) { return std::ranges::count(ann.LocateWelds(m_part, Weld::Kind::groove), f ? Weld::SetOf(*f) : f); }},
         {"", [&](F f) { return ann.IsExtractPilo(f) || !ann.AskDatumTransforms(f).empty(); }},
         {"", [&](F f) { return car.IsWeldFeatureSet(f) || ann.ConvertToFilletWeldParms(f, true); }},
         {"",
@@ -240,30 +254,23 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
              return !l.empty();
          }},
     };
-    const auto ask_all = [&] {
-        for (const auto& question : questions) {
-            std::string yes;
-            for (const auto& [kind, f] : made)
-                if (question.second(f)) yes += (yes.empty() ? "" : " ") + kind;
-            EXPECT_EQ(yes, question.first) << "row " << &question - questions;
-            EXPECT_FALSE(question.second(nullptr)) << "row " << &question - questions;
-        }
-    };
-    ask_all();
-    const tag_t assembly = PART_create(dir / "assembly.prt", 0);
-    OCC_add_component(assembly, dir / "out.prt", {}, "WELDED");
-    component = OCC_ask_part_occs_in_part(assembly, part).at(0);
-    {
-        SCOPED_TRACE("as an assembly shows them");
-        ask_all();
+    for (const auto& question : questions) {
+        std::string yes;
+        for (const auto& [kind, f] : made)
+            if (question.second(f)) yes += (yes.empty() ? "" : " ") + kind;
+        EXPECT_EQ(yes, question.first) << "row " << &question - questions;
+        EXPECT_FALSE(question.second(nullptr)) << "row " << &question - questions;
     }
-    component = 0;
+}
 
-    for (const tag_t t : ES_cycle_entities_by_subtype(part, 70, 0))
+void Published::KnowPlates() {
+    for (const tag_t t : ES_cycle_entities_by_subtype(m_part, 70, 0))
         if (!parms_of<Weld::WeldParms>(Weld::WeldOf(t))) {
             EXPECT_EQ(WELD_is_object_weld_or_datum(true, t), 0u) << "a plate, also when a groove was cut into it";
         }
+}
 
+void Published::GiveRecords() {
     FILLWELD_appl_data_s fillet;
     fillet.frec = made["transform"];
     EXPECT_EQ(ann.ReadFilletWeldParmsOfTransform(fillet), 0);
@@ -285,10 +292,13 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     EXPECT_EQ(ann.ReadWeldPointParms(spot), 0);
     EXPECT_EQ(spot.weld_type, Weld::Kind::resistance_spot);
     ann.FreeWeldPointApplData(spot);
-    ann.ConvertUdoCompoundWelds(part);
+    ann.ConvertUdoCompoundWelds(m_part);
+}
 
+void Published::GivePlaces() {
     EXPECT_TRUE(car.IsWeldFeatureSet(Weld::SetOf(*made["fillet"])));
-    EXPECT_EQ(car.GetFaceOccurrencesCollector(fillet.face_set1.collector, part).size(), 1u);
+    EXPECT_EQ(car.GetFaceOccurrencesCollector(Weld::ReadFillet(*made["fillet"]).face_set1.collector, m_part).size(),
+              1u);
     const auto& element = *parms_of<Weld::JointmarkElementParms>(made["jointmark"]);
     tag_t piece = 0;
     EXPECT_TRUE(OM::find_as<CURVE>(car.GetJointmarkElementSymbol(element, piece)));
@@ -306,15 +316,20 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     car.CopyCharacteristicsInheritance(nullptr, nullptr);
     car.AssignJointConnectedPartAttributes("Strake", tag(made["joint"]));
     car.UpdatePointMarkDisplayInAssembly(false);
+}
 
+void Published::GiveForms() {
     const tag_t plug = tag(made["plug"]), joint = curve(made["joint"]);
     EXPECT_EQ(ann.GetWeldObjectFormType(plug), Ann::plug_slot_form);
     Attr::SetUserAttribute(plug, "Weld_Type", "Bead");
     EXPECT_EQ(ann.GetWeldObjectFormType(plug), 109);
     Attr::SetUserAttribute(joint, "DEMO_BEVEL_SHAPE", " u ");
     EXPECT_EQ(ann.AskBevelShape(joint), Ann::BevelShape::u);
+}
 
+void Published::FollowABevelThatIsEntered() {
     // The symbol of the command that edits a joint shows what is being entered.
+    const tag_t joint = curve(made["joint"]);
     auto& values = *WeldJA::EdgePrepValuesBuilderFactory::Create(nullptr);
     values.GetJoint()->Add(joint);
     ASSERT_EQ(values.ReadEdgePrepValues(joint), 0);
@@ -328,7 +343,9 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     EXPECT_EQ(symbol->AskContent().arrowSide, Annot::Symbol::BevelButt);
     EXPECT_EQ(ann.AskSymbolEdgePrepData(symbol->ask_tag(), 0).upper.depth, 3);
     values.Destroy();
+}
 
+void Published::NameConnectedParts() {
     const tag_t target = ES_create_point({});
     std::vector<std::string> in_order, distinct;
     car.AskConnectedPartTitles(12000, tag(made["fillet"]), in_order);
@@ -338,7 +355,33 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     car.AssignConnectedPartTitleAttributes(1, "Plate", tag(made["fillet"]), 3, target);
     EXPECT_TRUE(Attr::HasUserAttribute(target, "Plate 3"));
     tag_list datums;
-    car.GetWeldsInPart(part, {8}, {.features = true, .solids = true}, datums);
+    car.GetWeldsInPart(m_part, {8}, {.features = true, .solids = true}, datums);
     EXPECT_EQ(tag_list(datums.begin(), datums.begin() + 2), (tag_list{tag(made["pin"]), body(made["pin"])}));
+}
+} // namespace
+
+TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
+    ASSERT_EQ(welded(R"(for (var kind in made) made[kind].SetUserAttribute("Test", kind);)"), "");
+    System::InitializeLibraries();
+    const tag_t part = PART_load(dir / "out.prt");
+    CONTEXT_set_root_part_quiet(part);
+    ASSERT_TRUE(Ann::WeldAnnUtils() && Automotive::WeldAutomotiveUtils());
+    Published welds(part);
+    ASSERT_EQ(welds.made.size(), 15u) << testing::PrintToString(welds.made);
+    welds.TellKindsApart();
+    {
+        SCOPED_TRACE("as an assembly shows them");
+        const tag_t assembly = PART_create(dir / "assembly.prt", 0);
+        OCC_add_component(assembly, dir / "out.prt", {}, "WELDED");
+        welds.ShowIn(OCC_ask_part_occs_in_part(assembly, part).at(0));
+        welds.TellKindsApart();
+        welds.ShowIn(0);
+    }
+    welds.KnowPlates();
+    welds.GiveRecords();
+    welds.GivePlaces();
+    welds.GiveForms();
+    welds.FollowABevelThatIsEntered();
+    welds.NameConnectedParts();
     PART_close(part);
 }
