@@ -13,8 +13,13 @@ function hasGrooveWithin(reach, point) {
 function isGrooved(side, plate, leg) { // perhaps from the other face, so deep that another groove would meet it
     return hasGrooveWithin(depthOfGroove(side.edge, side.face, side.foot, leg), placeOn(plate, side.edge).middle);
 }
-function isGroovedThrough(side) { // or but for a thin land
-    return hasGrooveWithin(Math.max(fit, QVOpen.thickness(side.edge, side.face) / 4), middleOf(side.edge));
+function areGroovedThrough(sides) { // or but for a thin land, with the roundings between them
+    var straight = sides.filter(isStraight);
+    return straight.length ? straight.every(function (side) {
+        return hasGrooveWithin(Math.max(fit, QVOpen.thickness(side.edge, side.face) / 4), middleOf(side.edge));
+    }) : sides.every(function (side) {
+        return side.ends.every(function (p) { return hasGrooveWithin(fit, p); });
+    });
 }
 // The outer corner of a mitre keeps its shape in a bevel, which is measured across the wall. A sharper one than a right angle
 // has no room.
@@ -84,6 +89,7 @@ function weldsBeside(edge, foot, plate, leg, step) {
     })));
     return gather(around, function (face) {
         var there = face.GetMiddle();
+        if (isRounding(face) && dot(way(face.GetCentroid(), there.Point), there.Normal) < 0) return []; // in the bore of a tube
         if (isRounding(face) && face.GetDistance(middle) < fit) // a tube reaches a little beyond the flat that it stands on
             return filletBetween([side], [face], leg);
         if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // or is as wide as the one below it

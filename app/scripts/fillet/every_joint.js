@@ -98,7 +98,7 @@ function weldStanding(joints, resting, leg, leave) {
         var hasGroove = place.bodies in grooved, mayFail = !place.isTee || hasGroove, before = countNamed();
         var open = place.chains.filter(canBeReached), here = sum(open, function (chain) {
             var sides = chain.sides, since = fillets.length;
-            if (hasGroove && sides.every(isGroovedThrough)) return 0;
+            if (hasGroove && areGroovedThrough(sides)) return 0;
             var plate = place.plate.concat(capsBelow(sides, place.plate), roundingsBeside(sides, place.plate, Number(leg)));
             var made = weldChain(sides, plate, leg, mayFail ? function () { leave(place); } : fail);
             weldBefore(chain, fillets.slice(since));
@@ -107,7 +107,9 @@ function weldStanding(joints, resting, leg, leave) {
         if (!here && open.length === place.chains.length && countNamed() === before) leave(place); // unless it has its welds
         return here;
     });
-    if (made) doubtLeg(leg, gather(places, function (place) { return place.feet.map(thicknessOf); }));
+    if (made) doubtLeg(leg, gather(places, function (place) {
+        return place.feet.map(function (foot) { return meanThickness(foot.GetBody()); });
+    }));
     return made;
 }
 // The names of plates that run into each other: their faces do not meet, so that they have no joint that is known.
@@ -195,21 +197,22 @@ function findTheRest(joints, standing, laps, edges, leg) {
     cornersBeside(met.concat(gather(meetingPlates(solids, fit), function (joint) { // also those at grooves
         return [bodiesOf(joint.feet[0], joint.plate[0]), bodiesOf(joint.plate[0], joint.feet[0])];
     }))).forEach(function (bodies) { tell(bodies, []); });
+    function isBehindGroove(place) { // that is there, or among the commands
+        var side = place.side, isPair = bodiesOf(side.foot, place.plate[0]) in grooved;
+        if (!isStraight(side)) return isPair && isClosed(side) && isGrooved(side, place.plate, leg);
+        var isBeside = isPair && !stretchesOver(place.plate, lineAlong(side)).length; // since a groove cut its edge
+        return isBeside || (isPair && isGrooved(side, place.plate, leg)) ||
+               !!grooveFromOtherSide(rootAt(side.face, side.foot, placeOn(place.plate, side.edge)));
+    }
     rest.sides = Object.keys(bare).filter(function (names) {
         var place = bare[names], side = place.side;
-        var isCorner = !isStraight(side) && !isClosed(side); // between sides that may have their grooves
-        function isBeside() { return isStraight(side) && !stretchesOver(place.plate, lineAlong(side)).length; } // since a groove cut it
-        if (!isCorner && bodiesOf(side.foot, place.plate[0]) in grooved && (isGrooved(side, place.plate, leg) || isBeside())) return false;
+        return !isBehindGroove(place) && !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
+                                                                   .concat(weldsBeside(side.edge, side.foot, place.plate, leg))));
+    }).filter(function (names) {
+        var place = bare[names], side = place.side;
+        if (isBehindGroove(place) || (isStraight(side) && isToe(side))) return false;
         var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
-        return !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
-                                         .concat(weldsBeside(side.edge, side.foot, place.plate, leg),
-                                                 isNarrow ? smallerFillets([side.face], place.plate, leg) : [])));
-    });
-    rest.sides = rest.sides.filter(function (names) {
-        var side = bare[names].side, plate = bare[names].plate;
-        if (!isStraight(side)) return true;
-        var place = placeOn(plate, side.edge);
-        return !isToe(side) && !grooveFromOtherSide(rootAt(side.face, side.foot, place));
+        return !isNarrow || !offer(commandOfFirst(smallerFillets([side.face], place.plate, leg)));
     });
     Object.keys(failures).forEach(function (cause) {
         failures[cause] = failures[cause].filter(function (failure) { return !offer(commandOfFirst(failure.smaller)); });

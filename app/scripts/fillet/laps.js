@@ -1,23 +1,24 @@
 // Where one plate, bar or tube lies on another: the sides of either that have room on the other one get a weld.
 QVOpen.include("rims.js");
 
-// Along the rim of a face that lies on a plate, or those stretches of it that are free. Sides that have less room beside them
+// Along the rim of a face that lies on a plate, wherever some stretch of it is free. Sides that have less room beside them
 // than the leg are left for smaller ones.
 function commandsAlongRim(face, plate, leg, isFree) {
     function isOpen(stretch) {
         var side = stretch.side;
-        return (!isFree || isFree(stretch)) && !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
+        return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
                !isDeepInside(side, stretch.edge) &&
                !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
                !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
     }
+    function isOffered(stretch) { return !isFree || isFree(stretch); }
     var wide = openStretches(face, plate, leg), known = wide.map(function (stretch) { return id(stretch.edge); }), open = wide.filter(isOpen);
     openStretches(face, plate, fit).forEach(function (stretch) {
-        if (!has(known, id(stretch.edge)) && !isRounding(stretch.side) && stretch.length > 3 * leg && isOpen(stretch))
+        if (!has(known, id(stretch.edge)) && !isRounding(stretch.side) && stretch.length > 3 * leg && isOffered(stretch) && isOpen(stretch))
             leaveBare({edge: stretch.edge, face: stretch.side, foot: face, ends: endsOf(stretch.edge)}, [plate]);
     });
     var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
-    return gather(weldsOfRim(open, plate, leg), function (weld) {
+    return gather(weldsOfRim(open, plate, leg).filter(function (weld) { return weld.stretches.some(isOffered); }), function (weld) {
         var sides = weld.sides, near = weld.near;
         function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
             return (wall < leg ? [] : [filletBetween(sides, below, leg, near)]).concat(smallerFillets(sides, below, Math.min(leg, wall), near));

@@ -61,7 +61,7 @@ function leadOn(stretch, other, plate, reach) { // round a corner that leaves ro
         });
     });
 }
-// One for all stretches that lead on to each other: {sides, near}, with a point where another one runs along the same side.
+// One for all stretches that lead on to each other: {sides, near, stretches}, with a point where another one runs along the same side.
 function weldsOfRim(open, plate, leg) {
     var reach = leastReach(wallsOf(plate), leg);
     var together = grouped(open, function (a, b) { return leadOn(a, b, plate, reach); }).map(function (stretches) {
@@ -74,6 +74,6 @@ function weldsOfRim(open, plate, leg) {
             return other === weld || !weld.sides.some(function (side) { return has(other.sides, side); });
         });
         var longest = weld.stretches.reduce(function (a, b) { return a.length < b.length ? b : a; });
-        return {sides: sorted(weld.sides), near: isAlone ? null : longest.middle};
+        return {sides: sorted(weld.sides), near: isAlone ? null : longest.middle, stretches: weld.stretches};
     });
 }
