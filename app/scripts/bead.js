@@ -7,6 +7,9 @@
 //
 // A bead that grows or shrinks has several diameters, each at a distance from its beginning: 2@0 6@200.
 if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
+args.slice(3).forEach(function (size) {
+    if (!(parseFloat(size) > 0)) throw "a diameter has to be a number above 0, not " + size;
+});
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 ["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });

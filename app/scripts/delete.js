@@ -56,7 +56,7 @@ function annotatedAnew() { // what gives new welds the labels and symbols that g
         });
     }).sort();
 }
-var commands = annotatedAnew();
+var commands = annotatedAnew(), named = ids.concat(notes.map(String)).filter(function (name, i, all) { return all.indexOf(name) === i; });
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
@@ -64,7 +64,7 @@ update();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });
-print("deleted " + args.map(function (name) { return name.replace(/,$/, ""); }).join(", ") +
+print("deleted " + QVOpen.ranges(named) +
       (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
 if (commands.length)
     print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));

@@ -13,8 +13,8 @@ var part = QVOpen.find("");
 ["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 function point(p) { return QVOpen.PointCollection(part).CreatePoint(p); }
 
-var fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
-fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(args[0])])]);
+var face = QVOpen.find(args[0]), fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
+fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([face])]);
 fill.SetExtrudeheight(Number(args[1]));
 fill.SetCorner1(point(corner));
 fill.SetCorner2(point(points[1]));
@@ -27,8 +27,12 @@ var set;
 try {
     set = fill.Commit();
 } catch (e) {
-    if (up) throw e;
-    throw e.message + " If " + args[0] + " is not level, give its NORMAL too, as seam show lists it";
+    if (e.code !== 3630106 && e.code !== 3630108) throw e; // nothing of the face lies within the corners
+    var normal = face.GetMiddle().Normal, along = up || {X: 0, Y: 0, Z: 1};
+    if (Math.abs(dot(normal, along)) < 0.999 * Math.sqrt(dot(along, along)))
+        throw args[0] + " does not lie across " + (up ? args[args.length - 1] : "Z") + ": give its NORMAL too, as seam show lists it";
+    throw "no layer of " + args[0] + " lies between " + args[2] + " and " + args[3] +
+          ": take opposite corners, which do not lie beside the face or in one line with its sides";
 }
 fill.Destroy();
 set.GetMembers().forEach(function (layer) {

@@ -19,6 +19,11 @@ function place(f) {
     return text([p.X, p.Y, p.Z]);
 }
 
+var faces = found(args[0]);
+found(args[1]).forEach(function (edge) {
+    if (!edge.GetFaces().some(function (face) { return has(faces, face); }))
+        throw edge.GetJournalidentifier() + " is no edge of " + args[0] + ", but of " + edge.GetFaces().map(id).join(" and ");
+});
 var before = features(), known = {};
 function isKnown(f) {
     var key = f.GetUserAttribute("Measurement Type") + " at " + place(f), known_before = known[key];
@@ -28,7 +33,7 @@ function isKnown(f) {
 before.filter(measured).forEach(isKnown);
 
 var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
-pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(found(args[0]))]);
+pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
 pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(found(args[1]))]);
 pattern.SetGridincrement(Number(args[2]));
 if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);

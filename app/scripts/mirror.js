@@ -159,13 +159,10 @@ if (datums.length) { // they take the panels that they lie on; the others say th
     finder.Commit();
     finder.Destroy();
 }
+var others = {"Surface Weld": "surface.js lays one on the mirrored panel", WELD_JOINT: "joints.js finds those of the mirrored plates"};
+features.forEach(function (f) {
+    if (others[f.GetFeatureType()]) leave(f, others[f.GetFeatureType()]);
+});
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 if (!copied) QVOpen.Session.UndoToMark("mirror"); // nothing needs the plane
 if (!copied && !reason) throw "The part has no weld that could be mirrored";
-
-function name(type, reason) {
-    var others = features.filter(function (f) { return f.GetFeatureType() === type; });
-    if (others.length) print("left " + QVOpen.ranges(others.map(function (f) { return f.GetName(); })) + ": " + reason);
-}
-name("Surface Weld", "surface.js lays one on the mirrored panel");
-name("WELD_JOINT", "joints.js finds those of the mirrored plates");

@@ -30,9 +30,11 @@ function sharedVolume(place, other) { // a point has only a symbol, through whic
     var volume = place.body.GetVolume(), length = place.weld.GetUserAttribute("Segment Length");
     var least = place.isPoint ? volume / 2 : length ? 2 * Math.pow(volume / length, 1.5) : volume / 100;
     if (mostShared(a, b) < least) return 0;
-    var shared = place.body.GetCommonVolume(other.body), plates = joinedAt(place).split(",");
+    var plates = joinedAt(place).split(",");
     function isOfPlace(name) { return !name || has(plates, name); } // a weld may have lost one of its plates
-    return shared < least || !joinedAt(other).split(",").every(isOfPlace) ? 0 : shared;
+    if (!joinedAt(other).split(",").every(isOfPlace)) return 0;
+    var shared = place.body.GetCommonVolume(other.body); // takes longest
+    return shared < least ? 0 : shared;
 }
 // Gives the bodies of those earlier welds. Without a name the line goes on from one that has told of the new weld.
 function nameFilledTwice(made, name, joined) {

@@ -164,6 +164,12 @@ TEST_F(Patterns, TheExampleScriptListsItsPoints) {
     const std::string quoted = std::regex_replace(picks, std::regex(R"((\S+)\s)"), "'$1' ");
     const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " flange.prt " + quoted + "100 -o out.prt");
     EXPECT_EQ(o.out + o.err, "MEA1  at 100 2 0  along 0 0 1\nMEA2  at 100 0 0  along 0 0 1\n");
+
+    std::string underside = job("flange.prt", "print(faceAt(-1).GetJournalidentifier());");
+    underside.pop_back();
+    const std::string edge = quoted.substr(quoted.find(' '));
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/measure.js") + " flange.prt " + underside + edge + "100").err,
+                 "is no edge of " + underside);
 }
 
 TEST_F(Patterns, TheExampleScriptMeasuresPanelsThatStandAslant) {
