@@ -61,8 +61,14 @@ function findJoints() {
         // The type of a joint depends on the edge that it follows: that of a profile on its flange may lie below its web.
         var isLying = !isButt && feet.every(lies), isLap = joint.type === JointTypes.Lap || (isLying && reachesOver(feet, plate));
         var isTee = !isLap && (joint.type === JointTypes.Fillet || isLying);
+        // The end of a tube may reach over both borders of the flat that it stands on, which looks like a lap.
+        var isUnderTube = isLap && !feet.some(stands) && plate.every(function (face) { return isBar(face) && stands(face); });
+        if (isUnderTube) {
+            isLap = false;
+            isTee = true;
+        }
         // A tube may be wider than the flat that it stands on, or than the cap that closes it.
-        if (!isLap && (isTee ? !reachesOver(plate, feet) && reachesOver(feet, plate) : !feet.some(stands) && plate.every(stands))) {
+        if (isUnderTube || (!isLap && (isTee ? !reachesOver(plate, feet) && reachesOver(feet, plate) : !feet.some(stands) && plate.every(stands)))) {
             var tube = feet;
             feet = plate;
             plate = tube;

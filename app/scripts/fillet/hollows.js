@@ -132,6 +132,20 @@ function canBeReached(chain) { // names what cannot, unless somebody has welded 
     });
     return !closed.length || !isWhole;
 }
+// A third plate that lies against both faces close to their corner leaves a pocket there, such as the rounding of a rail between
+// the end of the next tube and a gusset on both.
+function isInPocket(root, faces) {
+    var ways = faces.map(function (face) { return face.GetMiddle().Normal; }), bodies = faces.map(function (face) { return id(face.GetBody()); });
+    function closes(i, plate) { // it looks at that face, close to the other one
+        return [1, 2, 3, 4, 5, 6, 7, 8].some(function (step) {
+            var p = moved(root, ways[1 - i], step * leg / 2);
+            return isNear(plate.box, boxOf(p, p)) && plate.body.GetFaces().some(function (face) {
+                return face.GetDistance(p) < fit / 10 && dot(face.GetMiddle().Normal, ways[i]) < -0.99;
+            });
+        });
+    }
+    return plates.some(function (plate) { return !has(bodies, plate.name) && closes(0, plate) && closes(1, plate); });
+}
 function refuseInHollow(root, faces) {
     var ways = faces.map(function (face) { return face.GetMiddle().Normal; }), bodies = faces.map(function (face) { return face.GetBody(); });
     var hollow = hollowSeenFrom([{point: moved(moved(root, ways[0], leg / 2), ways[1], leg / 2), out: ways[0], up: ways[1]}], bodies);

@@ -7,7 +7,7 @@ function commandsAlongRim(face, plate, leg, isFree) {
     function isOpen(stretch) {
         var side = stretch.side;
         return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
-               !isDeepInside(side, stretch.edge) &&
+               !isDeepInside(side, stretch.edge) && !(!isRounding(side) && isInPocket(stretch.middle, [side, plate])) &&
                !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
                !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
     }

@@ -75,20 +75,23 @@ function feetOf(sides, plate) { // those that face it
         return gather(side.GetEdges(), function (edge) { return beside(edge, side); });
     })).filter(function (foot) { return dot(foot.GetMiddle().Normal, plate.GetMiddle().Normal) < -0.9; });
 }
-// A post that is a little wider than the flat of the rail below hangs over its roundings, where narrow gaps open.
+// A post that is a little wider than the flat of the rail below, or stands askew on it, hangs over its roundings. Above one that
+// is too far away all along a side only a flared groove has room.
 function hangOverRoundings(sides, plate) {
     var flats = plate.filter(function (face) { return !isRounding(face); }), roundings = plate.filter(isRounding), names = sides.map(id);
     if (!flats.length || !roundings.length) return false;
     function nearest(faces, p) { return Math.min.apply(null, faces.map(function (face) { return face.GetDistance(p); })); }
-    var rims = gather(feetOf(sides, flats[0]), function (foot) {
+    var gaps = gather(feetOf(sides, flats[0]), function (foot) {
         return foot.GetEdges().filter(function (edge) { return has(names, id(beside(edge, foot)[0])); });
+    }).map(function (edge) {
+        var ways = [0, 1, 2, 3, 4, 5, 6, 7, 8].map(function (i) {
+            var p = edge.GetPointAt(i / 8 * edge.GetLength());
+            return nearest(flats, p) < fit / 1000 ? 0 : nearest(roundings, p);
+        });
+        return {least: Math.min.apply(null, ways), most: Math.max.apply(null, ways), isStraight: isStraight({edge: edge, ends: endsOf(edge)})};
     });
-    var gaps = gather(rims, function (edge) {
-        return [0, 1, 2, 3, 4, 5, 6, 7, 8].map(function (i) { return edge.GetPointAt(i / 8 * edge.GetLength()); }).filter(function (p) {
-            return nearest(flats, p) > fit / 100;
-        }).map(function (p) { return nearest(roundings, p); });
-    });
-    return gaps.length > 0 && gaps.every(function (gap) { return gap < fit; });
+    return gaps.some(function (gap) { return gap.most > 0; }) &&
+           gaps.every(function (gap) { return gap.least < fit || !gap.isStraight; });
 }
 // Near a point, where the plates meet in several places; `ends` are what stays free there.
 function makeFillet(faces1, faces2, leg, near, ends, isRing) {

@@ -217,15 +217,15 @@ TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
     EXPECT_EQ(out.find("no room"), out.npos) << out;
 }
 
-// The rail is flat on 44 mm of its width, and the tube reaches 3.9 mm beyond that on either side: there it hangs above
-// the roundings, along 57.6 of its 162.7 mm.
+// The rail is flat on 44 mm of its width, and the tube reaches 7 mm beyond that on either side: there it hangs more
+// than 3 mm above the roundings, along 26.5 of its 182.2 mm.
 TEST_F(OnRail, SaysHowMuchOfATubeStaysBareOverRoundings) {
-    stand(0.0259, 0.06, 0.008);
+    stand(0.029, 0.06, 0.008);
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3 -o post.prt";
     for (const std::string& out : {seam(weld).out, seam(weld).out}) {
         std::smatch bare;
         ASSERT_TRUE(std::regex_search(out, bare, std::regex("no room for a fillet: .*, for some ([0-9]+) mm"))) << out;
-        EXPECT_NEAR(std::stod(bare[1]), 57.6, 5) << out;
+        EXPECT_NEAR(std::stod(bare[1]), 26.5, 5) << out;
     }
 }
 

@@ -32,7 +32,7 @@ struct Joint { // both plates as one sheet, without what lies behind the root
 
     BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
     BV_list border(int side) const;                            // the edges at which the plate ends
-    bool is_nearly_flush(BV_ENTITY_t root_edge, const Point3&) const;
+    bool is_nearly_flush(BV_ENTITY_t root_edge, const Point3&, double within = 40) const; // DEGREES
 };
 
 struct Path { // the root, from the start of the weld to its end
@@ -53,9 +53,10 @@ struct Path { // the root, from the start of the weld to its end
 BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, double small = 0);
 bool has_roundings(const SC_collector& picked, double small);
 using Sheets = std::array<Owned, 2>;
-Sheets take_plates(const Task&);           // copies of the picked faces, extended to meet each other
-Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet
-Path find_path(const Task&, const Joint&); // raises 3630005 when there is no root
+Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
+std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only
+Joint join_plates(const Task&, Sheets);             // raises 3630026 when they do not meet
+Path find_path(const Task&, const Joint&);          // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along.

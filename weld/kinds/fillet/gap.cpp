@@ -21,6 +21,17 @@ double Gap::at(const Point3& root) const {
     };
     return std::min(across(0), across(1));
 }
+// Where a plate bends away, the shortest way across leads aslant: the toe may still end below the other plate.
+bool Gap::is_bridged(const Point3& root) const {
+    if (at(root) > m_reach) return false;
+    return std::ranges::none_of(std::array{0, 1}, [&](int side) {
+        const BV_list &plate = m_plates[side].get(), &other = m_plates[1 - side].get();
+        if (plate.empty() || other.empty()) return false;
+        const BV_range_r foot = BV_range(plate, root);
+        const bool bends = BV_ENTITY_ask_class(foot.a.sub) == BV_CLASS::face && !BVP_FACE_is_planar(foot.a.sub);
+        return foot.distance <= together && bends && BV_range(other, root).distance > m_task.leg(1 - side) + together;
+    });
+}
 bool Gap::is_bridged(const Rail& root) const {
     return std::ranges::any_of(places, [&](double share) { return is_bridged(root.at_share(share)); });
 }

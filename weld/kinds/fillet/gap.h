@@ -7,8 +7,8 @@ class Gap { // between the plates as they were picked, when they were extended t
   public:
     explicit Gap(const Task&);
 
-    bool is_bridged(const Point3& root) const { return at(root) <= m_reach; } // by the longer leg
-    bool is_bridged(const Rail&) const;                                       // somewhere
+    bool is_bridged(const Point3& root) const; // by the longer leg
+    bool is_bridged(const Rail&) const;        // somewhere
     double widest(const std::vector<Rail>& root) const;
     double widest_to_close(const std::vector<Rail>& root) const; // by bringing the plates together
 

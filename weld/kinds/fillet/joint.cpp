@@ -30,24 +30,29 @@ BV_list Joint::border(int side) const {
     return edges;
 }
 
-bool Joint::is_nearly_flush(BV_ENTITY_t root_edge, const Point3& p) const {
+bool Joint::is_nearly_flush(BV_ENTITY_t root_edge, const Point3& p, double within) const {
     const auto up = [&](int side) { return BVP_FACE_evaluate_normal(face_beside(root_edge, side), p); };
-    return dot(up(0), up(1)) >= std::cos(40 * degrees);
+    return dot(up(0), up(1)) >= std::cos(within * degrees);
+}
+
+std::vector<Point3> places_along(BV_ENTITY_t edge) {
+    const BV_interval t = BV_CURVE_ask_interval(edge);
+    const int parts = BV_EDGE_ask_type(edge) == BV_EDGE_TYPE::closed ? 40 : 10;
+    std::vector<Point3> places;
+    for (int i = 0; i <= parts; ++i)
+        places.push_back(BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, double(i) / parts)).point);
+    return places;
 }
 
 // Imported plates lie a little off each other, in places or all along: a border runs beside the other plate.
 static bool miss_each_other(const Sheets& sheets, double tol) {
-    constexpr int samples = 9;
     for (const int k : {0, 1})
         for (const BV_list& loop : BV_BODY_find_laminar_edges(sheets[k]))
-            for (const BV_ENTITY_t e : loop) {
-                const BV_interval t = BV_CURVE_ask_interval(e);
-                for (int i = 0; i <= samples; ++i) {
-                    const Point3 p = BVP_EDGE_eval_with_tangent(e, std::lerp(t.low, t.high, double(i) / samples)).point;
+            for (const BV_ENTITY_t e : loop)
+                for (const Point3& p : places_along(e)) {
                     const BV_range_r other = BV_range(sheets[1 - k].get(), p, {tol});
                     if (other && other.distance > touching) return true;
                 }
-            }
     return false;
 }
 // Within the tolerance they meet. Where they cross, it would only pull the corners of the root aside.

@@ -1,5 +1,6 @@
 // Finds the edges between which a gap is closed.
 #include "weld/kinds/fillet/reach.h"
+#include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
@@ -39,11 +40,8 @@ Side take_side(const Task& task, int k) {
 
 // The edge touches the other plate all along, as far as that goes.
 bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
-    constexpr int samples = 11;
-    const BV_interval t = BV_CURVE_ask_interval(edge);
     int touching = 0;
-    for (int i = 0; i < samples; ++i) {
-        const Point3 p = BVP_EDGE_eval_with_tangent(edge, t.low + (t.high - t.low) * i / (samples - 1)).point;
+    for (const Point3& p : places_along(edge)) {
         const BV_range_r r = BV_range(sheet, p);
         if (r.distance <= tol)
             ++touching;
@@ -94,18 +92,28 @@ struct Reaching {
     BV_ENTITY_t edge;
     double gap;
     Rise rise;
-    bool touches; // all along, and so needs no extension
+    bool touches;          // all along, and so needs no extension
+    PointNormal nearest{}; // its own place there, with the way away from the other plate
 };
+bool lies_in_plane(BV_ENTITY_t edge, const PointNormal& plane, double tol) {
+    return std::ranges::all_of(CurveEvaluator(edge).equal_points(9),
+                               [&](const Point3& p) { return std::abs(dot(p - plane.point, plane.normal)) <= tol; });
+}
 // Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it. An edge that rises
-// gently is a bad fit, which the weld bridges.
+// gently is a bad fit, which the weld bridges. So it does where the other plate bends away below a foot that goes on
+// straight, as the roundings of a tube do.
 void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol) {
     if (edges.empty()) return;
     const auto height_of = [](const Reaching& r) { return r.rise.height; };
-    const double gap = std::ranges::min(edges, {}, &Reaching::gap).gap,
-                 least = std::ranges::min(edges, {}, height_of).rise.height;
+    const Reaching nearest = std::ranges::min(edges, {}, &Reaching::gap);
+    const auto touches = [&](const Reaching& r) { // some beside the nearest one are apart by less than the tolerance
+        return r.touches || (nearest.touches && r.gap + r.rise.height <= tol);
+    };
+    const double least = std::ranges::min(edges, {}, height_of).rise.height;
     std::erase_if(edges, [&](const Reaching& r) {
         const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
-        return r.touches || (is_steep && r.rise.height > 2 * std::max(gap, least) + 10 * tol);
+        return touches(r) || (is_steep && r.rise.height > 2 * std::max(nearest.gap, least) + 10 * tol &&
+                              !lies_in_plane(r.edge, nearest.nearest, tol));
     });
 }
 
@@ -129,7 +137,11 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
             const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
             if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
-            reaching.push_back({edge, r.distance, touches ? Rise{} : rise_of(edge, other.sheet, r.distance), touches});
+            reaching.push_back({edge,
+                                r.distance,
+                                touches ? Rise{} : rise_of(edge, other.sheet, r.distance),
+                                touches,
+                                {r.a.point, *GEN_BVTPAD_get_sheet_normal(other.sheet, r.b.point)}});
         }
         keep_those_to_extend(reaching, s.reach, task.tol);
         for (const Reaching& r : reaching)

@@ -131,8 +131,8 @@ class Flatness {
 
   private:
     bool is_flat(const Strand& strand, double share) const {
-        constexpr double least_rise = 0.005;
-        if (!m_joint.is_nearly_flush(strand.edge, strand.root.at_share(share))) return false;
+        constexpr double least_rise = 0.005, reach_of_toes = 60; // a rounding bends on between root and toe
+        if (!m_joint.is_nearly_flush(strand.edge, strand.root.at_share(share), reach_of_toes)) return false;
         const Section s = strand.at_share(share);
         const Vector3 over = s.toe[1] - s.toe[0];
         const auto rise = [&](int side) {
