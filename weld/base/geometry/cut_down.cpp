@@ -88,17 +88,18 @@ void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol
     const OwnedList behind = offset(sheet, curves, -slit, tol); // none where the border is nearer
 
     const BV_imprint_o across{.tolerance = tol / 5, .to_border = true};
-    OwnedList front;
-    for (const BV_ENTITY_t e : BV_BODY_imprint_curves(sheet, curves, across).edges) front.add(BVP_EDGE_ask_curve(e));
+    BV_BODY_imprint_curves(sheet, curves, across);
     if (!behind.get().empty()) BV_BODY_imprint_curves(sheet, behind, across);
     const CurveEvaluator line_through(curves.get(), tol);
     BV_list between = BV_BODY_ask_faces(sheet);
     std::erase_if(between, [&](BV_ENTITY_t f) { // they lie behind the line, and reach no farther than the slit
         const PointNormal inside = *GEN_BVTPAD_GetPointAndNormalOnFace(f);
-        const CurveHit near = line_through.closest(inside.point);
-        return dot(cross(inside.normal, near.tangent), inside.point - near.point) > 0 ||
-               std::ranges::any_of(BV_FACE_ask_edges(f), [&](BV_ENTITY_t e) {
-                   return !BV_range(front.get(), BVP_EDGE_get_mid_point(e), {2 * slit});
+        const auto before_line = [&](const Point3& p) { // at a slanting border a slit is longer than the line
+            const CurveHit near = line_through.closest(p);
+            return dot(cross(inside.normal, near.tangent), p - near.point);
+        };
+        return before_line(inside.point) > 0 || std::ranges::any_of(BV_FACE_ask_edges(f), [&](BV_ENTITY_t e) {
+                   return std::abs(before_line(BVP_EDGE_get_mid_point(e))) > 2 * slit;
                });
     });
     if (!between.empty()) BV_FACE_delete_2(between);

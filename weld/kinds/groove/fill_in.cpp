@@ -59,17 +59,32 @@ std::optional<Outline> outline_at(const GWELD_appl_data_s& groove, const Constru
     return legs->exact || flat ? std::optional(Outline{flank, *legs, across}) : std::nullopt;
 }
 
-// Where the first flank was picked, or else at the first place that has room for it.
+// Where the first flank was picked, or else at the first place that has room for it. The other flank may be much
+// shorter.
 std::optional<Outline> find_outline(const GWELD_appl_data_s& groove, const Construction& c) {
-    std::vector<CurveEvaluator> bottoms;
+    struct Bottom {
+        CurveEvaluator line;
+        double from, to;
+    };
+    std::vector<Bottom> bottoms;
     for (const G1Piece& piece : c.pieces)
-        for (const BV_ENTITY_t curve : piece.ordered[0].get()) bottoms.emplace_back(curve);
+        for (const BV_ENTITY_t curve : piece.ordered[0].get()) {
+            const CurveEvaluator line(curve);
+            double from = line.last(), to = line.first();
+            for (const BV_ENTITY_t other : piece.ordered[1].get())
+                for (const Point3& p : CurveEvaluator(other).equal_points(5)) {
+                    const double at = line.closest(p).parameter;
+                    from = std::min(from, at), to = std::max(to, at);
+                }
+            bottoms.push_back({line, from, to});
+        }
     if (bottoms.empty()) return {};
-    std::ranges::stable_sort(bottoms, {}, [&](const CurveEvaluator& b) { return b.closest(c.side[0].help).distance; });
-    std::optional<Outline> found = outline_at(groove, c, bottoms[0], bottoms[0].closest(c.side[0].help).parameter);
-    for (const CurveEvaluator& b : bottoms)
-        for (const double share : {0.25, 0.5, 0.75})
-            if (!found) found = outline_at(groove, c, b, std::lerp(b.first(), b.last(), share));
+    const Point3& help = c.side[0].help;
+    std::ranges::stable_sort(bottoms, {}, [&](const Bottom& b) { return b.line.closest(help).distance; });
+    std::optional<Outline> found = outline_at(groove, c, bottoms[0].line, bottoms[0].line.closest(help).parameter);
+    for (const Bottom& b : bottoms)
+        for (const double share : {0.5, 0.25, 0.75, 0.1, 0.9})
+            if (!found) found = outline_at(groove, c, b.line, std::lerp(b.from, b.to, share));
     return found;
 }
 

@@ -43,7 +43,8 @@ struct Station {
 class Flanks {
   public:
     explicit Flanks(const std::array<Side, 2>& side)
-        : m_sheet{FaceFinder(side[0].sheet.get()), FaceFinder(side[1].sheet.get())} {}
+        : m_sheet{FaceFinder(side[0].sheet.get()), FaceFinder(side[1].sheet.get())},
+          m_box{BV_TOPOL_find_box(side[0].sheet.get()), BV_TOPOL_find_box(side[1].sheet.get())} {}
 
     Facing near(const Point3& p) const {
         const FaceHit a = *m_sheet[0].nearest(p), b = *m_sheet[1].nearest(a.point);
@@ -61,6 +62,7 @@ class Flanks {
         std::array<Point3, 2> toes;
         for (const int k : {0, 1}) {
             const Point3& root = s.bottom.on[k];
+            if (distance(s.above.on[k], root) < depth / 100) return {};
             const auto toe = Fillet::PlateSection(m_sheet[k], root, s.along, s.above.on[k] - root).at_distance(depth);
             if (!toe) return {};
             toes[k] = m_sheet[k].nearest(*toe)->point;
@@ -70,6 +72,17 @@ class Flanks {
     bool hold(const std::array<Point3, 2>& on, const Vector3& moved) const {
         return m_sheet[0].nearest(on[0] + moved)->distance < 10 * exact &&
                m_sheet[1].nearest(on[1] + moved)->distance < 10 * exact;
+    }
+
+    std::pair<double, double> shared(const Plane& seen_from) const { // along the joint, at most
+        std::pair all{-HUGE_VAL, HUGE_VAL};
+        for (const Box3& box : m_box) {
+            const Vector3 half = (box.hi - box.lo) / 2, &along = seen_from.along;
+            const double at = dot(box.lo + half - seen_from.origin, along),
+                         reach = std::abs(half.x * along.x) + std::abs(half.y * along.y) + std::abs(half.z * along.z);
+            all = {std::max(all.first, at - reach), std::min(all.second, at + reach)};
+        }
+        return all;
     }
 
   private:
@@ -87,6 +100,7 @@ class Flanks {
         return {};
     }
     std::array<FaceFinder, 2> m_sheet;
+    std::array<Box3, 2> m_box;
 };
 
 // The joint runs square to both flanks. None where these are parallel, as at the bottom.
@@ -100,10 +114,8 @@ std::optional<Vector3> way_of_joint(const Facing& f) {
 
 // ---- where the groove is ------------------------------------------------------------------------------------------
 
-std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Side, 2>& side, double depth) {
-    Facing behind = flanks.near(flanks.near(side[0].help).on[1]);
-    for (int i = 0; i < 60 && behind.apart() > 2 * depth; ++i)
-        behind = flanks.near(behind.on[1]); // to where a bar crosses
+std::optional<Facing> place_near(const Flanks& flanks, const Facing& behind, const std::array<Side, 2>& side,
+                                 double depth) {
     const Point3& bottom = behind.on[0];
     const Vector3 x{depth, 0, 0}, y{0, depth, 0}, z{0, 0, depth};
     // The flanks may touch at the second pick as well, and at the border of a slanting plate only one side has air.
@@ -121,6 +133,17 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
                     if (const auto along = way_of_joint(f))
                         return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
                 }
+    }
+    return {};
+}
+std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Side, 2>& side, double depth) {
+    Facing behind = flanks.near(flanks.near(side[0].help).on[1]);
+    for (const double close : {2 * depth, depth / 100}) { // to where a bar crosses, or the border of a slanting plate
+        for (double before = HUGE_VAL; behind.apart() > close && behind.apart() < 0.999 * before;) {
+            before = behind.apart();
+            behind = flanks.near(behind.on[1]);
+        }
+        if (const auto place = place_near(flanks, behind, side, depth)) return place;
     }
     return {};
 }
@@ -255,8 +278,10 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
 // Part of a straight joint in which both flanks are as high as the groove is deep, from one level on.
 struct Stretch {
     Station within;
+    std::array<Point3, 2> toe;
     double from = 0, to = 0; // along the joint, seen from there
     double length() const { return to - from; }
+    Point3 amid_flank(int k) const { return middle(within.bottom.on[k], toe[k]) + within.along * ((from + to) / 2); }
 };
 
 // Between the stations, also where a flank that slants away is just as high as the groove is deep.
@@ -279,11 +304,12 @@ void add_last_with_room(std::deque<Station>& line, const Flanks& flanks, double 
 
 std::optional<Stretch> stretch_level_with(const std::deque<Station>& line, std::size_t place, const Flanks& flanks,
                                           double depth) {
-    Stretch found{line[place]};
+    Stretch found{line[place], {}};
     Station& s = found.within;
     if (s.bottom.at_border()) s.bottom.on[0] = flanks.first_near(s.bottom.on[1]); // also beside a slanting border
     const auto toe = flanks.toes(s, depth);
     if (!toe) return {};
+    found.toe = *toe;
     const auto has_room = [&](double by) {
         return flanks.hold(s.bottom.on, s.along * by) && flanks.hold(*toe, s.along * by);
     };
@@ -306,6 +332,35 @@ std::optional<Stretch> stretch_level_with(const std::deque<Station>& line, std::
     while (first == 0 && go_on(found.from, found.from - depth)) {}
     while (last + 1 == line.size() && go_on(found.to, found.to + depth)) {}
     return found;
+}
+
+// At the end of a slanting plate the flanks are cut short, though elsewhere along the joint they touch.
+std::optional<Station> whole_station(const Flanks& flanks, const Plane& seen_from, double depth) {
+    constexpr int places = 32;
+    const auto [from, to] = flanks.shared(seen_from);
+    std::optional<Station> nearest;
+    for (int i = 0; i < places; ++i) {
+        const Vector3 by = seen_from.along * std::lerp(from, to, (i + 0.5) / places);
+        if (nearest && length(by) > distance(nearest->above.on[0], seen_from.origin)) continue;
+        const Point3 p = seen_from.origin + by;
+        const auto found = station_at(flanks, p, {p, seen_from.along}, depth);
+        if (found && !found->bottom.is_cut_short() && !found->bottom.have_parted() && flanks.toes(*found, depth))
+            nearest = found;
+    }
+    return nearest;
+}
+
+// Such as that of a plate which is thinner than the rounding beside it, and not of one that leads away from the joint.
+bool has_level_border(const std::deque<Station>& line, const Station& there) {
+    const auto is_level = [&](const Station& s) {
+        return std::ranges::all_of(std::array{0, 1}, [&](int k) {
+            const Vector3 way = s.bottom.on[k] - there.bottom.on[k];
+            return length(cross(way, there.along)) < 0.1 * length(way);
+        });
+    };
+    const auto place = std::ranges::find_if(
+        line, [&](const Station& s) { return distance(s.above.on[0], there.above.on[0]) < exact; });
+    return (place != line.begin() && is_level(place[-1])) || (line.end() - place > 1 && is_level(place[1]));
 }
 
 // Where the border of a flank is no straight line along the joint, the groove is level all the same, and as long as
@@ -335,6 +390,11 @@ std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> l
         if (!is_cut_short(line[i]) && (!touching || s->length() > touching->length()) && is_whole(*s)) touching = s;
     }
     if (touching && touching->length() > 0.8 * longest->length()) longest = touching;
+    if (!longest || (longest->within.bottom.apart() > depth / 10 && !has_level_border(line, longest->within)))
+        if (const auto whole = whole_station(flanks, {line[0].above.on[0], line[0].along}, depth))
+            if (const auto s = stretch_level_with({*whole}, 0, flanks, depth);
+                s && is_whole(*s) && (!longest || s->length() > longest->length() / 5))
+                return s;
     if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
         ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the end of the plate or profile beside the "
                                                  "rounding is thick; make it shallower");
@@ -366,24 +426,29 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
     std::optional<Station> first;
     for (const double aside : {0., depth / 3, -depth / 3}) // the way down may run right along the border of a flank
         if (const Point3 p = start->on[0] + along * aside; !first) first = station_at(flanks, p, {p, along}, depth);
+    if (!first) first = whole_station(flanks, {start->on[0], along}, depth);
     if (!first) return;
     const std::deque<Station> line = bottom_line(flanks, *first, depth);
     const std::optional<Stretch> level = longest_level(flanks, line, depth);
-    const Station& within = level ? level->within : line.front();
+    const auto room = [](const Station& s) { // little beside the slanting end of a plate
+        return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
+    };
+    const Station& within = level ? level->within : *std::ranges::max_element(line, {}, room);
     for (const int k : {0, 1}) {
+        const Point3 inside = level ? level->amid_flank(k) : within.above.on[k];
         std::vector<Point3> points;
         if (level) {
             const Point3& bottom = within.bottom.on[k];
             points = {bottom + within.along * level->from, bottom + within.along * level->to};
-            KeepBetween(side[k].sheet, points[0], points[1], within.above.on[k]);
-            side[k].help = within.above.on[k];
+            KeepBetween(side[k].sheet, points[0], points[1], inside);
+            side[k].help = inside;
         } else
             for (const Station& s : line) points.push_back(s.bottom.on[k]);
         const Owned curve(CurveThrough(points, 1e-7));
         if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
         if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) // it wraps round the joint
-            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, within.above.on[k]);
-        KeepOneSide(side[k].sheet, curve.get(), within.above.on[k], tol);
+            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, inside);
+        KeepOneSide(side[k].sheet, curve.get(), inside, tol);
     }
 }
 } // namespace KYR::Weld::Groove

@@ -196,14 +196,17 @@ TEST_F(TubeCorner, IsFilledBelowABarThatLeansAsFarAsThatLiesOnIt) {
     }
 }
 
-// Such as a coupling plate, which covers one end of the tube, or a stretch of it far from where that was picked.
+// Such as a coupling plate, which covers one end of the tube, or a stretch of it far from where that was picked. It may
+// reach over the rounding with one corner only.
 TEST_F(TubeCorner, IsFilledBelowAWidePlateThatLiesAskew) {
     const struct {
         double askew, x, length, width, aside, depth;
-    } cases[] = {{16, -656.5, 197, 166, 0, 6.1},       {-16, -656.5, 197, 166, 0, 6.1},
-                 {16, -656.5, 197, 246, 47, 2.3},      {-16, -656.5, 197, 246, -47, 8.4},
-                 {-16, 446.3, 231, 246, 47, 4},        {16, 446.3, 231, 166, -13, 6.1},
-                 {-33.7, -120.4, 163.2, 310, 21, 6.1}, {33.7, 201.7, 163.2, 310, 21, 3.7}};
+    } cases[] = {{16, -656.5, 197, 166, 0, 6.1},          {-16, -656.5, 197, 166, 0, 6.1},
+                 {16, -656.5, 197, 246, 47, 2.3},         {-16, -656.5, 197, 246, -47, 8.4},
+                 {-16, 446.3, 231, 246, 47, 4},           {16, 446.3, 231, 166, -13, 6.1},
+                 {-33.7, -120.4, 163.2, 310, 21, 6.1},    {33.7, 201.7, 163.2, 310, 21, 3.7},
+                 {-12.7, 2.6, 158.8, 253.8, -106.2, 7.4}, {29.8, 38.6, 188.7, 202.2, 49.8, 7.2},
+                 {32, 17.8, 204.1, 105.7, 28.6, 8.1},     {-17.6, 51.2, 215.7, 224.3, -106.4, 5.6}};
     bool tube_first = false;
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.askew << " degrees, at " << c.x << ", depth " << c.depth);
