@@ -18,8 +18,7 @@ function commandsAlongRim(face, plate, leg, isFree) {
             leaveBare({edge: stretch.edge, face: stretch.side, foot: face, ends: endsOf(stretch.edge)}, [plate]);
     });
     var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
-    return gather(weldsOfRim(open, plate, leg).filter(function (weld) { return weld.stretches.some(isOffered); }), function (weld) {
-        var sides = weld.sides, near = weld.near;
+    function commandsFor(sides, near) {
         function filletsAlong(sides, wall) { // the end of a tube has room up to its bore
             return (wall < leg ? [] : [filletBetween(sides, below, leg, near)]).concat(smallerFillets(sides, below, Math.min(leg, wall), near));
         }
@@ -28,6 +27,17 @@ function commandsAlongRim(face, plate, leg, isFree) {
             return commandOfFirst(isRounding(side) ? flaresAlong(side, [plate], leg)
                                                    : filletsAlong([side], side.GetHoleCount() ? thicknessOf(side) : leg));
         });
+    }
+    // Along the rounding of a tube there is a groove, which a weld round its end would hardly fill.
+    var flared = open.filter(function (stretch) {
+        return isRounding(stretch.side) && isStraight({edge: stretch.edge, ends: endsOf(stretch.edge)});
+    }).map(function (stretch) { return id(stretch.side); });
+    return gather(weldsOfRim(open, plate, leg).filter(function (weld) { return weld.stretches.some(isOffered); }), function (weld) {
+        var grooves = weld.sides.filter(function (side) { return has(flared, id(side)); });
+        var others = weld.sides.filter(function (side) { return !has(flared, id(side)); });
+        if (!grooves.length || !others.length) return commandsFor(weld.sides, weld.near);
+        return grooves.map(function (side) { return commandOfFirst(flaresAlong(side, [plate], leg)); })
+                      .concat(commandsFor(others, weld.near));
     });
 }
 // A post, tube or profile that reaches beyond the plate below has room under its foot for a weld along the border of that.

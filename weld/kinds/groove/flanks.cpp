@@ -418,6 +418,17 @@ bool ends_at(BV_ENTITY_t flank, const CurveEvaluator& line, double tol) {
 } // namespace
 
 void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
+    const auto is_flat = [](const Side& s) {
+        return std::ranges::all_of(BV_BODY_ask_faces(s.sheet), [](BV_ENTITY_t f) {
+            return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::plane;
+        });
+    };
+    if (is_flat(side[1]) && !is_flat(side[0])) { // whichever was picked first
+        std::swap(side[0], side[1]);
+        EndFlanksAtBottom(side, depth, tol);
+        std::swap(side[0], side[1]);
+        return;
+    }
     const Flanks flanks(side);
     const auto start = place_in_groove(flanks, side, depth);
     if (!start) ERROR_raise(Fault::groove_not_flared);

@@ -78,7 +78,8 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
                  {"thin", thin, flange, corner.section_beside(flange, flange)},
                  {"channel", channel, flange, corner.section_beside(flange, flange)},
                  {"rolled beam", rolled_beam, flange, corner.section_beside(flange, flange)},
-                 {"hollow", hollow, wall, corner.section_beside(wall, wall), 12}};
+                 {"hollow", hollow, wall, corner.section_beside(wall, wall), 12},
+                 {"hollow, not through its wall", hollow, 2.6, corner.section_beside(wall, 2.6), 4.296}};
     const struct {
         double x, length;
         bool turned;
