@@ -185,6 +185,7 @@ double Joint::lean() const {
 }
 double Joint::measure_gap() {
     std::optional<double> least;
+    double longest = 0; // of equally narrow stretches, such as the flats and roundings of a tube
     for (std::size_t i = 0; i < m_runs.size(); ++i) {
         const Run& run = m_runs[i];
         std::vector<double> ends{run.shared.from};
@@ -200,8 +201,10 @@ double Joint::measure_gap() {
             if (IsFlared(m_sizes.shape) && !IsFilledIn(m_sizes.shape) && gap > m_sizes.depth[0])
                 ERROR_raise(Fault::no_groove_edges, "The flanks lie farther apart than the groove is deep");
             if (gap < -m_sizes.depth[0] || step > m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
-            if (least && gap > *least - fine) continue;
+            const double length = ends[k] - ends[k - 1];
+            if (least && gap > *least - fine && (gap > *least + fine || length < longest + fine)) continue;
             least = gap;
+            longest = length;
             m_narrowest = {i, at};
         }
     }

@@ -289,6 +289,31 @@ TEST_F(GrooveShapes, TellWhereTheyCutOffACorner) {
     }
 }
 
+// Along the outer roundings they do, but hardly any of the joint lies there.
+TEST_F(GrooveShapes, KeepTheCornerOfMitredTubes) {
+    constexpr double width = 60, height = 100, round = 7.5;
+    for (const double turned : {1., -1.})
+        for (const double first : {1., -1.}) {
+            const auto half_of_bend = [turned](double side) {
+                const Vector3 axis{side * M_SQRT1_2, turned * M_SQRT1_2, 0}, aside = cross(Z, axis);
+                const auto bar = [&](double wall) {
+                    return swept(joint::flat(joint::box(width - 2 * wall, height - 2 * wall, round - wall),
+                                             Point3{} - axis * 0.08, aside, Z),
+                                 axis * 240);
+                };
+                const BV_ENTITY_t tube = without(bar(0), bar(5));
+                without(tube, block({side > 0 ? -200. : 0., -200, -200}, {side > 0 ? 0. : 200., 200, 200}));
+                const Point3 top = Point3{} + axis * 100 + Z * (height / 2);
+                const Vector3 edge = aside * (width / 2 - 0.29 * round), down = Z * (0.29 * round);
+                return imported(tube, {top, top + edge - down, top - edge - down});
+            };
+            const FEATURE_RECORD* w =
+                weld(Plates{half_of_bend(first), half_of_bend(-first)}, [](B& b) { shape(b, VGroove, 4.1, 60); }).at(0);
+            EXPECT_TRUE(w->AskDiagnostics().empty()) << turned << " " << first;
+            EXPECT_EQ(std::stod(attribute<std::string>(w, "Penetration Depth")), 4.1);
+        }
+}
+
 TEST_F(GrooveShapes, AreNotCalledDeeperThanMitredPlates) {
     const FEATURE_RECORD* w = weld(falling(33.7), [](B& b) { shape(b, SquareButt, 4.1); }).at(0);
     EXPECT_TRUE(w->AskDiagnostics().empty());
