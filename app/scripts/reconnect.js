@@ -8,6 +8,7 @@
 // "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named.
 // The welds of a subassembly are in its own file: run it on that.
 // Fillets that a plate stands in now, such as a new gusset, are named with the commands that make them anew.
+// So are welds at plates that replace.js has exchanged, where fillet.js would weld the new ones in another way.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
 

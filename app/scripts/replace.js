@@ -7,7 +7,8 @@
 // bevels and welds follow while the assembly is open. THICKNESS, in units of the assembly, becomes the attribute that bevels
 // and the advisor ask for; without it, one that was true of the old plate is measured again. Joints with values from the
 // site's rules get new ones by it, and those with entered values that do not fit it are listed.
-// Run reconnect.js afterwards: it names the welds that lie off the new plate.
+// Run reconnect.js afterwards: it names the welds that lie off the new plate, or that this needs in another form. Those that
+// fillet.js would not have laid on the old plate stay as they are.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
