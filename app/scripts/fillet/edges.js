@@ -108,6 +108,7 @@ function weldsBeside(edge, foot, plate, leg, step) {
                     var groove = grooveBetween(faces[0], faces[1], "v", round(depth), 60);
                     groove.root = rootAt(side, foot, place);
                     groove.root.depth = depth;
+                    groove.root.parted = plate.filter(function (face) { return thicknessOf(face) < 1.1 * depth; }).map(id);
                     return groove;
                 });
             });

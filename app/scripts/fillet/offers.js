@@ -30,7 +30,7 @@ function smallerFillets(faces1, faces2, leg, near) {
         return weld;
     });
 }
-var roots = []; // of those among them that are grooves between flush faces, with {depth, command}
+var roots = []; // of those among them that are grooves between flush faces, with {depth, command, parted}
 function rootAt(side, foot, place) { // where its edge lies on the plate
     return {foot: id(foot), middle: place.middle, normal: side.GetMiddle().Normal, length: place.length};
 }
@@ -38,7 +38,7 @@ function grooveFromOtherSide(root) { // that goes through the plate, and leaves 
     return roots.filter(function (other) {
         var apart = way(root.middle, other.middle), through = Math.abs(dot(apart, other.normal));
         var along = Math.sqrt(Math.max(0, dot(apart, apart) - through * through)); // in a mitre the inner edge is shorter
-        return dot(root.normal, other.normal) < -0.99 && through < 1.01 * other.depth &&
+        return dot(root.normal, other.normal) < -0.99 && through < 1.01 * other.depth + fit &&
                (root.foot === other.foot || along < Math.abs(root.length - other.length) / 2 + fit); // or shifted, by a slanting cut
     })[0];
 }
@@ -76,9 +76,22 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
     }
     return "";
 }
+// A groove through a flange parts the narrow face that it was butted on. Others that are picked there come before it.
+function partingLast(commands) {
+    function isParted(command) {
+        var names = gather(offers[command].weld.faces, function (faces) { return faces.map(id); });
+        return commands.some(function (other) {
+            var root = offers[other].weld.root;
+            return root && other !== command && root.parted.some(function (face) { return has(names, face); });
+        });
+    }
+    var parted = commands.filter(isParted);
+    return parted.concat(commands.filter(function (command) { return !has(parted, command); }));
+}
 // Grooves that cut the plates come last: they take away what a fillet stands on. Of many commands, those that differ only in
 // their faces are one.
 function inTheirOrder(commands) {
+    commands = partingLast(commands);
     var kinds = {}, isLong = commands.length > 10;
     [/fillet/, /groove.* flared-/, /./].reduce(function (left, kind) {
         function isNow(command) { return kind.test(offers[command].script + " " + offers[command].words); }

@@ -343,7 +343,11 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
            cut(box({0, 0.0431, 0.05}, 0.1137, 0.0431, 0.0613), box({0, 0.0374, 0.0557}, 0.2, 0.0431, 0.0499))},
           {},
           2},
-         {"a channel on the tips of the next one's flanges", {channel(0), crossing(0.02155)}, {}, 2},
+         {"a channel on the tips of the next one's flanges, and a post flush with them, whose groove comes before they "
+          "are cut",
+          {channel(0), crossing(0.02155), box({0.03, 0.013, 0.1113}, 0.0171, 0.0171, 0.05)},
+          {51.3},
+          3},
          {"a channel on the back of the next one", {channel(0), crossing(-0.22155)}, {61.3, 124.7}, 2},
          {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}, 1},
          {"a mitre of rounded bars, with a fillet in its corner",
