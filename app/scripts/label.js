@@ -7,7 +7,7 @@
 // "[0.3@Title]" with three; "|" starts a new line. A weld that has none of the attributes, or this very label already,
 // gets no other; a title that no weld of the part has is refused. The columns of "information.js PART.prt table" are titles, too:
 // "[0.1@Length]". delete.js takes labels away.
-if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
+if (!args.length || !args[0].trim()) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 QVOpen.include("shared/update.js");
 QVOpen.include("shared/annotations.js");
 var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));

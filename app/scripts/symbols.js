@@ -107,5 +107,8 @@ symbolsInViews().forEach(function (symbol) {
 var names = welds.map(function (weld) { return weld.GetName(); });
 function inOrder(some) { return QVOpen.ranges(some.sort(function (a, b) { return names.indexOf(a) - names.indexOf(b); })); }
 for (var alike in drawn) print(inOrder(drawn[alike]) + "  " + alike);
+var layers = welds.filter(function (weld) { return weld.GetFeatureType && weld.GetFeatureType() === "WELD_FILL"; }); // joints are curves
+if (layers.length)
+    print(inOrder(layers.map(function (weld) { return weld.GetName(); })) + "  without a symbol, as layers of adhesive have none: label.js gives them names");
 if (hidden.length)
     print("in each view, other welds lie before " + inOrder(hidden) + " or at the same place: label.js gives them names");

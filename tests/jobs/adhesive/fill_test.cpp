@@ -57,7 +57,8 @@ TEST_F(Fills, CoverTheirOutline) {
         var turned = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, at(1, 1, 0), at(-1, 1, 0));
         holds("turned", fills({on: [top], corners: [50, 20, 50, 60], set: {Orientation: turned}})[0], 1600, at(50, 40, 1));)");
     const std::string script = "run " + in_tree("app/scripts/fill.js") + " plate.prt ";
-    EXPECT_EQ(seam(script + "O2/F.6 2 10,10,0 70,50,0").out, "laid SPW1  4800 mm3\n");
+    EXPECT_EQ(seam(script + "O2/F.6 2 10,10,0 70,50,0 -o layer.prt").out, "laid SPW1  4800 mm3\n");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/symbols.js") + " layer.prt").out, "SPW1  without a symbol");
     EXPECT_EQ(seam(script + "O2/F.3 2 10,0,-2 70,0,-1 0,-1,0").out, "laid SPW1  120 mm3\n"); // on the upright edge
     EXPECT_HOLDS(seam(script + "O2/F.3 2 10,0,-2 70,0,-1").err, "O2/F.3 does not lie across Z: give its NORMAL too");
     EXPECT_HOLDS(seam(script + "O2/F.6 2 10,10,0 70,10,0").err, "no layer of O2/F.6 lies between 10,10,0 and 70,10,0");
