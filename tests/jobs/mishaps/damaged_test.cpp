@@ -100,6 +100,7 @@ TEST_F(EveryKind, SurvivesDamagedFiles) {
     for (const char* rules : {"samples/fillet_example.txt", "samples/groove_example.txt"})
         write(rules, read(in_tree(rules)));
     write("columns.txt", "X_Pos;Length\nY_Pos;Width\nZ_Pos;Height\nWeld_Type;Type\nResistance Spot;RSW\n");
+    seam("run app/scripts/attribute.js out.prt part MATERIAL MILD -o out.prt"); // which the advisor looks for
     seam("run app/scripts/export.js out.prt spots.csv spots");
     write("spots.csv", std::regex_replace(read("spots.csv"), std::regex(".*ARROW.*\n"), ""));
 
