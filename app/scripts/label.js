@@ -51,9 +51,14 @@ asked.forEach(function (bracketed) {
     bearers.forEach(function (bearer) {
         bearer.GetUserAttributes().forEach(function (attribute) { known[attribute.Title] = true; });
     });
-    var rest = textThatFits(args[0], welds); // such as the label of a fillet, in whose place there is a groove now
-    throw "no weld has the attribute " + title + ", only " + Object.keys(known).sort().join(", ") +
-          (rest ? "; this leaves it out:\n  " + commandLike(rest, args.slice(1).join(" "), QVOpen.commandInstead) : "");
+    var titles = Object.keys(known).sort(), full = titles.filter(function (other) { // "First Leg" for "Leg"
+        return (" " + other + " ").toLowerCase().indexOf(" " + title.toLowerCase() + " ") >= 0;
+    })[0];
+    var text = full ? args[0].replace(bracketed, bracketed.replace(title, full)) : args[0];
+    var rest = textThatFits(text, welds); // such as the label of a fillet, in whose place there is a groove now
+    throw "no weld has the attribute " + title + ", only " + titles.join(", ") +
+          (rest ? "; this " + (full ? "shows " + full : "leaves it out") + ":\n  " +
+                  commandLike(rest, args.slice(1).join(" "), QVOpen.commandInstead) : "");
 });
 
 var bare = args[0].replace(references, "").split("|").join(" | "); // what is left when a weld has none of the attributes

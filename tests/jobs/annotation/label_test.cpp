@@ -225,6 +225,8 @@ TEST_F(Labels, AreMadeOnceAndTakenAway) {
         seam("run " + in_tree("app/scripts/label.js") + " tee.prt '[ID] A=[0.1@Amperes]' -o tee.prt");
     EXPECT_EQ(refused.status, 1);
     EXPECT_HOLDS(refused.err, "no weld has the attribute Amperes, only Connected Part 1, ");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/label.js") + " tee.prt '[ID] a[0.1@Leg]'").err,
+                 "'[ID] a[0.1@First Leg]'");
     EXPECT_EQ(script("label.js", "tee.prt inspect -o tee.prt"), "inspect\n");
     const std::string listed = listing("tee.prt");
     const std::size_t first = listed.find("\nlabel ") + 7, second = listed.find("\nlabel ", first) + 7;
