@@ -124,11 +124,11 @@ function weldBefore(chain, welds) {
 }
 function canBeReached(chain) { // names what cannot, unless somebody has welded it all the same
     var closed = gather(chain.sides, function (side) { return side.closed; }), isWhole = closed.length === chain.stretches.length;
-    var bare = closed.filter(function (stretch) { return !isWelded(pointWithin(stretch, 0.5)); });
-    if (bare.length && isWhole) name(unreachable, chain.name);
-    else bare.forEach(function (stretch) {
-        name(unreachable, id(stretch.side.face) + " on " + id(chain.plate[0].GetBody()) + ", for some " +
-                          Number((stretch.to - stretch.from).toPrecision(2)) + unit);
+    function isBare(stretch) { return !isWelded(pointWithin(stretch, 0.5)); }
+    if (isWhole && closed.some(isBare)) name(unreachable, chain.name);
+    else chain.sides.forEach(function (side) {
+        var length = sum(side.closed.filter(isBare), function (stretch) { return stretch.to - stretch.from; });
+        if (length) name(unreachable, id(side.face) + " on " + id(chain.plate[0].GetBody()) + ", for some " + Number(length.toPrecision(2)) + unit);
     });
     return !closed.length || !isWhole;
 }
