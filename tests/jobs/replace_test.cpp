@@ -5,7 +5,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
-#include <numeric>
 #include <regex>
 
 // The side of a deck goes on in the end of the groove weld, which is no plate of the fillet below it.
@@ -658,11 +657,11 @@ TEST_F(Sheets, AFilletThatHasLostASideIsKnownAndMadeAnew) {
     EXPECT_HOLDS(reconnected, "fillet.js lap.prt 4.1 -o lap.prt\n");
 
     const std::string told = seam(scripts + "fillet.js lap.prt 4.1" + out).out;
-    EXPECT_HOLDS(told, "welded SPW2  263.229 mm3  35.6 mm long\n"); // the side over the rounding alone
-    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW1 SPW2" + out).status, 0);
-    ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4.1" + out).status, 0);
-    const std::vector<double> lengths = lengths_in(seam(scripts + "information.js lap.prt table").out);
-    EXPECT_NEAR(std::accumulate(lengths.begin(), lengths.end(), 0.), 148.6, 1e-6); // 2 (35.6 + 38.7)
+    EXPECT_HOLDS(told, "welds that leave a part of their joint: SPW1. Made anew they fill it:\n");
+    EXPECT_EQ(told.find("welded"), told.npos) << told;
+    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW1" + out).status, 0);
+    const std::string whole = seam(scripts + "fillet.js lap.prt 4.1" + out).out;
+    EXPECT_HOLDS(whole, "148.6 mm long"); // 2 (35.6 + 38.7)
 }
 
 // The next larger beam leaves 2.5 of its end plate beside the tips of the flanges: each other side gets its own weld.

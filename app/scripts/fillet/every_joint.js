@@ -216,9 +216,9 @@ function findTheRest(joints, standing, laps, edges, leg) {
                                                                    .concat(weldsBeside(side.edge, side.foot, place.plate, leg))));
     }).filter(function (names) {
         var place = bare[names], side = place.side;
-        if (isBehindGroove(place) || (isStraight(side) && isToe(side))) return false;
+        if (isBehindGroove(place)) return false;
         var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
-        return !isNarrow || !offer(commandOfFirst(smallerFillets([side.face], place.plate, leg)));
+        return !(isNarrow && offer(commandOfFirst(smallerFillets([side.face], place.plate, leg)))) && !(isStraight(side) && isToe(side));
     });
     Object.keys(failures).forEach(function (cause) {
         failures[cause] = failures[cause].filter(function (failure) { return !offer(commandOfFirst(failure.smaller)); });
