@@ -28,8 +28,8 @@ class ShownFace { // a face where the assembly shows it
     const std::optional<Vector3>& FlatNormal() const { return m_flatNormal; } // none: it is bent
     bool IsCylindrical() const { return m_cylindrical; }
     const PointNormal& Inside() const; // a place well inside
-    // Nothing for a point that lies farther beside the face than that.
-    std::optional<FaceHit> Nearest(const Point3&, double beside, double reach = 1e300) const;
+    // Only if the point lies above the face, when asked so: not beside its border.
+    std::optional<FaceHit> Nearest(const Point3&, bool above, double reach = 1e300) const;
     // Where the line through the point, of a unit direction, meets it nearest to that point.
     std::optional<FaceHit> Pierce(const Point3&, const Vector3& direction) const;
     BV_ENTITY_t Entity() const; // a copy in its place, made when it is first asked for: most faces never need one

@@ -22,13 +22,13 @@ static bool lie_across(const BV_range_r& r, const Vector3& a, const Vector3& b, 
 // Whether the faces share an area at this place of the first one: a small circle round it, laid on that face, has a
 // stretch that lies above the other one. Where they share a border only, the circle has single points there.
 static bool overlap_at(const ShownFace& searched, const PointNormal& at, const ShownFace& other) {
-    constexpr double radius = 0.001, above = 2.54e-5;
+    constexpr double radius = 0.001;
     constexpr int places = 72, stride = 19; // about a quarter turn at a time, and so to each place once
     const Matrix3 axes = MTX3_init_z(at.normal);
     const auto above_both = [&](int i) {
         const double angle = 360 * degrees * i / places;
         const Point3 p = at.point + (axes.x * std::cos(angle) + axes.y * std::sin(angle)) * radius;
-        const auto foot = searched.Nearest(p, above);
+        const auto foot = searched.Nearest(p, true);
         return foot && other.Pierce(foot->point, at.normal);
     };
     for (int i = 0; i < places; ++i)

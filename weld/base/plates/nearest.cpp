@@ -10,12 +10,9 @@
 #include "weld/base/preferences/presence.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
-#include <cmath>
 
 namespace KYR::Weld {
 constexpr double reach = 0.02, same = 1e-9; // metres
-// At the border of a sheet a point may lie beside it, as in a table of inches with two decimals.
-static double way_beside(bool above_only) { return above_only ? 0.0127e-2 * std::sqrt(3) : HUGE_VAL; }
 
 static double near_enough() { return FindingTolerance() + same; }
 static PART_scale scale() { return PART_ask_bv_scale_factors(CONTEXT_ask_root_part()); }
@@ -27,7 +24,7 @@ template <class Visit> void PlateSearch::EachFaceNear(const Point3& at, const Co
         const tag_t component = m_assembly.Components()[body->component].tag;
         if (body->of_weld || (searched && !searched(component))) continue;
         for (const ShownFace* face : body->FacesNear({p, p}, reach))
-            if (const auto hit = face->Nearest(p, way_beside(above_only), reach))
+            if (const auto hit = face->Nearest(p, above_only, reach))
                 visit(*body, *face,
                       PlateHit{face->Tag(), body->tag, component, hit->point * scale().to_part, hit->normal,
                                hit->distance * scale().to_part});
@@ -139,7 +136,7 @@ std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vecto
 }
 
 double PlateSearch::Distance(const Point3& p, tag_t face) const {
-    const auto hit = face ? ShownFace(face).Nearest(p * scale().to_kernel, way_beside(m_aboveOnly)) : std::nullopt;
+    const auto hit = face ? ShownFace(face).Nearest(p * scale().to_kernel, m_aboveOnly) : std::nullopt;
     return hit ? hit->distance * scale().to_part : 1e8;
 }
 
@@ -154,7 +151,7 @@ bool PlateSearch::IsInReach(const Point3& at, tag_t face) const {
     const Point3 p = at * scale().to_kernel;
     if (const Candidates::Body* body = BodyNear(at, face))
         for (const ShownFace* known : body->FacesNear({p, p}, reach))
-            if (known->Tag() == face) return known->Nearest(p, way_beside(m_aboveOnly), reach).has_value();
+            if (known->Tag() == face) return known->Nearest(p, m_aboveOnly, reach).has_value();
     return Distance(at, face) <= reach * scale().to_part; // a face that is no candidate
 }
 
