@@ -15,16 +15,17 @@ function wallsRound(view, without) { // {walls, shares}: faces, and how much of 
         return plate.name !== without;
     }).map(function (plate) { return plate.body; }));
 }
-// What the views show {view, joined, walls, wide}: null where one of them has a way in.
+// What the views show {view, joined, walls, wide}: null where a third of them has a way in.
 function hollowSeenFrom(views, joined) {
-    var first = null, isClosed = views.every(function (view) {
-        var found = wallsRound(view);
-        first = first || found;
-        return found.walls.length > 0;
-    });
-    return !isClosed ? null : {view: views[0], joined: joined.map(id), opened: {}, length: 1, walls: first.walls.map(id), wide: once(first.walls.filter(function (wall, i) {
-        return first.shares[i] > 0.05;
-    }).map(function (wall) { return wall.GetBody(); })).map(id)};
+    var closed = [], least = views.length * 2 / 3;
+    for (var i = 0; i < views.length && closed.length < least; ++i) {
+        var found = wallsRound(views[i]);
+        if (found.walls.length) closed.push({view: views[i], walls: found.walls, shares: found.shares});
+        else if (i + 1 - closed.length > views.length - least) return null;
+    }
+    var seen = closed[0], wide = seen.walls.filter(function (wall, i) { return seen.shares[i] > 0.05; });
+    return {view: seen.view, joined: joined.map(id), opened: {}, length: 1, walls: seen.walls.map(id),
+            wide: once(wide.map(function (wall) { return wall.GetBody(); })).map(id)};
 }
 function pointWithin(stretch, share) { return stretch.side.edge.GetPointAt(stretch.from + share * (stretch.to - stretch.from)); }
 function hollowRound(stretches, plate, leg) { // of sides that lie in one room
@@ -34,14 +35,14 @@ function hollowRound(stretches, plate, leg) { // of sides that lie in one room
     if (!open.length) return null;
     function lengthOf(stretch) { return stretch.to - stretch.from; }
     var longest = open.reduce(function (a, b) { return lengthOf(a) < lengthOf(b) ? b : a; });
-    var hollow = hollowSeenFrom([0.5, 0.1, 0.9].map(function (share) { return viewBeside(longest, share, leg); }),
+    var hollow = hollowSeenFrom([0.5, 0.1, 0.9, 0.3, 0.7].map(function (share) { return viewBeside(longest, share, leg); }),
                                 [longest.side.face.GetBody(), plate[0].GetBody()]);
     if (hollow) hollow.length = sum(open, lengthOf);
     return hollow;
 }
-function opens(name, hollow) { // while that plate is missing
-    if (hollow.opened[name] === undefined)
-        hollow.opened[name] = !has(hollow.joined, name) && has(hollow.wide, name) && !wallsRound(hollow.view, name).walls.length;
+function opens(name, hollow, isLid) { // while that plate is missing; one that closes other hollows may take little of the view
+    if (has(hollow.joined, name) || !(isLid || has(hollow.wide, name))) return false;
+    if (hollow.opened[name] === undefined) hollow.opened[name] = !wallsRound(hollow.view, name).walls.length;
     return hollow.opened[name];
 }
 // The plates that stand in the way of a chain part it into stretches {side, from, to}, which may lie in different rooms.
@@ -65,7 +66,7 @@ function findHollows(chains, leg) {
     });
     findLids(gather(Object.keys(places), function (name) {
         var here = places[name], stretches = gather(here, function (chain) { return chain.stretches; });
-        var isParted = stretches.length > sum(here, function (chain) { return chain.sides.length; });
+        var isParted = stretches.some(function (stretch) { return stretch.to - stretch.from < stretch.side.edge.GetLength() - fit; });
         return gather(isParted ? stretches.map(function (stretch) { return [stretch]; }) : [stretches], function (room) {
             var hollow = hollowRound(room, here[0].plate, leg);
             room.forEach(function (stretch) { stretch.hollow = hollow; });
@@ -83,7 +84,7 @@ function findHollows(chains, leg) {
 function isInClosedHollow(point, side) { // which nobody can weld before the last plate closes it
     return (side.closed || []).some(function (stretch) {
         var place = placeAlong(side, point);
-        return place.beside < fit && place.at > stretch.from && place.at < stretch.to;
+        return place.beside < fit / 10 && place.at > stretch.from - fit / 10 && place.at < stretch.to + fit / 10;
     });
 }
 // Each hollow gets a plate that closes it last: the one before which most can be welded inside, as before a cover is put on
@@ -91,7 +92,7 @@ function isInClosedHollow(point, side) { // which nobody can weld before the las
 var lids = []; // {name, faces: those that are seen from inside}
 function isClosedBy(lid, hollow) {
     if (!lid.faces.some(function (face) { return has(hollow.walls, face); })) return false;
-    if (opens(lid.name, hollow)) hollow.lid = lid.name;
+    if (opens(lid.name, hollow, true)) hollow.lid = lid.name;
     return hollow.lid || has(hollow.joined, lid.name);
 }
 function findLids(hollows) {
@@ -146,11 +147,18 @@ function isInPocket(root, faces) {
     }
     return plates.some(function (plate) { return !has(bodies, plate.name) && closes(0, plate) && closes(1, plate); });
 }
-function refuseInHollow(root, faces) {
+function refuseInHollow(root, faces, weld) { // at first: it gets the plate that closes the hollow, which may follow it
+    if (weld.lid) return;
     var ways = faces.map(function (face) { return face.GetMiddle().Normal; }), bodies = faces.map(function (face) { return face.GetBody(); });
+    if (dot(ways[0], ways[1]) > 0.99) { // of a groove between flush faces
+        var along = way(faces[0].GetMiddle().Point, root), beside = moved(along, ways[0], -dot(along, ways[0]));
+        ways[1] = scaled(beside, 1 / Math.sqrt(dot(beside, beside)));
+    }
     var hollow = hollowSeenFrom([{point: moved(moved(root, ways[0], leg / 2), ways[1], leg / 2), out: ways[0], up: ways[1]}], bodies);
-    if (hollow) findLids([hollow]);
-    if (hollow && !hollow.lid) throw {message: "No torch gets there"};
+    if (!hollow) return;
+    findLids([hollow]);
+    weld.lid = hollow.lid;
+    throw {message: "No torch gets there"};
 }
 function nameHollows() {
     for (var lid in closedIn) if (closedIn[lid].length)

@@ -42,15 +42,16 @@ function grooveFromOtherSide(root) { // that goes through the plate, and leaves 
                (root.foot === other.foot || along < Math.abs(root.length - other.length) / 2 + fit); // or shifted, by a slanting cut
     })[0];
 }
-// Fillets that run through further plates are none, nor those that nobody gets to; those that are made before the last plate
-// closes their hollow are.
+// Fillets that run through further plates are none, nor those that nobody gets to. Those that have to be made before the last
+// plate closes their hollow come after all others.
 function makeInTheOpen(weld) {
     var made = weld.make(), body = made.GetBodies()[0];
+    if (weld.root) refuseInHollow(weld.root.middle, weld.faces.map(function (faces) { return faces[0]; }), weld);
     if (weld.script !== "fillet.js") return made;
     refuseToCross(crossedBeside(made, weld.faces[0].concat(weld.faces[1])));
     if (shapeOf(body).along) {
         var root = body.GetCentroid(), faces = weld.faces.map(function (faces) { return nearestFirst(faces, root)[0]; });
-        if (!faces.some(isRounding)) refuseInHollow(root, faces);
+        if (!faces.some(isRounding)) refuseInHollow(root, faces, weld);
     }
     return made;
 }
@@ -59,7 +60,7 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
         return {weld: weld, share: weld.script === "groove.js" ? coversOf(weld.faces).share : 0};
     }).filter(function (attempt) { return attempt.share <= 0.5 || isUnderPlates; }).sort(function (a, b) { return a.share - b.share; });
     for (var i = 0; i < open.length; ++i) {
-        var weld = open[i].weld, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
+        var weld = open[i].weld, isLast = !!weld.lid, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
         var through = weld.root && !offered[place] && grooveFromOtherSide(weld.root);
         if (through) return through.command;
         if (!offered[place] && canMake(function () { return makeInTheOpen(weld); })) {
@@ -73,6 +74,7 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
             }
         }
         if (offered[place]) return offered[place];
+        if (weld.lid && !isLast) open.push(open[i]);
     }
     return "";
 }

@@ -129,12 +129,19 @@ function sidesInBores(sides) {
     function looksOutRound(loop) {
         return looksOut(loop.map(function (side) { return {face: side.face, width: side.edge.GetLength()}; }));
     }
+    function isClosedLoop(loop) { // rather than the hollow of a channel, whose ends may lie against the next one
+        return loop.every(function (side) {
+            return isClosed(side) || side.ends.every(function (p) {
+                return loop.some(function (other) { return other !== side && other.ends.some(function (q) { return isSamePoint(p, q); }); });
+            });
+        });
+    }
     return gather(loops, function (loop) {
         var holes = loop.filter(function (side) { return isInBore(side.face, side.edge); });
         if (holes.length) return holes;
         var around = loops.filter(function (other) { return other !== loop && shareFoot(loop, other); });
         function isAround(other) { return looksOutRound(other) > fit / 100; }
-        return around.length && looksOutRound(loop) < -fit / 100 && around.some(isAround) ? loop : [];
+        return around.length && isClosedLoop(loop) && looksOutRound(loop) < -fit / 100 && around.some(isAround) ? loop : [];
     });
 }
 

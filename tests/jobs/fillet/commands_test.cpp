@@ -288,26 +288,46 @@ TEST_F(Program, WeldsNothingWhereNoTorchGets) {
     EXPECT_NE(covered.find(" once O2 closes the hollow there: "), covered.npos) << covered;
 }
 
-// A box column between two plates. Two of its walls stand 13.1 in from the ends of the others, which get short welds
-// there. Inside, all is welded but for the wall that closes the box: 187.3 - 2 * (13.1 + 9.3) = 142.5 along the others.
+// Box columns between two plates. Inside, all is welded but for the wall that closes the box.
 TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
-    const auto wall = [](double x, double y, double z, double length, double width, double height) {
+    const auto block = [](double x, double y, double z, double length, double width, double height) {
         return BV_BODY_create_solid_block({x / 1000, y / 1000, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000,
                                           width / 1000, height / 1000);
     };
-    BV_list plates{wall(0, 0, -17, 311, 217, 17),        wall(0, -67.4, 0, 187.3, 11.7, 411.7),
-                   wall(0, 67.4, 0, 187.3, 11.7, 411.7), wall(-75.9, 0, 0, 9.3, 123.1, 411.7),
-                   wall(75.9, 0, 0, 9.3, 123.1, 411.7),  wall(0, 0, 411.7, 311, 217, 17)};
-    for (const char* order : {"from below", "from above"}) {
-        SCOPED_TRACE(order);
+    const auto channel = [&](double side) { // with walls of 6.1
+        const BV_ENTITY_t body = block(0, side * 25, 0, 100.6, 50, 411.7);
+        BV_BODY_boolean_2(body, {block(0, side * 18.9, -10, 88.4, 50, 500)}, {BV_subtract});
+        return body;
+    };
+    struct Box {
+        const char* name;
+        BV_list walls;
+        std::vector<std::pair<std::size_t, double>> lengths; // how many welds of each
+        int inside;
+    };
+    // Walls that stand 13.1 in from the ends of the others, which get short welds there, and 187.3 - 2 * (13.1 + 9.3)
+    // inside.
+    const BV_list set_in{block(0, -67.4, 0, 187.3, 11.7, 411.7), block(0, 67.4, 0, 187.3, 11.7, 411.7),
+                         block(-75.9, 0, 0, 9.3, 123.1, 411.7), block(75.9, 0, 0, 9.3, 123.1, 411.7)};
+    const BV_list from_behind(set_in.rbegin(), set_in.rend());
+    const std::vector<std::pair<std::size_t, double>> of_set_in{
+        {8, 13.1}, {6, 123.1}, {4, 142.5}, {4, 187.3}, {6, 411.7}};
+    for (const Box& box : {Box{"walls set in", set_in, of_set_in, 8},
+                           {"the same from behind", from_behind, of_set_in, 8},
+                           {"channels toe to toe", {channel(1), channel(-1)}, {{2, 176.2}, {4, 200.6}}, 2}}) {
+        SCOPED_TRACE(box.name);
+        BV_list plates{block(0, 0, -17, 311, 217, 17)};
+        plates.insert(plates.end(), box.walls.begin(), box.walls.end());
+        plates.push_back(block(0, 0, 411.7, 311, 217, 17));
         part("box", plates);
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 4.3 -o box.prt").out;
+        const std::vector<double> lengths = lengths_in(out);
         std::vector<double> expected;
-        for (const auto& [times, length] : {std::pair{8, 13.1}, {6, 123.1}, {4, 142.5}, {4, 187.3}, {6, 411.7}})
-            expected.insert(expected.end(), std::size_t(times), length);
-        EXPECT_EQ(lengths_in(out), expected) << out;
-        EXPECT_TRUE(std::regex_search(out, std::regex("\nno torch gets to (SPW\\d+ ){8}once "))) << out;
-        std::ranges::reverse(plates);
+        for (const auto& [times, length] : box.lengths) expected.insert(expected.end(), times, length);
+        ASSERT_EQ(lengths.size(), expected.size()) << out;
+        for (std::size_t i = 0; i < lengths.size(); ++i) EXPECT_NEAR(lengths[i], expected[i], 0.01) << out;
+        const std::string inside = "\nno torch gets to (SPW\\d+ ){" + std::to_string(box.inside) + "}once ";
+        EXPECT_TRUE(std::regex_search(out, std::regex(inside))) << out;
     }
 }
 
