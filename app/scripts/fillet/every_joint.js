@@ -174,8 +174,9 @@ function findTheRest(joints, standing, laps, edges, leg) {
     function isOpen(joint) { // also where its plates have a weld in another place
         return !(made[joint.bodies] || []).some(function (weld) {
             var box = weld.GetBox();
-            return joint.feet.some(function (foot) {
-                return isNear(foot.GetBox(), box) && (joint.isLap || !isFillet(weld) || isAlong(weld, foot));
+            function isBeside(face) { return isNear(face.GetBox(), box); } // and not beside the other flange on which they lie
+            return joint.plate.some(isBeside) && joint.feet.some(function (foot) {
+                return isBeside(foot) && (joint.isLap || !isFillet(weld) || isAlong(weld, foot));
             });
         });
     }

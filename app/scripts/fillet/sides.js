@@ -32,8 +32,10 @@ function isSideOfBar(face) { // or of a tube: a long one, at most twice as wide 
     return length > 2 * width && ratio > 0.499 && ratio < 2.001;
 }
 function isWallOfProfile(face) { // or of a tube, which goes on behind it
-    var middle = face.GetMiddle(), thickness = QVOpen.thickness(longestOf(face), face);
-    return thickness > 0 && face.GetBody().GetEdges().some(function (edge) {
+    var middle = face.GetMiddle(), thickness = Math.min.apply(null, face.GetEdges().map(function (edge) { // less than at a flange
+        return QVOpen.thickness(edge, face) || Infinity;
+    }));
+    return thickness < Infinity && face.GetBody().GetEdges().some(function (edge) {
         return dot(way(edge.GetStartPoint(), middle.Point), middle.Normal) > 1.5 * thickness;
     });
 }
