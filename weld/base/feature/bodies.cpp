@@ -140,6 +140,15 @@ std::vector<Source> sources_of(const SC_rule& rule) {
     return out;
 }
 
+// A web that crosses a groove weld between its plates stands on that, too, which is no part.
+void drop_welds_beside_plates(tag_list& bodies) {
+    const auto is_of_weld = [](tag_t body) {
+        const auto* own = OM::find_as<BREF>(body);
+        return own && parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(own->GetMaker().tag));
+    };
+    if (!std::ranges::all_of(bodies, is_of_weld)) std::erase_if(bodies, is_of_weld);
+}
+
 void sort_by_part_number(tag_list& bodies, Family family) {
     const std::string title = AskPartNumberTitle(family);
     const auto number = [&](tag_t body) {
@@ -182,6 +191,7 @@ CollectorBodies WELD_ask_bodies_from_collectors(std::span<SC_collector* const> c
                 lost = lost || (xform && !t);
             }
         tag_list bodies(found.begin(), found.end());
+        drop_welds_beside_plates(bodies);
         if (search.sort != Family::none) sort_by_part_number(bodies, search.sort);
         append(all, bodies, search.placeholder && (lost || bodies.empty()));
     }
