@@ -123,6 +123,13 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     // For the inputs of an edited feature: without a commit they are what they were when the builder goes.
     void Lend(EXP_expression&);
     void Lend(SC_base&);
+    template <class Input> Input* Borrow(Input* input) { // null: the feature has none
+        if (input) Lend(*input);
+        return input;
+    }
+    template <class Input> void Borrow(OM::Owned<Input>& member, std::type_identity_t<Input>* input) {
+        if (input) set(member, OM::Owned<Input>(Borrow(input))); // else it keeps what it has
+    }
     void give_back() override;
     bool has_lost_feature() const override { return m_object.tag && !m_object; }
 

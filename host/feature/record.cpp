@@ -240,12 +240,6 @@ FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) 
 int DIEENG_update_frec_for_welds(FEATURE_RECORD& f, ApplData& data) {
     return ERROR_as_code([&] { FREC_edit(f, data); });
 }
-int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD& f) {
-    return ERROR_as_code([&] { FREC_rebuild(f); });
-}
-int CM_apply_frec(FEATURE_RECORD& f) {
-    return ERROR_as_code([&] { FREC_first_build(f); });
-}
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------
 

@@ -96,10 +96,8 @@ struct FrecResult {
 FrecResult DIEENG_create_frec_for_welds(const KYR::OM::Class& parms, KYR::ApplData&);
 FrecResult DIEENG_CreateFrecWithParmsForWelds(KYR::FEATURE_PARMS&);
 int DIEENG_update_frec_for_welds(FEATURE_RECORD&, KYR::ApplData&);
-int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD&); // builds again now; during its own build: nothing
-// The record alone, behind the current feature, which it becomes. CM_apply_frec is its first build.
+// The record alone, behind the current feature, which it becomes. FREC_first_build (making.h) builds it.
 FEATURE_RECORD& CM_create_frec(KYR::FEATURE_PARMS&, tag_t part = 0);
-int CM_apply_frec(FEATURE_RECORD&);
 void CM_create_brep_frecs(tag_t part); // for each body without a feature, such as an imported one
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------

@@ -62,10 +62,6 @@ class BeadBuilder : public JAX_FEAT_BUILDER {
     friend BeadSizeBuilder;
     OnPathDimBuilder* NewPlace(const Bead::Place&, bool from_end);
     static Bead::Place PlaceOf(const OnPathDimBuilder& p) { return {p.GetExpression(), p.AskPoint()}; }
-    template <class Input> Input* Borrow(Input* input) {
-        if (input) Lend(*input);
-        return input;
-    }
 
     void FindDesignFeature();
     FEATURE_RECORD& Create();

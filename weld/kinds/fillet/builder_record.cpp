@@ -84,22 +84,13 @@ FILLWELD_appl_data_s B::ToRecord() const {
 
 // What the weld does not say keeps its default. The inputs stay the weld's own.
 void B::FromRecord(const FILLWELD_appl_data_s& r) {
-    const auto take = [this](OM::Owned<EXP_expression>& member, const Formula& f) {
-        if (!f.exp) return;
-        Lend(*f.exp);
-        set(member, OM::Owned<EXP_expression>(f.exp));
-    };
     for (const Plate& p : plates) {
         const FILLWELD_face_set_s& s = r.*p.record;
-        const auto own = [this](auto& member, auto* input) {
-            if (!input) return;
-            Lend(*input);
-            input->SetNotify(ask_tag());
-            set(member, std::remove_reference_t<decltype(member)>(input));
-        };
-        own(this->*p.faces, OM::find_as<SC_collector>(s.collector));
-        own(this->*p.edges, OM::find_as<SC_section>(s.section));
-        take(this->*p.leg, s.leg);
+        Borrow(this->*p.faces, OM::find_as<SC_collector>(s.collector));
+        Borrow(this->*p.edges, OM::find_as<SC_section>(s.section));
+        (this->*p.faces)->SetNotify(ask_tag());
+        (this->*p.edges)->SetNotify(ask_tag());
+        Borrow(this->*p.leg, s.leg.exp);
         this->*p.direction = s.direction_flag;
         this->*p.seed_face = OM::Ref<OM::Object>::of(s.seed_face);
         this->*p.seed_point = s.seed_point;
@@ -109,13 +100,13 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     if (m_secondLeg.tag == m_firstLeg.tag) SetSecondLeg(NewExpression(m_firstLeg->ask_rhs(), Unit::length));
     m_throatThickToggle = r.throat_toggle;
     if (WeldFillet_contour_str(r.contour_type)) m_contourType = EnumContour(r.contour_type);
-    take(m_contourHeight, r.contour);
+    Borrow(m_contourHeight, r.contour.exp);
 
     for (const auto& [member, f, point, from_end] : {std::tuple{&B::m_startDist, &r.start, r.start_path_ref, false},
                                                      {&B::m_endDist, &r.end, r.end_path_ref, true}}) {
-        if (f->exp) Lend(*f->exp);
         if (f->exp)
-            set(this->*member, OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(f->exp, 0, from_end))));
+            set(this->*member,
+                OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(Borrow(f->exp), 0, from_end))));
         if (point) (this->*member)->SetPoint(point);
     }
     m_startVector = r.start_vector_flag;

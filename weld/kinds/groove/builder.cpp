@@ -228,15 +228,10 @@ static bool has_closed(const GWELD_appl_data_s& r) {
 
 // The inputs stay the weld's own, and its plates stay cut until the commit.
 void B::FromRecord(const Record& r) {
-    const auto take = [this](auto& member, auto* input) {
-        if (!input) return;
-        Lend(*input);
-        set(member, std::remove_reference_t<decltype(member)>(input));
-    };
     for (const int side : {0, 1}) {
         const GWELD_data_set_s& s = side ? r.second_set : r.first_set;
-        take(side ? m_faceSet2 : m_faceSet1, OM::find_as<SC_collector>(s.faces));
-        take(side ? m_edgeSet2 : m_edgeSet1, OM::find_as<SC_section>(s.bottom_edges));
+        Borrow(side ? m_faceSet2 : m_faceSet1, OM::find_as<SC_collector>(s.faces));
+        Borrow(side ? m_edgeSet2 : m_edgeSet1, OM::find_as<SC_section>(s.bottom_edges));
         (side ? m_faceSet2 : m_faceSet1)->SetMultiComponent(true);
         (side ? m_seedFace2 : m_seedFace1) = OM::Ref<OM::Object>::of(s.seed_face);
         (side ? m_seedPoint2 : m_seedPoint1) = s.help_point;
@@ -259,23 +254,23 @@ void B::FromRecord(const Record& r) {
     m_isRootPenetration = s.has_root_penetration;
     m_weldSymmetric = s.no_second_penetration;
     m_chamferAngle = s.chamfer_angle;
-    take(m_rootOpening, s.root_opening.exp);
-    take(m_rootPenetration, s.root_penetration.exp);
-    take(m_contourHeight, s.contour_height.exp);
-    take(m_grooveAngle, s.groove_angle.exp);
-    take(m_grooveRadius, s.groove_radius.exp);
-    take(m_penetrationDepth, s.penetration_depth.exp);
-    take(m_secondPenetrationDepth, s.second_penetration_depth.exp);
+    Borrow(m_rootOpening, s.root_opening.exp);
+    Borrow(m_rootPenetration, s.root_penetration.exp);
+    Borrow(m_contourHeight, s.contour_height.exp);
+    Borrow(m_grooveAngle, s.groove_angle.exp);
+    Borrow(m_grooveRadius, s.groove_radius.exp);
+    Borrow(m_penetrationDepth, s.penetration_depth.exp);
+    Borrow(m_secondPenetrationDepth, s.second_penetration_depth.exp);
 
     for (const auto& [limit, value] :
          {std::pair{&m_startDistance, r.start_distance.exp}, {&m_endDistance, r.end_distance.exp}}) {
         if (!value) continue;
-        Lend(*value);
-        set(*limit, OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(value, 0, limit == &m_endDistance))));
+        auto* place = OnPathDimBuilderFactory::New(Borrow(value), 0, limit == &m_endDistance);
+        set(*limit, OM::Owned<OnPathDimBuilder>(Keep(place)));
     }
     m_taperMethod = Taper(r.taper_method);
-    take(m_startAngle, r.taper_start.exp);
-    take(m_endAngle, r.taper_end.exp);
+    Borrow(m_startAngle, r.taper_start.exp);
+    Borrow(m_endAngle, r.taper_end.exp);
 
     m_createSkipWelds = r.skip_method == GWELD_method::skip;
     if (!m_createSkipWelds) return;

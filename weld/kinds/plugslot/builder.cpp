@@ -32,16 +32,11 @@ void B::set_up(FEATURE_RECORD* weld) {
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* weld) {
     const Record r = Weld::ReadPlugSlot(*weld);
     Weld::LoadConnectedParts(parms_of<Weld::PlugSlot>(weld)->Inputs());
-    const auto borrow = [this]<class T>(OM::Owned<T>& member, T* input) {
-        if (!input) return;
-        set(member, OM::Owned<T>(input));
-        Lend(*input);
-    };
-    borrow(m_face1, OM::find_as<SC_collector>(r.face1));
-    borrow(m_face2, OM::find_as<SC_collector>(r.face2));
-    borrow(m_edge1, OM::find_as<SC_section>(r.edge));
-    borrow(m_contourHeight, r.contour_height);
-    borrow(m_contourDepth, r.depth);
+    Borrow(m_face1, OM::find_as<SC_collector>(r.face1));
+    Borrow(m_face2, OM::find_as<SC_collector>(r.face2));
+    Borrow(m_edge1, OM::find_as<SC_section>(r.edge));
+    Borrow(m_contourHeight, r.contour_height);
+    Borrow(m_contourDepth, r.depth);
     SetContourType(EnumContour(r.contour));
     SetFieldWeld(r.field_weld);
     SetAssignWeldPMI(r.assign_weld_pmi || Weld::Utils::HasPmiSymbol(*weld)); // else an edit would take the symbol away

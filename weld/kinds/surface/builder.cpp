@@ -43,15 +43,10 @@ void B::set_up(FEATURE_RECORD* weld) {
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* weld) {
     const Record r = parms(*weld).Read();
     Weld::LoadConnectedParts(parms(*weld).Inputs());
-    const auto borrow = [this]<class T>(OM::Owned<T>& member, T* input) {
-        if (!input) return;
-        set(member, OM::Owned<T>(input));
-        Lend(*input);
-    };
-    borrow(m_boundary, r.boundary);
-    borrow(m_panel, r.panel);
-    borrow(m_thickness, r.thickness);
-    borrow(m_width, r.width);
+    Borrow(m_boundary, r.boundary);
+    Borrow(m_panel, r.panel);
+    Borrow(m_thickness, r.thickness);
+    Borrow(m_width, r.width);
     m_projectionDirection->SetType(r.projection);
     m_projectionDirection->SetDirection(r.direction);
     const Weld::CurveLooks looks = parms(*weld).GetCurveDisplayData();
