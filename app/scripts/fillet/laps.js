@@ -1,6 +1,17 @@
 // Where one plate, bar or tube lies on another: the sides of either that have room on the other one get a weld.
 QVOpen.include("rims.js");
 
+// Sides of a bar that lies on a tube and hangs a little over its rounding, so that they have nothing of its flat below them.
+function sidesOverRoundings(face, plate, leg, isOpen) {
+    var roundings = wallsOf(plate).filter(isRounding);
+    return gather(face.GetEdges(), function (edge) {
+        var middle = middleOf(edge), side = beside(edge, face)[0];
+        var stretch = {edge: edge, side: side, middle: middle, length: edge.GetLength()};
+        var isOver = side && !isRounding(side) && stretch.length > 3 * leg && plate.GetDistance(middle) > fit / 100 &&
+                     roundings.some(function (rounding) { return rounding.GetDistance(middle) < fit; });
+        return isOver && isOpen(stretch) ? stretch : [];
+    });
+}
 // Along the rim of a face that lies on a plate, wherever some stretch of it is free. Sides that have less room beside them
 // than the leg are left for smaller ones.
 function commandsAlongRim(face, plate, leg, isFree) {
@@ -32,13 +43,16 @@ function commandsAlongRim(face, plate, leg, isFree) {
     var flared = open.filter(function (stretch) {
         return isRounding(stretch.side) && isStraight({edge: stretch.edge, ends: endsOf(stretch.edge)});
     }).map(function (stretch) { return id(stretch.side); });
-    return gather(weldsOfRim(open, plate, leg).filter(function (weld) { return weld.stretches.some(isOffered); }), function (weld) {
+    return sidesOverRoundings(face, plate, leg, isOpen).filter(isOffered).map(function (stretch) {
+        var below = [plate].concat(roundingsBeside([stretch], [plate], leg));
+        return commandOfFirst([filletBetween([stretch.side], below, leg, stretch.middle)]);
+    }).concat(gather(weldsOfRim(open, plate, leg).filter(function (weld) { return weld.stretches.some(isOffered); }), function (weld) {
         var grooves = weld.sides.filter(function (side) { return has(flared, id(side)); });
         var others = weld.sides.filter(function (side) { return !has(flared, id(side)); });
         if (!grooves.length || !others.length) return commandsFor(weld.sides, weld.near);
         return grooves.map(function (side) { return commandOfFirst(flaresAlong(side, [plate], leg)); })
                       .concat(commandsFor(others, weld.near));
-    });
+    }));
 }
 // A post, tube or profile that reaches beyond the plate below has room under its foot for a weld along the border of that.
 function commandsBelow(joint, leg) {

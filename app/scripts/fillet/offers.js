@@ -90,12 +90,12 @@ function partingLast(commands) {
     var parted = commands.filter(isParted);
     return parted.concat(commands.filter(function (command) { return !has(parted, command); }));
 }
-// Grooves that cut the plates come last: they take away what a fillet stands on. Of many commands, those that differ only in
-// their faces are one.
+// Grooves that cut the plates come last: they take away what a fillet stands on. Bevels at a corner come after the grooves
+// that run across it, as they would part the faces of these. Of many commands, those that differ only in their faces are one.
 function inTheirOrder(commands) {
     commands = partingLast(commands);
     var kinds = {}, isLong = commands.length > 10;
-    [/fillet/, /groove.* flared-/, /./].reduce(function (left, kind) {
+    [/fillet/, /groove.* flared-/, /groove.* v /, /./].reduce(function (left, kind) {
         function isNow(command) { return kind.test(offers[command].script + " " + offers[command].words); }
         left.filter(isNow).forEach(function (command) {
             var offer = offers[command], alike = isLong ? offer.script + " " + offer.words : command;
