@@ -161,6 +161,29 @@ TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
     EXPECT_EQ(spots("summary();"), "12: " + ten + " 506.85 548.7, y 10\n");
 }
 
+// A rail crosses the lap, whose row has a spot through all three sheets there, 170.5 from its beginning. Of the others
+// two or three have stayed. What lies between them is divided evenly, with gaps of up to 54.
+TEST_F(Flanges, ARowUnderARailIsFilledEvenlyBetweenTheSpotsThatStay) {
+    const struct {
+        std::vector<double> old;
+        const char* row;
+    } rows[] = {{{15, 465}, "15 66.8 118.7 170.5 219.6 268.7 317.8 366.8 415.9 465\n"},
+                {{15, 300, 465}, "15 66.8 118.7 170.5 213.7 256.8 300 341.3 382.5 423.8 465\n"}};
+    for (const auto& [old, row] : rows) {
+        assemble({box({0, 0, 0}, {480, 200, 1}), box({0, 80, -1}, {480, 100, 0}), box({160, 0, 1}, {181, 200, 2})});
+        std::vector<Point3> places;
+        for (const double x : old) places.push_back({x, 90, 0});
+        import_spots(places);
+        const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 50 fill -o lap.prt");
+        EXPECT_EQ(o.err.find("leave no room for more"), o.err.npos) << o.err;
+        EXPECT_EQ(spots(R"(
+            print(welds().map(place).filter(function (p) { return Math.abs(p.Y - 90) < 1; })
+                .map(function (p) { return Math.round(p.X * 10) / 10; })
+                .sort(function (a, b) { return a - b; }).join(" "));)"),
+                  row);
+    }
+}
+
 // The end of a new row keeps off the old spots of the sheet above it, and may find room farther on.
 TEST_F(Flanges, OneRunFillsAllRows) {
     const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 55 fill -o lap.prt";

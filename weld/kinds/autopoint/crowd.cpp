@@ -82,6 +82,7 @@ double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {
     double spacing = least;
     for (const Row& row : m_rows) {
         if (!own || row.is_laid || &row == own || row.welds.size() < 2 || goes_on_from(row.parts, own->parts)) continue;
+        if (row.sheet->is_rest) continue; // it only gets what the other rows lack
         const double apart = row.parts == own->parts ? least : m_rules.site.spacing;
         double nearest = apart;
         int beside = 0;
