@@ -3,9 +3,9 @@
 //     build/seam run app/scripts/datum.js PART.prt FACE [HOLDS] -o PART.prt
 //     build/seam run app/scripts/datum.js PART.prt FACE X,Y,Z [HOLDS] -o PART.prt
 //
-// "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole
-// millimetres, or to twentieths of an inch, unless the face ends before. The body of a datum only shows where it is, in the size that the site sets for all of them
-// (Weld_PinLocatorCustom0_SolidRadius_MU), whatever the size of the hole.
+// "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole millimetres, or to
+// twentieths of an inch, unless the face ends before. The body of a datum only shows where it is, in the size that the site
+// sets for all of them (Weld_PinLocatorCustom0_SolidRadius_MU), whatever the size of the hole.
 // HOLDS says in which directions of the part a datum holds the sheet, such as X or XY. Without it a surface holds along
 // its axis, a pin across that, and one in a slot only across the slot.
 QVOpen.include("shared/geometry.js");

@@ -21,7 +21,7 @@ function place(f) {
 
 var faces = found(args[0]);
 found(args[1]).forEach(function (edge) {
-    if (!edge.GetFaces().some(function (face) { return has(faces, face); }))
+    if (edge.GetFaces && !edge.GetFaces().some(function (face) { return has(faces, face); }))
         throw edge.GetJournalidentifier() + " is no edge of " + args[0] + ", but of " + edge.GetFaces().map(id).join(" and ");
 });
 var before = features(), known = {};

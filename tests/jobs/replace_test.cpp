@@ -431,13 +431,18 @@ TEST_F(Sheets, ScriptsGoOnWhenAPlateOfSomeWeldsIsGone) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " deck.prt 4.3 -o deck.prt";
     const BV_ENTITY_t floor = box({0, 0, 0}, {203, 151, 9}), web = box({40, 2, 9}, {47, 149.7, 61}),
                       other = box({120, 2, 9}, {127, 149.7, 61});
+    const BV_ENTITY_t thicker_floor = box({0, 0, -1.7}, {203, 151, 9}), thicker = box({120, 2, 9}, {128.7, 149.7, 61});
     step("deck", {floor, web, other});
-    step("fewer", {floor, web});
+    step("thicker", {thicker_floor, web, thicker});
+    step("fewer", {thicker_floor, web});
     seam("new deck.step deck.prt");
     EXPECT_HOLDS(seam(weld).out, "welded SPW4 ");
-    seam("run " + in_tree("app/scripts/replace.js") + " deck.prt part fewer.step -o deck.prt");
+    for (const char* plates : {"thicker", "fewer"})
+        seam("run " + in_tree("app/scripts/replace.js") + " deck.prt part " + plates + ".step -o deck.prt");
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/information.js") + " deck.prt table").out, "\nSPW4 ");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/reconnect.js") + " deck.prt").out,
+                 in_tree("app/scripts/delete.js") + " deck.prt SPW3 SPW4 -o "); // those of the other web stay
 }
 
 TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {

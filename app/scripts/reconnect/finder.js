@@ -25,7 +25,7 @@ function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, 
 var refusals = []; // why some cannot be built
 function nameRefusals() { // unless all of those are made anew
     refusals.filter(function (text) {
-        return placed.some(function (weld) { return !has(madeAnew, weld) && has(text.split(/\W+/), weld.name); });
+        return placed.some(function (weld) { return !has(madeAnew, weld) && has(text.split(/[,:;] |"/), weld.name); });
     }).forEach(function (text) { print(text); });
 }
 // All but some. Gives those that were saved: a weld that cannot be saved keeps no other from it.

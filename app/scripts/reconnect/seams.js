@@ -101,15 +101,7 @@ function mayLackSeams() {
         return weld.wasOutOfDate || weld.wasInDoubt || leavesRestOfOtherJoint(weld);
     }));
 }
-// The leg that most of the fillets have, by their length.
-function usualLeg(seams) {
-    var lengths = {};
-    seams.forEach(function (weld) {
-        var leg = round(legOf(weld.feature));
-        if (leg) lengths[leg] = (lengths[leg] || 0) + lengthOf(weld);
-    });
-    return Object.keys(lengths).sort(function (a, b) { return lengths[b] - lengths[a]; })[0];
-}
+function usualLeg(seams) { return usualLegOf(seams.map(function (weld) { return weld.feature; })); }
 // All that go when some are made anew: fillet.js would weld the joints of those in doubt once more.
 function withThoseInDoubt(seams, kept) {
     var crossed = kept.filter(function (weld) { return !has(seams, weld) && findCrossed(weld); });
@@ -137,8 +129,8 @@ function nameSeamsToLayAnew() {
         print("  this gives legs of " + leg + " in place of the " + own + " of " + QVOpen.ranges(odd[own]) + ": to keep those, weld their joints first");
 }
 // What the note of a groove asks for, or as much of it as the wall beside a rounding has room for.
-function depthWithRoom(weld, wanted) {
-    return [1, 0.95, 0.9, 0.85, 0.8, 0.7, 0.6].map(function (share) { return +(share * wanted).toPrecision(3); }).filter(function (depth) {
+function depthWithRoom(weld, wanted) { // none: 0
+    function hasRoom(depth) {
         try {
             return onTrial(function () {
                 var groove = manager.CreateWeldGroove1Builder(weld.feature);
@@ -150,7 +142,11 @@ function depthWithRoom(weld, wanted) {
         } catch (e) {
             return false;
         }
-    })[0];
+    }
+    return [1, 0.95, 0.9, 0.85, 0.8, 0.7, 0.6].reduce(function (found, share) { // each trial builds the groove
+        var depth = +(share * wanted).toPrecision(3);
+        return found || (hasRoom(depth) ? depth : 0);
+    }, 0);
 }
 // Grooves whose plates have another thickness or rounding now. Their depth stays, as somebody may have meant it.
 function nameDepths() {

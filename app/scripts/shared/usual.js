@@ -73,10 +73,10 @@ function makeOffers() { // in the order in which it names them
         });
     });
 }
-function nearAny(names) { // bodies that lie at one of these
-    var reach = isInInches(part) ? 0.8 : 20, boxes = [];
-    return function (body) {
-        if (!boxes.length) boxes = names.map(function (name) { return QVOpen.find(name).GetBox(); });
+function nearAny(names) { // bodies that lie at one of these, as far as they are still there
+    var reach = isInInches(part) ? 0.8 : 20, boxes = null;
+    return function (body, i, all) {
+        boxes = boxes || all.filter(function (other) { return has(names, id(other)); }).map(function (other) { return other.GetBox(); });
         return boxes.some(function (box) { return overlap(box, body.GetBox()) > -reach; });
     };
 }
