@@ -186,6 +186,10 @@ function sidesIfWelded(chain, plate, leg, isFirst) {
     });
     return isWhole ? touching : null;
 }
+function isBareUnder(weld, side, plate) { // as when a bar had welds on two sides only, which also end at the corners of the others
+    var middle = middleOf(side.edge);
+    return isOn(weld, middle) && !isWelded(middle) && !furtherPlates(side, plate).some(function (other) { return isOn(other.body, middle); });
+}
 // Tries a weld at each place: {made: their number, isKnown: it had some, isPartly, missed: stretches without, fault: the last}.
 function weldAlong(chain, plate, leg, fail) {
     var faces = once(chain.map(function (side) { return side.face; })), course = wayAlong(chain);
@@ -207,12 +211,10 @@ function weldAlong(chain, plate, leg, fail) {
             isKnown = true;
             return;
         }
-        function isBareUnder(side) { // as when a bar had welds on two sides only, which also end at the corners of the others
-            var middle = middleOf(side.edge);
-            return isOn(body, middle) && !isWelded(middle) && !furtherPlates(side, plate).some(function (other) { return isOn(other.body, middle); });
-        }
         var twin = place.isFree ? null : twinOf(body, chain[0].face.GetBody()); // which would lie at that place
-        var isThere = twin || (course && !place.isStretch && isWeldedInStretches(course) && !sides.some(isBareUnder));
+        var isThere = twin || (course && !place.isStretch && isWeldedInStretches(course) && !sides.some(function (side) {
+            return isBareUnder(body, side, plate);
+        }));
         if (isThere) {
             if (twin) twins.push(twin);
             if (twin && isCutShort(twin, lengthOf(weld) - Number(leg))) name(partial, twin.name);

@@ -157,6 +157,26 @@ function looseAmong(meeting) {
         return nearest && nearest.way < reach ? plate.name + " is " + Number(nearest.way.toPrecision(2)) + unit + " away from " + nearest.name : [];
     });
 }
+function isBehindGroove(place, leg) { // that is there, or among the commands
+    var side = place.side, isPair = bodiesOf(side.foot, place.plate[0]) in grooved;
+    if (!isStraight(side)) return isPair && isClosed(side) && isGrooved(side, place.plate, leg);
+    var isBeside = isPair && !stretchesOver(place.plate, lineAlong(side)).length; // since a groove cut its edge
+    return isBeside || (isPair && isGrooved(side, place.plate, leg)) ||
+           !!grooveFromOtherSide(rootAt(side.face, side.foot, placeOn(place.plate, side.edge)));
+}
+// The names of bare sides for which no command can be offered. Smaller fillets come after all others.
+function sidesWithoutWeld(leg, offer) {
+    return Object.keys(bare).filter(function (names) {
+        var place = bare[names], side = place.side;
+        return !isBehindGroove(place, leg) && !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
+                                                                        .concat(weldsBeside(side.edge, side.foot, place.plate, leg))));
+    }).filter(function (names) {
+        var place = bare[names], side = place.side;
+        if (isBehindGroove(place, leg)) return false;
+        var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
+        return !(isNarrow && offer(commandOfFirst(smallerFillets([side.face], place.plate, leg)))) && !(isStraight(side) && isToe(side));
+    });
+}
 // What is not welded: {commands, covered, odd, sides, loose}, with the commands that do it, and those to run before other
 // plates cover a joint. Odd pairs, bare sides and loose plates have none.
 function findTheRest(joints, standing, laps, edges, leg) {
@@ -204,23 +224,7 @@ function findTheRest(joints, standing, laps, edges, leg) {
     cornersBeside(met.concat(gather(meetingPlates(solids, fit), function (joint) { // also those at grooves
         return [bodiesOf(joint.feet[0], joint.plate[0]), bodiesOf(joint.plate[0], joint.feet[0])];
     }))).forEach(function (bodies) { tell(bodies, []); });
-    function isBehindGroove(place) { // that is there, or among the commands
-        var side = place.side, isPair = bodiesOf(side.foot, place.plate[0]) in grooved;
-        if (!isStraight(side)) return isPair && isClosed(side) && isGrooved(side, place.plate, leg);
-        var isBeside = isPair && !stretchesOver(place.plate, lineAlong(side)).length; // since a groove cut its edge
-        return isBeside || (isPair && isGrooved(side, place.plate, leg)) ||
-               !!grooveFromOtherSide(rootAt(side.face, side.foot, placeOn(place.plate, side.edge)));
-    }
-    rest.sides = Object.keys(bare).filter(function (names) {
-        var place = bare[names], side = place.side;
-        return !isBehindGroove(place) && !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
-                                                                   .concat(weldsBeside(side.edge, side.foot, place.plate, leg))));
-    }).filter(function (names) {
-        var place = bare[names], side = place.side;
-        if (isBehindGroove(place)) return false;
-        var isNarrow = !place.plate.some(isRounding) && isStraight(side) && hasRoomAtMiddle(side, place.plate);
-        return !(isNarrow && offer(commandOfFirst(smallerFillets([side.face], place.plate, leg)))) && !(isStraight(side) && isToe(side));
-    });
+    rest.sides = sidesWithoutWeld(leg, offer);
     Object.keys(failures).forEach(function (cause) {
         failures[cause] = failures[cause].filter(function (failure) { return !offer(commandOfFirst(failure.smaller)); });
     });
