@@ -146,7 +146,7 @@ function commandsForRim(joint, leg) {
 }
 // Plates that meet none of the others, but hang close to one, as a lug below a pipe that has become thinner.
 function looseAmong(meeting) {
-    var reach = isInInches(part) ? 0.8 : 20;
+    var reach = nearby(part);
     return gather(plates, function (plate) {
         if (has(meeting, plate.name)) return [];
         var nearest = plates.filter(function (other) {
@@ -240,15 +240,15 @@ function findTheRest(joints, standing, laps, edges, leg) {
 }
 function nameTheRest(rest, leg) {
     function list(title, commands) { if (commands.length) print(title + ":\n  " + commands.join("\n  ")); }
-    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", inTheirOrder(smaller)); // before grooves cut their plates
+    list("legs of " + leg + unit + " have no room everywhere; smaller ones fit", asPrinted(smaller)); // before grooves cut their plates
     var others = rest.commands.filter(function (command) { return !has(smaller, command); });
     function lidOf(command) { return offers[command].weld.lid; }
     others.map(lidOf).filter(function (lid, i, all) { return lid && all.indexOf(lid) === i; }).forEach(function (lid) {
         list("no torch gets to these joints once " + lid + " closes the hollow there; weld them before",
-             inTheirOrder(others.filter(function (command) { return lidOf(command) === lid; })));
+             asPrinted(others.filter(function (command) { return lidOf(command) === lid; })));
     });
     list("laps, edges and flush sides are not welded; these commands do it",
-         inTheirOrder(others.filter(function (command) { return !lidOf(command); })));
+         asPrinted(others.filter(function (command) { return !lidOf(command); })));
     list("welds that leave a part of their joint: " + QVOpen.ranges(partial) + ". Made anew they fill it", partial.length ? [
         QVOpen.command("delete.js", QVOpen.ranges(partial)), QVOpen.command("fillet.js", leg)] : []);
     list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);

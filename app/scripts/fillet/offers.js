@@ -91,19 +91,23 @@ function partingLast(commands) {
     return parted.concat(commands.filter(function (command) { return !has(parted, command); }));
 }
 // Grooves that cut the plates come last: they take away what a fillet stands on. Bevels at a corner come after the grooves
-// that run across it, as they would part the faces of these. Of many commands, those that differ only in their faces are one.
+// that run across it, as they would part the faces of these.
 function inTheirOrder(commands) {
-    commands = partingLast(commands);
-    var kinds = {}, isLong = commands.length > 10;
-    [/fillet/, /groove.* flared-/, /groove.* v /, /./].reduce(function (left, kind) {
+    var left = partingLast(commands);
+    return gather([/fillet/, /groove.* flared-/, /groove.* v /, /./], function (kind) {
         function isNow(command) { return kind.test(offers[command].script + " " + offers[command].words); }
-        left.filter(isNow).forEach(function (command) {
-            var offer = offers[command], alike = isLong ? offer.script + " " + offer.words : command;
-            kinds[alike] = kinds[alike] || {script: offer.script, words: offer.words, faces: []};
-            kinds[alike].faces.push(offer.faces);
-        });
-        return left.filter(function (command) { return !isNow(command); });
-    }, commands);
+        var now = left.filter(isNow);
+        left = left.filter(function (command) { return !isNow(command); });
+        return now;
+    });
+}
+function asPrinted(commands) { // of many, those that differ only in their faces are one
+    var kinds = {}, isLong = commands.length > 10;
+    inTheirOrder(commands).forEach(function (command) {
+        var offer = offers[command], alike = isLong ? offer.script + " " + offer.words : command;
+        kinds[alike] = kinds[alike] || {script: offer.script, words: offer.words, faces: []};
+        kinds[alike].faces.push(offer.faces);
+    });
     return Object.keys(kinds).map(function (alike) {
         return QVOpen.command(kinds[alike].script, kinds[alike].faces.join(" ") + " " + kinds[alike].words);
     });

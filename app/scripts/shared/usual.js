@@ -62,19 +62,17 @@ function byJoint(welds) { // {"C2/O2 C3/O2": {welds, length, volume, grooves: {n
 // ---- what fillet.js would lay ---------------------------------------------------------------------------------------
 
 function makeOffers() { // in the order in which it names them
-    var all = Object.keys(offers).map(function (command) { return offers[command].weld; });
-    [/^fillet/, /^groove.* flared-/, /^groove.js (?!flared-)/].forEach(function (kind) {
-        all.filter(function (weld) { return kind.test(weld.script + " " + weld.words); }).forEach(function (weld) {
-            try {
-                forgetJoints();
-                if (weld.script === "fillet.js") makeWholeFillet(weld.faces[0], weld.faces[1], weld.leg, weld.near);
-                else weld.make();
-            } catch (e) {} // an earlier one has taken its place
-        });
+    inTheirOrder(Object.keys(offers)).forEach(function (command) {
+        var weld = offers[command].weld;
+        try {
+            forgetJoints();
+            if (weld.script === "fillet.js") makeWholeFillet(weld.faces[0], weld.faces[1], weld.leg, weld.near);
+            else weld.make();
+        } catch (e) {} // an earlier one has taken its place
     });
 }
 function nearAny(names) { // bodies that lie at one of these, as far as they are still there
-    var reach = isInInches(part) ? 0.8 : 20, boxes = null;
+    var reach = nearby(part), boxes = null;
     return function (body, i, all) {
         boxes = boxes || all.filter(function (other) { return has(names, id(other)); }).map(function (other) { return other.GetBox(); });
         return boxes.some(function (box) { return overlap(box, body.GetBox()) > -reach; });

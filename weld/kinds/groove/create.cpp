@@ -101,10 +101,9 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     std::array<double, 2> through = parms.DepthsThrough(), thickness = ThicknessesAt(joint, groove);
     for (double& t : thickness) t *= to_part;
-    const bool are_both_known =
-        thickness[0] > 0 && thickness[1] > 0; // a weld as deep as the thinner plate fills the joint
-    const double thinnest =
-        are_both_known ? std::min(thickness[0], thickness[1]) : std::max(thickness[0], thickness[1]);
+    // A weld as deep as the thinner plate fills the joint. That of a plate which has none to tell is 0.
+    const auto [less, more] = std::minmax(thickness[0], thickness[1]);
+    const double thinnest = less > 0 ? less : more;
     std::array<double, 2> asked{};
     double deepest = 0;
     for (const int side : {0, 1}) {
