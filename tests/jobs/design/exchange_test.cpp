@@ -130,15 +130,22 @@ TEST_F(Workset, AGroupIsFilledByAliasAndOnlyATextIsMadeUp) {
               "Key_0 1800\n1800 1800\n");
 }
 
-TEST_F(Workset, AWeldThatWasEditedInItsSubsetAloneKeepsItsNewVolume) {
-    panels();
-    workset("plate+web");
-    EXPECT_EQ(job("finish(tee(5));"), "");
-    EXPECT_EQ(job("finish(kinds.fillet(weldOf(all()[0])));", "hull_subset1.prt"), "");
+TEST_F(Workset, AWeldThatWasEditedInItsSubsetAloneTellsItsNewValues) {
+    all_panels();
+    EXPECT_EQ(job("finish(tee(5)); make('pad'); make('pin');"), "");
+    EXPECT_EQ(job(R"(
+        var welds = all().map(weldOf), pin = manager.CreateDatumPinBuilder(welds[2]);
+        finish(kinds.fillet(welds[0]));
+        finish(kinds.pad(welds[1]));
+        pin.SetControlmethod(W.DatumCommonBuilder.ControlMethodTypes.UseSectionPlane);
+        finish(pin);)",
+                  "hull_subset1.prt"),
+              "");
     EXPECT_EQ(job(R"(
         print(all()[0].GetTrackedObjects().map(function (o) { return two(o.GetUserAttribute("Weld Volume")); }),
-              property(all()[0], "volume"));)"),
-              "800,800 800\n");
+              property(all()[0], "volume"));
+        print(property(all()[1], "derived"), property(all()[2], "controls_in_x_direction"));)"),
+              "800,800 800\ntrue false\n");
 }
 
 TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {

@@ -41,7 +41,10 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     // has no identifier.
     virtual void SetDesignFeatureAttributes();
     void SetAttrGroup(tag_t weld_object);
-    void TakeAttribute(const Attr::Attr&); // one that was just written on the weld, where there is a place for it
+    // What was just written on the weld goes where there is a place for it. What was taken off it stays in most
+    // properties.
+    virtual void TakeAttribute(const Attr::Attr&);
+    virtual void LoseAttribute(const std::string& /*title*/) {}
     virtual void SetWeldObjectIdWithDFName();
     virtual bool IsAttributeGroupEnabled(); // for welding joints
     void CreateAttrGroup();

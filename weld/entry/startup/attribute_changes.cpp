@@ -34,12 +34,12 @@ static bool user_gives_up_title() {
            UI::Answer::First;
 }
 
-// To the property that the data management keeps it under, and to groups that know its title. Also while no workset is
-// shown: the next one that is loaded would bring the old value back.
-static void tell_design_feature(const FEATURE_RECORD& f, tag_t changed, const Attr::Attr& a) {
+// It hears of each change, for the property that the data management keeps the attribute under, and for groups that
+// know its title. Also while no workset is shown: the next one that is loaded would bring the old value back.
+static PdmWeldDesignFeatureImplementation* design_of(const FEATURE_RECORD& f, tag_t changed) {
     const PART_part& part = PART_ask(f.ask_part());
-    if (!part.IsDesignFeature() && !part.IsDesignControlElement()) return;
-    if (auto* design = ImplementationOf(GetDesignFeature(changed))) design->TakeAttribute(a);
+    return part.IsDesignFeature() || part.IsDesignControlElement() ? ImplementationOf(GetDesignFeature(changed))
+                                                                   : nullptr;
 }
 
 static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
@@ -50,7 +50,7 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     }
     auto a = Attr::GetUserAttribute(f.ask_tag(), desc.title, desc.type);
     if (!a) return;
-    tell_design_feature(f, f.ask_tag(), *a);
+    if (auto* design = design_of(f, f.ask_tag())) design->TakeAttribute(*a);
     if (a->desc.type == Attr::Type::real && a->desc.unit) a->SetLockedNow();
     const bool is_id = a->desc.type == Attr::Type::string && STR_compare_i(desc.title, Title::id) == 0;
     if (is_id) OM::UserObjectName::Set(f.ask_tag(), std::get<std::string>(a->value));
@@ -67,11 +67,12 @@ static void added_to_curve(int, const CALLBACK_data_t& data) {
     const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(c.object);
     if (!parms_of<SplitWeld>(f)) return;
     if (const auto a = Attr::GetUserAttribute(c.object, c.desc.title, c.desc.type))
-        tell_design_feature(*f, c.object, *a);
+        if (auto* design = design_of(*f, c.object)) design->TakeAttribute(*a);
 }
 
 static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     for (const tag_t object : shown_objects(f)) Attr::RemoveUserAttribute(object, desc.title, desc.type);
+    if (auto* design = design_of(f, f.ask_tag())) design->LoseAttribute(desc.title);
 }
 
 void FollowAttributeChanges() {

@@ -27,17 +27,16 @@ class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImple
         map.insert(controls.begin(), controls.end());
         return map;
     }
-    // The data management has a text where the datum has a mark, and flags where it has numbers.
     void SetDesignFeatureAttributes() override {
         Super::SetDesignFeatureAttributes();
-        const tag_list objects = GetDisplayableObjects();
-        if (objects.empty()) return;
-        const std::string stem = GetPelmarBaseClassName() + ':';
-        Attr::SetUserAttribute(ask_tag(), stem + derived_property,
-                               Attr::HasUserAttribute(objects[0], derived_title) ? "true" : "false");
-        for (const auto& [title, property] : controls)
-            if (const auto held = Attr::GetUserAttribute(objects[0], title, Attr::Type::integer))
-                Attr::SetUserAttribute(ask_tag(), stem + property, std::get<int>(held->value) != 0);
+        TellMarks();
+    }
+    void TakeAttribute(const Attr::Attr& own) override {
+        Super::TakeAttribute(own);
+        if (IsMark(own.desc.title)) TellMarks();
+    }
+    void LoseAttribute(const std::string& title) override {
+        if (IsMark(title)) TellMarks();
     }
     std::vector<std::string> GetCharacteristicsStringList() override {
         const DatumParms* d = Datum();
@@ -66,6 +65,20 @@ class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImple
          {Title::control_j, "zrk0controls_in_y_direction"},
          {Title::control_k, "zrk0controls_in_z_direction"}}};
     const DatumParms* Datum() const { return parms_of<DatumParms>(GetQvWeldFeature()); }
+    static bool IsMark(const std::string& title) {
+        return title == derived_title || std::ranges::any_of(controls, [&](const auto& c) { return title == c.first; });
+    }
+    // The data management has a text where the datum has a mark, and flags where it has numbers.
+    void TellMarks() {
+        const tag_t datum = OM_ask_object_tag(GetQvWeldFeature());
+        if (!datum) return;
+        const std::string stem = GetPelmarBaseClassName() + ':';
+        Attr::SetUserAttribute(ask_tag(), stem + derived_property,
+                               Attr::HasUserAttribute(datum, derived_title) ? "true" : "false");
+        for (const auto& [title, property] : controls)
+            if (const auto held = Attr::GetUserAttribute(datum, title, Attr::Type::integer))
+                Attr::SetUserAttribute(ask_tag(), stem + property, std::get<int>(held->value) != 0);
+    }
 };
 
 class PdmWeldPinDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
