@@ -1,6 +1,7 @@
 // "QVOpen.PlateCollection" and "QVOpen.Assemblies.ComponentAssembly": a script brings plates in, moves and replaces
 // them, and measures them. As after a changed expression, the welds follow with the next update: QVOpen.Update.Run().
 #include "host/feature/hollow.h"
+#include "host/feature/open_rims.h"
 #include "host/feature/plates.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/given.h"
@@ -21,6 +22,22 @@ static std::tuple<tag_list, std::vector<double>> hollow(tag_t, const Point3& pla
     }
     return out;
 }
+using OpenRims =
+    std::tuple<tag_list, tag_list, tag_list, std::vector<double>, std::vector<double>, std::vector<double>>;
+static OpenRims open_rims(tag_t, tag_list edges, tag_list plates, tag_list welds, double reach, double gap,
+                          double least) {
+    OpenRims out;
+    auto& [rims, sides, others, from, to, angles] = out;
+    for (const OpenRim& rim : PLATE_ask_open_rims(edges, plates, welds, {reach, gap, least})) {
+        rims.push_back(rim.edge);
+        sides.push_back(rim.side);
+        others.push_back(rim.other);
+        from.push_back(rim.from);
+        to.push_back(rim.to);
+        angles.push_back(rim.angle);
+    }
+    return out;
+}
 
 namespace plates {
 #define JA_PREFIX HOST_PLATE_COLLECTION
@@ -36,6 +53,9 @@ METHOD(GetThicknessOver, ([](tag_t, tag_t foot) { return PLATE_ask_thickness_ove
        result("thickness"))
 METHOD(GetHollow, hollow, in("place"), in("first"), in("second"), in("bodies", "QVOpen.Body"),
        out("walls", "QVOpen.Face"), out("shares"))
+METHOD(GetOpenRims, open_rims, in("edges", "QVOpen.Edge"), in("plates", "QVOpen.Body"), in("welds", "QVOpen.Body"),
+       in("reach"), in("gap"), in("least"), out("rims", "QVOpen.Edge"), out("sides", "QVOpen.Face"),
+       out("others", "QVOpen.Face"), out("from"), out("to"), out("angles"))
 #undef JA_PREFIX
 } // namespace plates
 

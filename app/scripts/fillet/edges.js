@@ -81,15 +81,15 @@ function flushRound(side, foot, plate, faces, step) {
 }
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
-function weldsBeside(edge, foot, plate, leg, step) {
-    var place = placeOn(plate, edge), middle = place.middle, side = beside(edge, foot)[0];
+function weldsBeside(edge, foot, plate, leg, step, there) {
+    var place = there || placeOn(plate, edge), middle = place.middle, side = beside(edge, foot)[0];
     if (!side || isRounding(side) || QVOpen.isCutByWeld(side) || isDeepInside(side, edge)) return [];
     var here = side.GetMiddle(), around = once(plate.concat(gather(plate, function (face) {
         return gather(face.GetEdges(), function (edge) { return beside(edge, face); });
     })));
     return gather(around, function (face) {
         var there = face.GetMiddle();
-        if (isRounding(face) && dot(way(face.GetCentroid(), there.Point), there.Normal) < 0) return []; // in the bore of a tube
+        if (isRoundHole(face)) return [];
         if (isRounding(face) && face.GetDistance(middle) < fit) // a tube reaches a little beyond the flat that it stands on
             return filletBetween([side], [face], leg);
         if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // or is as wide as the one below it
@@ -116,7 +116,7 @@ function weldsBeside(edge, foot, plate, leg, step) {
         var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];
         if (!goOn[0] && !goOn[1]) return bevelAtCorner(edge, side, face, foot, leg);
         var isCorner = goOn[0] && goOn[1] && dot(here.Normal, there.Normal) < 0.71; // of 135 degrees at most
-        return isCorner ? filletBetween([side], [face], leg) : [];
+        return isCorner ? filletBetween([side], [face], leg, place.near) : [];
     });
 }
 function groovesRound(joint, leg) { // pipes or round bars that meet end to end, also in a mitre

@@ -236,6 +236,10 @@ function findTheRest(joints, standing, laps, edges, leg) {
         met.push(pair.join(" on "));
     });
     rest.loose = looseAmong(gather(met.concat(rest.odd), function (pair) { return pair.split(" on "); }));
+    var named = gather(Object.keys(failures), function (cause) {
+        return failures[cause].map(function (failure) { return failure.where; });
+    }).concat(rest.odd, rest.sides, unreachable);
+    rest.left = lookOnceMore(named, joined, leg, offer);
     return rest;
 }
 function nameTheRest(rest, leg) {
@@ -254,6 +258,8 @@ function nameTheRest(rest, leg) {
     list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);
     if (rest.odd.length) print("not welded, as no fillet or groove of this size fits: " + rest.odd.join(", "));
     if (rest.sides.length) print("no room for a fillet: " + rest.sides.join(", "));
+    if (rest.left.open.length) print("no weld of this size fits at these stretches: " + rest.left.open.join("; "));
+    if (rest.left.flush.length) print("flush with a border, and held by the weld on the other side: " + rest.left.flush.join(", "));
     if (rest.loose.length) print("not welded, as it touches no other plate: " + rest.loose.join(", "));
     for (var cause in failures) if (failures[cause].length)
         print("not welded: " + failures[cause].map(function (failure) { return failure.where; }).join(", ") + ": " + cause);
@@ -274,7 +280,9 @@ function weldAll(leg) {
         else leave(joint);
     });
     var resting = gather(joints, function (joint) { return joint.isLap ? [] : joint.feet.map(id); });
-    var made = weldStanding(standing, resting, leg, leave), rest = findTheRest(joints, standing, laps, edges, Number(leg));
+    var made = weldStanding(standing, resting, leg, leave);
+    findOpenRims(Number(leg));
+    var rest = findTheRest(joints, standing, laps, edges, Number(leg));
     nameHollows();
     nameTheRest(rest, leg);
     if (!made && !Object.keys(failures).length)

@@ -1,6 +1,7 @@
 // What stays for the user to decide gets a command that welds it, which has been tried.
 QVOpen.include("../groove/weld.js");
 QVOpen.include("hollows.js");
+QVOpen.include("last_look.js");
 var offered = {}; // commands by the faces that they join: several sides may lead to one place
 var offers = {};  // what they consist of: {script, faces, words, weld}
 var smaller = []; // those of them with a smaller leg than the user's
@@ -63,7 +64,7 @@ function commandOfFirst(attempts, isUnderPlates) { // that can be made, from a s
         var weld = open[i].weld, isLast = !!weld.lid, place = weld.faces.map(namesOf).sort().concat(weld.at || []).join(" ");
         var through = weld.root && !offered[place] && grooveFromOtherSide(weld.root);
         if (through) return through.command;
-        if (!offered[place] && canMake(function () { return makeInTheOpen(weld); })) {
+        if (!offered[place] && canMake(function () { return makeInTheOpen(weld); }, fillRims)) {
             var faces = weld.faces.map(namesOf).join(" "), command = QVOpen.command(weld.script, faces + " " + weld.words);
             offered[place] = command;
             offers[command] = {script: weld.script, faces: faces, words: String(weld.words), weld: weld};

@@ -109,8 +109,12 @@ function isInBore(wall, edge) { // which rises from that edge
     })));
     return looksOut(ring.map(function (face) { return {face: face, width: face.GetArea()}; })) < -fit / 100;
 }
-function isDeepInside(wall, edge) { // where no torch gets; openings of plates are shallow
-    return wall.GetArea() > Math.pow(edge.GetLength(), 2) && isInBore(wall, edge);
+function isDeepInside(wall, edge, length) { // where no torch gets; openings of plates are shallow
+    return wall.GetArea() > Math.pow(length || edge.GetLength(), 2) && isInBore(wall, edge);
+}
+function isRoundHole(wall) {
+    var middle = isRounding(wall) && wall.GetMiddle();
+    return middle && dot(way(wall.GetCentroid(), middle.Point), middle.Normal) < 0;
 }
 // Where nobody can weld, as beside a post on which the open end of a brace stands.
 function isInsideTube(point, side, plate) {

@@ -118,11 +118,13 @@ function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     return make(haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1));
 }
 // Whether there is room for a weld that is not there yet; the part stays as it was.
-function canMake(make) {
+function canMake(make, look) {
     try {
         return onTrial(function () {
             var weld = make(), body = weld.GetBodies()[0];
-            return !(isFillet(body) && twinOf(body)) && !isBuried(body, QVOpen.platesOf(weld).map(id));
+            var isNew = !(isFillet(body) && twinOf(body)) && !isBuried(body, QVOpen.platesOf(weld).map(id));
+            if (isNew && look) look(body);
+            return isNew;
         });
     } catch (e) {
         return false;

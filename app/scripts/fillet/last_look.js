@@ -1,0 +1,82 @@
+// The last look: wherever two plates touch, the border of their contact is welded, among the commands, named, or free on
+// purpose. What the searches for certain joints leave gets its command or its name here.
+
+var rims = []; // stretches of edges that lie open between two plates: {edge, side, other, foot, angle, from, length, points}
+function findOpenRims(leg) {
+    var edges = gather(plates, function (plate) { return plate.body.GetEdges(); });
+    var filled = welds.concat(fillets.map(function (weld) { return weld.body; }));
+    var found = QVOpen.PlateCollection(part).GetOpenRims(edges, plates.map(function (plate) { return plate.body; }), filled, leg / 4, fit, 3 * leg);
+    rims = found.rims.map(function (edge, i) {
+        var side = found.sides[i], from = found.from[i], length = found.to[i] - from, parts = Math.ceil(length / leg / 3), points = [];
+        for (var k = 0; k < parts; ++k) points.push({at: edge.GetPointAt(from + (k + 0.5) / parts * length)});
+        return {edge: edge, side: side, other: found.others[i], foot: beside(edge, side)[0], angle: found.angles[i],
+                from: from, length: length, points: points};
+    });
+}
+function fillRims(body) { // with the weld of a command, which is there on trial
+    var box = body.GetBox(), faces = body.GetFaces(), reach = isFillet(body) ? fit : Number(leg); // a groove takes edges away
+    gather(rims, function (rim) { return rim.points; }).forEach(function (point) {
+        point.isFilled = point.isFilled || (isNear(boxOf(point.at, point.at), box) &&
+                                            faces.some(function (face) { return face.GetDistance(point.at) < reach; }));
+    });
+}
+function middleOfRim(rim) { return rim.edge.GetPointAt(rim.from + rim.length / 2); }
+function standsUpright(foot) { return !isBar(foot) && !lies(foot); } // a plate or profile
+function feetAt(rim) { // the faces with which both plates touch each other there
+    var up = rim.foot.GetMiddle().Normal, middle = middleOfRim(rim);
+    return [rim.foot].concat(rim.other.GetBody().GetFaces().filter(function (face) {
+        return face.GetDistance(middle) < fit && dot(face.GetMiddle().Normal, up) < -0.9;
+    }).slice(0, 1));
+}
+
+// The narrow end of a plate or wall, and what lies in a bore.
+function isFreeOnPurpose(rim) {
+    return rim.feet.some(function (foot) { return standsUpright(foot) && rim.length < 1.5 * thicknessOf(foot); }) ||
+           [rim.side, rim.other].some(function (wall) { return isRoundHole(wall) || isDeepInside(wall, rim.edge, rim.length); });
+}
+// Such as "O5/F.2+O5/F.3 on O2/F.6" or "O5 on O2". Room under the foot of a plate belongs to the sides beside it.
+function areNamed(phrases, rim) {
+    function isTold(names, face) {
+        var sides = has(rim.feet, face) && standsUpright(face) ? wallsOf(face) : [];
+        return [face, face.GetBody()].concat(sides).some(function (object) { return has(names, id(object)); });
+    }
+    function isBodyOf(names, face) { return names.some(function (name) { return name.split("/F")[0] === id(face.GetBody()); }); }
+    return phrases.some(function (phrase) {
+        var pair = phrase.split(/ on | and /).map(function (names) { return names.split(/[+, ]/); });
+        return [[rim.side, rim.other], [rim.other, rim.side]].some(function (faces) {
+            return pair.length > 1 && isTold(pair[0], faces[0]) && isBodyOf(pair[1], faces[1]);
+        });
+    });
+}
+function isGroovedBehind(rim, leg) { // or will be, by a command
+    var middle = middleOfRim(rim);
+    return hasGrooveWithin(depthOfGroove(rim.edge, rim.side, rim.foot, leg), middle) ||
+           !!grooveFromOtherSide(rootAt(rim.side, rim.foot, {middle: middle, length: rim.length}));
+}
+// An upright plate that lies flush with a border is held by the weld on its other side.
+function isHeldBehind(rim, joined) {
+    var bodies = [rim.side, rim.other].map(function (face) { return id(face.GetBody()); });
+    return rim.angle > 135 && rim.feet.some(function (foot) { return standsUpright(foot) && !isProfile(foot); }) &&
+           (has(joined, bodies.join(" on ")) || Object.keys(offers).some(function (command) {
+               return offers[command].weld.faces.every(function (faces) { return has(bodies, id(faces[0].GetBody())); });
+           }));
+}
+// Gives what stays without a weld: {open, flush}. The edges of both plates may lie there.
+function lookOnceMore(phrases, joined, leg, offer) {
+    var rest = {open: [], flush: []};
+    rims.forEach(function (rim) {
+        var free = rim.points.filter(function (point) { return !point.isFilled; }), length = free.length / rim.points.length * rim.length;
+        if (length < 3 * leg) return;
+        rim.feet = feetAt(rim);
+        if (isFreeOnPurpose(rim) || areNamed(phrases, rim) || isGroovedBehind(rim, leg)) return;
+        var names = id(rim.side) + " on " + id(rim.other), middle = middleOfRim(rim);
+        if (isHeldBehind(rim, joined)) rest.flush.push(names);
+        else if (offer(commandOfFirst(weldsBeside(rim.edge, rim.foot, [rim.other], leg, 0, {middle: middle, length: rim.length, near: middle}))))
+            return;
+        else rest.open.push(names + ", for some " + Number(length.toPrecision(2)) + unit + " at " + axes.map(function (x) {
+            return Number(free[0].at[x].toFixed(1));
+        }));
+        phrases.push(names);
+    });
+    return rest;
+}
