@@ -221,7 +221,10 @@ void Saving::Points(std::span<const PointToSave> saves) {
         if (!Try(save, [&] { points.push_back(reconnected(save)); })) continue;
         m_nodes.emplace(save.weld->ask_tag(), save.nodes);
     }
-    if (std::ranges::all_of(points, LiesAsItDid)) return;
+    std::vector<const Reconnected*> moved; // the others may get another set, and stay as they are
+    for (const Reconnected& r : points)
+        if (!LiesAsItDid(r)) moved.push_back(&r);
+    if (moved.empty()) return;
     for (const Reconnected& r : points) {
         for (const WELDPT_face_set_s& sheet : WELDPT_read_parms(r.point->weld).face_set_info.face_sets)
             for (const FEATURE_RECORD* link : sheet.features) m_links.insert(link->ask_tag());
@@ -232,8 +235,8 @@ void Saving::Points(std::span<const PointToSave> saves) {
     }
     m_regrouping.PutPointsIntoCorrectFsets(points);
     PointWriter writer(m_updateCoordinateSystem);
-    for (const Reconnected& r : points)
-        Try(*r.point, [&] { Note(in_part_of(*r.point->weld, [&] { writer.Write(r); })); });
+    for (const Reconnected* r : moved)
+        Try(*r->point, [&] { Note(in_part_of(*r->point->weld, [&] { writer.Write(*r); })); });
 }
 
 // A link that is broken stays too while a weld rests on it: that weld would lose the last of its plate.

@@ -164,22 +164,24 @@ FaceSets WeldNode::CollectSets() const {
 }
 // A weld of which no plate is known at all has passed, and must not lose the faces that it has for that.
 bool WeldNode::HasSomethingToSave() const { return IsSaved() && m_weldObject && !ChildrenOf<CollectorNode>().empty(); }
-Weld::WeldToSave WeldNode::ToSave(const FaceSets& sets) const {
-    const auto own = ChildrenOf<CollectorNode>(); // none: the sets are those of another node
-    return {{ask_tag()}, m_weldObject, sets, !own.empty() && std::ranges::all_of(own, &CollectorNode::IsAsFound)};
+Weld::WeldToSave WeldNode::ToSave() const {
+    return {{ask_tag()},
+            m_weldObject,
+            CollectSets(),
+            std::ranges::all_of(ChildrenOf<CollectorNode>(), &CollectorNode::IsAsFound)};
 }
 
 void Point::CollectSaves(Weld::FinderSaves& out) const {
-    if (HasSomethingToSave()) out.points.push_back({ToSave(CollectSets())});
+    if (HasSomethingToSave()) out.points.push_back({ToSave()});
 }
 void Feature::CollectSaves(Weld::FinderSaves& out) const {
-    if (HasSomethingToSave()) out.features.push_back(ToSave(CollectSets()));
+    if (HasSomethingToSave()) out.features.push_back(ToSave());
 }
-void Member::CollectSave(const FaceSets& sets, Weld::FinderSaves& out) const {
-    out.points.push_back({ToSave(sets), FindNodeParent()->GetWeldObject()});
+void Member::CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSaves& out) const {
+    out.points.push_back({{{ask_tag()}, m_weldObject, of_set.found, of_set.as_found}, of_set.weld});
 }
-void MemberFeature::CollectSave(const FaceSets& sets, Weld::FinderSaves& out) const {
-    out.features.push_back(ToSave(sets));
+void MemberFeature::CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSaves& out) const {
+    out.features.push_back({{ask_tag()}, m_weldObject, of_set.found, of_set.as_found});
 }
 
 // The master of marks takes the faces for all, and so does the first weld of a set of welds with a body.
@@ -191,14 +193,14 @@ static FEATURE_RECORD* speaker_of(FEATURE_RECORD& set) {
 
 void Set::CollectSaves(Weld::FinderSaves& out) const {
     if (!HasSomethingToSave()) return;
-    const FaceSets sets = CollectSets();
+    const Weld::WeldToSave own = ToSave();
     if (FEATURE_RECORD* speaker = speaker_of(*m_weldObject)) {
-        Weld::WeldToSave& save = out.features.emplace_back(ToSave(sets));
+        Weld::WeldToSave& save = out.features.emplace_back(own);
         save.set = std::exchange(save.weld, speaker);
     }
     // A point that has lost its own sheet does not lie on that of the others.
     for (const Member* member : ChildrenOf<Member>())
         if (member->IsSaved() && member->GetWeldObject() && member->GetWeldStatusOfNode() != NodeStatus::failed)
-            member->CollectSave(sets, out);
+            member->CollectSave(own, out);
 }
 } // namespace KYR::WeldJA

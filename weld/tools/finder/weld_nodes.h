@@ -18,7 +18,7 @@ class WeldNode : public ConnectionFinderNodeObject {
   protected:
     void StandFor(FEATURE_RECORD&, const FoundWeld&);
     bool HasSomethingToSave() const;
-    Weld::WeldToSave ToSave(const FaceSets&) const;
+    Weld::WeldToSave ToSave() const; // on the faces of its nodes
 };
 
 // A weld point by itself; the commit rewrites it.
@@ -46,14 +46,14 @@ class ConnectionFinderNodeObjectLimitedPoint : public WeldNode {
   public:
     void Fill(const FoundWeld&, std::span<ConnectionFinderNodeObjectFace* const> of_set);
     std::string GetName() const override;
-    virtual void CollectSave(const FaceSets& of_set, Weld::FinderSaves&) const;
+    virtual void CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSaves&) const;
 };
 class ConnectionFinderNodeObjectLimitedFeature : public ConnectionFinderNodeObjectLimitedPoint {
     OM_BEGIN(ConnectionFinderNodeObjectLimitedFeature, ConnectionFinderNodeObjectLimitedPoint)
     OM_END
   public:
     std::string GetName() const override;
-    void CollectSave(const FaceSets& of_set, Weld::FinderSaves&) const override;
+    void CollectSave(const Weld::WeldToSave& of_set, Weld::FinderSaves&) const override;
 };
 
 // A weld feature set, or the master of marks. Welds with a body are not listed below it: they all have the same faces.

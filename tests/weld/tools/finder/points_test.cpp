@@ -175,6 +175,24 @@ TEST_F(Spots, TheirAxesStandSquareOnTheNewSheetAndKeepTheirSide) {
     EXPECT_EQ(std::stod(std::get<std::string>(Attr::GetUserAttribute(tag(1), "Weld_j_value")->value)), s);
 }
 
+TEST_F(Spots, ThoseOnTheSameSheetsKeepTheAxesThatSomebodyHasTurned) {
+    const Vector3 along_y{0, 1, 0};
+    for (const FEATURE_RECORD* p : points)
+        ES_replace_matrix_of_entity(WELDPT_ask_frec_csys(p), {along_y, {-1, 0, 0}, {0, 0, 1}});
+    for (const bool by_sets : {true, false}) {
+        Command c({set}, by_sets);
+        ASSERT_EQ(c.save_all(), 0) << c.error;
+        for (const int i : {0, 1, 2}) EXPECT_LT(length(axes(i).x - along_y), 1e-9) << by_sets << i;
+    }
+    const tag_t other = add("Other", 0, -4.1);
+    Command c({set}, false);
+    c->GetReassignFace()->ReplaceRules({SC_face_rule({&other, 1})});
+    c->ReassignFaceNode(tag(0), c->GetFaces(tag(0))[1]);
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_EQ(titles(0), (Texts{"S1", "Other"}));
+    for (const int i : {1, 2}) EXPECT_LT(length(axes(i).x - along_y), 1e-9) << i;
+}
+
 TEST_F(Spots, MarksOfMembersAndTheirSetAgree) {
     Command c({set});
     const auto marks = [&] {
@@ -194,8 +212,9 @@ TEST_F(Spots, MarksOfMembersAndTheirSetAgree) {
     EXPECT_EQ(marks(), "ssds");
     const tag_t first = tag(0), third = tag(2);
     ASSERT_EQ(c.commit(), 0) << c.error;
-    EXPECT_FALSE(OM::find(first) || OM::find(third) || OM::find(old_set));
+    EXPECT_FALSE(OM::find(first) || OM::find(third));
     EXPECT_EQ(order(), "llpS");
+    EXPECT_EQ(OM_ask_object_tag(set_of(1)), old_set);
     EXPECT_FALSE(retained(1));
 }
 
