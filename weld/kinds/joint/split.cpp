@@ -25,10 +25,11 @@ Paths MakeSkipJoints(const Path& path, double weld, double spacing) {
     const double length = path.length(), pitch = weld + spacing;
     if (pitch <= fine || weld >= length - fine) return {path};
     if (!(weld > fine && spacing >= 0)) return {};
-    Paths welds;
-    for (int k = 0; k * pitch < length - fine; ++k) {
+    const double last = path.closed(fine) ? length - spacing : length; // on a ring the first weld follows the last
+    Paths welds{Stretch(path, 0, weld)};
+    for (int k = 1; k * pitch < last - fine; ++k) {
         const double end = k * pitch + weld;
-        welds.push_back(Stretch(path, k * pitch, end >= length - fine ? length : end));
+        welds.push_back(Stretch(path, k * pitch, end >= last - fine ? last : end));
     }
     return welds;
 }

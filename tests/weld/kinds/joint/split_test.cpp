@@ -76,6 +76,17 @@ TEST_F(LongTee, ThePreviewAndTheFeatureHaveTheSameSegments) {
     }
 }
 
+TEST_F(Yard, SkipWeldsRoundABarKeepTheirDistanceAlsoFromTheFirst) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z),
+                bar = BREF::create(part, BV_BODY_create_solid_cyl(Point3{100, 100, 10} * mm, Z, Y, 30 * mm, 0.1))
+                          .ask_tag();
+    JointBuilder& b = shown({base, bar});
+    b.SetSplitLength(40);
+    b.SetSpacingLength(10);
+    split(b, SplitType::Skip);
+    EXPECT_EQ(lengths(curves(commit(b).at(0))), (Numbers{40, 40, 40, 28.4956})); // of 188.4956
+}
+
 TEST_F(LongTee, ASplitThatCannotBeLeavesNothing) {
     const struct {
         SplitType type;
