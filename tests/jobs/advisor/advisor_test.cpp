@@ -406,6 +406,20 @@ TEST_F(Advisor, WallsThatLeanOverTheSpotFailAndBendsAreNoBorders) {
     }
 }
 
+// The upper sheet bends at either end, 6.4 mm beside the spot there, but the lower one ends before.
+TEST_F(Advisor, SheetsAreParallelAsFarAsBothGoOnWhicheverWayTheyEnd) {
+    using shapes::at;
+    assemble({{"lower", box({50, 0, -1.2}, {100, 40, 0})},
+              {"upper", strip({at(36.6, 0, 8), at(47.6, 0, 0), at(102.4, 0, 0), at(113.4, 0, 8)})}});
+    EXPECT_EQ(job(R"(
+        spots([face(0, 75, 20, 0), face(1, 75, 20, 0)], [at(54, 20), at(96, 20)]);
+        check([5]);
+        failed(5);
+        advisor.ReportResult("report.xml");)"),
+              "5: -\n");
+    EXPECT_EQ(reported("Face_Parallelism_Result"), "0.00|0.00|");
+}
+
 TEST_F(Advisor, CurvedSheetsFailPlanaritySoonerWithSealer) {
     const std::string lay = "var faces = [face(0, 0, 0, 5), face(1, 0, 0, -20)], spot = spots(faces, [at(0, 0)]);";
     const std::string sides = R"(
@@ -611,6 +625,20 @@ TEST_F(Advisor, ASpotIsAsFarFromABorderWhicheverSheetIsNamedFirst) {
             advisor.ReportResult("report.xml");)");
         EXPECT_EQ(reported("Minimum_Edge_Distance_Result"), c.apart + c.apart + c.apart + c.apart);
     }
+}
+
+// At its edge the top of a sheet is as near as the wall below it, but only the top leads to the sheets under it.
+TEST_F(Advisor, ASpotBesideASheetIsMeasuredFromItsTopOnEverySide) {
+    assemble({{"lower", zinc()}, {"upper", box({50, 10, 0}, {110, 31, 0.8})}});
+    write("plan.csv", "Weld_Type,X,Y,Z,Connected Part 1,Connected Part 2\n"
+                      "Clinch,49.3,20,0.8,upper,lower\nClinch,110.7,20,0.8,upper,lower\n"
+                      "Clinch,80,9.3,0.8,upper,lower\nClinch,80,31.7,0.8,upper,lower\n");
+    ASSERT_EQ(seam("run app/scripts/import.js frame.prt plan.csv --yes -o frame.prt").status, 0);
+    job(R"(
+        check([2, 3], features().GetContents().filter(function (f) { return f.HasUserAttribute("ID"); }));
+        advisor.ReportResult("report.xml");)");
+    EXPECT_EQ(reported("Minimum_Edge_Distance_Result") + reported("Stack_Up_Gap_Result"),
+              "0.70|0.70|0.70|0.70|0.00|0.00|0.00|0.00|");
 }
 
 TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {

@@ -37,10 +37,16 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
     const auto lies_across = [&](const PlateHit& hit) {
         return axis && std::abs(dot(hit.normal, *axis)) > std::cos(45 * degrees) && IsWithinFindingTolerance(hit);
     };
+    const double tie = same * scale().to_part;
+    const auto height = [&](const PlateHit& hit) { return std::abs(dot(p - hit.point, hit.normal)); };
     const auto is_nearer = [&](const PlateHit& hit) {
         if (lies_across(hit) != lies_across(*best)) return lies_across(hit);
-        const double nearer = best->distance - hit.distance, tie = same * scale().to_part;
-        return nearer > tie || (axis && nearer > -tie && dot(hit.normal, *axis) > dot(best->normal, *axis) + same);
+        const double nearer = best->distance - hit.distance;
+        if (std::abs(nearer) > tie) return nearer > 0;
+        if (axis && std::abs(dot(hit.normal - best->normal, *axis)) > same)
+            return dot(hit.normal, *axis) > dot(best->normal, *axis);
+        // Beside a plate its top and its wall are equally near, at their edge: the weld has left the top.
+        return height(hit) < height(*best) - tie;
     };
     EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
         if (!best || is_nearer(hit)) best = hit;

@@ -28,13 +28,13 @@ class CheckZone {
         const NearFaces sheet = m_scene.Around(face, middle, m_axis, ends_near ? m_radius : 0);
         const double thickness = ends_near ? thickness_of(sheet.Along(middle, m_axis)) : 0;
         Normals normals;
+        if (rings > 0) normals.emplace_back(m_scene.Normal(face, place)); // the sheets may end all round the weld
         for (int r = 1; r <= rings; ++r) {
             const double radius = m_radius * r / rings;
             const bool leaves_face = ends_near && m_scene.HasEdgeWithin(face, foot->point, radius);
             const auto ring = Ring(middle, m_axis, radius, m_weld.limits.samples_at_rim * r / rings);
             for (const Point3& sample : ring) {
-                tag_t below = leaves_face ? FaceAt(sheet, sample, thickness) : face;
-                if (!below && &sample == ring.data()) below = face;
+                const tag_t below = leaves_face ? FaceAt(sheet, sample, thickness) : face;
                 normals.push_back(below ? std::optional(m_scene.Normal(below, sample)) : std::nullopt);
             }
         }
