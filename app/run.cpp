@@ -48,16 +48,29 @@ class Journal { // written when the script has ended, also when it failed: it te
         if (CFI_check_output_filespec(m_file))
             ERROR_raise(Fault::file_unusable, "The journal " + m_file.string() + " cannot be written");
         CheckHoldsText(m_file);
+        m_written = AskTimeOfWriting();
         KYR::JAM::journal_start(m_text);
     }
     void write() {
         if (m_file.empty()) return;
         KYR::JAM::journal_stop();
-        WriteFile(m_file, m_text.str(), [this] { CheckHoldsText(m_file); });
+        WriteFile(m_file, m_text.str(), [this] {
+            CheckHoldsText(m_file);
+            if (AskTimeOfWriting() != m_written) // such as by another program, whose part it tells of
+                ERROR_raise(Fault::file_unusable,
+                            "The journal " + m_file.string() + " is not replaced: it was written meanwhile");
+        });
     }
 
   private:
+    std::optional<fs::file_time_type> AskTimeOfWriting() const {
+        std::error_code missing;
+        const auto time = fs::last_write_time(m_file, missing);
+        return missing ? std::nullopt : std::optional(time);
+    }
+
     fs::path m_file;
+    std::optional<fs::file_time_type> m_written;
     std::ostringstream m_text;
 };
 

@@ -194,6 +194,14 @@ TEST_F(Files, ASlipOnTheCommandLineCostsNoFile) {
     }
 }
 
+TEST_F(Files, AJournalSparesWhatWasWrittenUnderItsNameMeanwhile) {
+    ASSERT_EQ(weld(long_side, "top.prt").status, 0);
+    const Outcome o = seam("run " + in_tree("app/scripts/export.js") + " top.prt table.txt --journal table.txt");
+    EXPECT_EQ(o.status, 1);
+    EXPECT_PRED2(has, o.err, "table.txt is not replaced");
+    EXPECT_PRED2(has, read("table.txt"), "Weld_Type");
+}
+
 TEST_F(Files, OddPlacesOfAPart) {
     fs::create_symlink("elsewhere.prt", dir / "link.prt");
     ASSERT_EQ(weld(long_side, "link.prt").status, 0);
