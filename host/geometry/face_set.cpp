@@ -5,7 +5,6 @@
 #include "host/kernel/table.h"
 #include "host/part/body.h"
 #include <BRepBndLib.hxx>
-#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
@@ -42,13 +41,6 @@ std::vector<PlacedFace::Foot> PlacedFace::perpendicular_feet(const gp_Pnt& p) co
     return feet;
 }
 
-const BV_interval_uv& PlacedFace::range() const {
-    if (!m_range) {
-        auto& [u, v] = m_range.emplace();
-        BRepTools::UVBounds(face(), u.low, u.high, v.low, v.high);
-    }
-    return *m_range;
-}
 gp_Pnt2d PlacedFace::into_range(gp_Pnt2d q) const {
     const auto shift = [](double x, double lo, double period) {
         return x + period * std::ceil((lo - Precision::PConfusion() - x) / period);

@@ -42,7 +42,7 @@ class PlacedFace {
     gp_Pnt in(const gp_Pnt& p) const { return m_moved ? p.Transformed(m_back) : p; }
     gp_Pnt out(const gp_Pnt& p) const { return m_moved ? p.Transformed(m_where) : p; }
     gp_Pnt2d into_range(gp_Pnt2d) const; // of periodic parameters
-    const BV_interval_uv& range() const;
+    const BV_interval_uv& range() const { return m_pieces->uv_box_of(m_place); }
     KYR::Kernel::FaceProbe& probe() const { return m_pieces->probe(m_place); }
 
     std::shared_ptr<const KYR::Kernel::Pieces> m_pieces;
@@ -50,7 +50,6 @@ class PlacedFace {
     bool m_moved;
     gp_Trsf m_where, m_back;
     Handle(Geom_Surface) m_surface;
-    mutable std::optional<BV_interval_uv> m_range; // a free-form face needs long to find it, and is seldom asked
     mutable Handle(ShapeAnalysis_Surface) m_projector;
 };
 

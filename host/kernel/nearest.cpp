@@ -133,19 +133,19 @@ static Foot nearest_on_border(const Pieces& pieces, int face, const gp_Pnt& p, d
     Bnd_Box at;
     at.Add(p);
     Foot best;
+    int edge = 0;
     for (const Pieces::Use& u : pieces.uses_of(face)) {
         if (pieces.box_of(u.edge).Distance(at) > std::min(bound, best.distance)) continue;
-        Foot f = nearest_on_edge(pieces, u.edge, p);
+        const Foot f = nearest_on_edge(pieces, u.edge, p);
         if (f.distance >= best.distance) continue;
-        double low, high;
-        const auto on_face =
-            BRep_Tool::CurveOnSurface(TopoDS::Edge(pieces.at(u.edge)), TopoDS::Face(pieces.at(face)), low, high);
-        if (!on_face.IsNull()) {
-            const gp_Pnt2d uv = on_face->Value(f.t);
-            f.u = uv.X();
-            f.v = uv.Y();
-        }
         best = f;
+        edge = u.edge;
+    }
+    if (!edge) return best;
+    if (const auto& on_face = pieces.curve_on_face(face, edge).curve; !on_face.IsNull()) {
+        const gp_Pnt2d uv = on_face->Value(best.t);
+        best.u = uv.X();
+        best.v = uv.Y();
     }
     return best;
 }

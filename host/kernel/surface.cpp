@@ -3,7 +3,6 @@
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include <BRepGProp.hxx>
-#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
 #include <GeomLib.hxx>
@@ -61,9 +60,8 @@ BV_ENTITY_t BV_FACE_ask_surf(BV_ENTITY_t face) {
 }
 bool BV_FACE_is_reversed(BV_ENTITY_t face) { return occ_face(face).Orientation() == TopAbs_REVERSED; }
 BV_interval_uv BV_FACE_find_uvbox(BV_ENTITY_t face) {
-    BV_interval_uv b{};
-    BRepTools::UVBounds(occ_face(face), b.u.low, b.u.high, b.v.low, b.v.high);
-    return b;
+    const Found f = find_of_class("BV_FACE_find_uvbox", face, BV_CLASS::face);
+    return f.pieces().uv_box_of(f.place);
 }
 bool BVP_FACE_is_planar(BV_ENTITY_t face) {
     return GeomLib_IsPlanarSurface(occ_surface(face), BV_SESSION_ask_precision()).IsPlanar();

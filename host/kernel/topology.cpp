@@ -124,11 +124,9 @@ bool BV_EDGE_is_smooth(BV_ENTITY_t edge, double angle) {
     const auto& uses = f.pieces().uses_of(f.place);
     if (uses.size() != 2 || uses[0].face == uses[1].face) return false;
     return occ_call("BV_EDGE_is_smooth", [&] {
-        const TopoDS_Edge& e = TopoDS::Edge(f.shape());
         const auto normal = [&](const Pieces::Use& use, double part) {
             const TopoDS_Face& face = TopoDS::Face(f.pieces().at(use.face));
-            double low, high;
-            const Handle(Geom2d_Curve) on_face = BRep_Tool::CurveOnSurface(e, face, low, high);
+            const auto& [on_face, low, high] = f.pieces().curve_on_face(use.face, f.place);
             gp_Pnt p;
             gp_Vec du, dv;
             const gp_Pnt2d uv = on_face->Value(low + (high - low) * part);
