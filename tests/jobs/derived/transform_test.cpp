@@ -122,7 +122,14 @@ TEST_F(Transforms, FindThePlatesWhereTheyComeDownAgain) { // also when the copy 
         });
         translated(weld, move, 0, 87.3);)");
     keep_as("frame");
-    job("frame", "var b = builders().CreateTransformBuilder(named('SPW7')); formulas(b, {Translatez: 0}); finish(b);");
+    job("frame", R"(
+        var copy = named("SPW7");
+        function lift(z) { var b = builders().CreateTransformBuilder(copy); formulas(b, {Translatez: z}); finish(b); }
+        lift(0);
+        same("below", joined(copy), "far,far");
+        lift(61.9);
+        same("above", joined(copy), ",");
+        lift(0);)");
     const std::string all = listing("out.prt"), moved = all.substr(all.find("ID SPW7"));
     EXPECT_HOLDS(moved, "connected: far, far");
     EXPECT_EQ(all.find("out of date"), std::string::npos) << all;

@@ -71,6 +71,23 @@ TEST_F(WeldPoints, OnePointAndThenTheSetAreEditedThroughUndoAndTheFile) {
               "SPW1 40 12 4, SPW2 240 12 4, SPW3 440 12 4\n7\n");
 }
 
+TEST_F(WeldPoints, APointThatIsAddedToARowStaysWhereItWasPut) {
+    EXPECT_EQ(weld(R"(
+        var b = manager.CreateWeldPointBuilder(five("Associative"));
+        b.SetPoint(1);
+        b.RemoveWeldPoint();
+        b.CreateSingleWeldPoint(at(173.3, 13.7, 4)); // beside the guide
+        b.CreateSingleWeldPoint(at(211.9, 10, 4)); // on it
+        finish(b);
+        list();
+        move(0, 0, 2, 0);
+        list();
+        print(welds().slice(4).map(notes).join("/"));)"),
+              "SPW1 40 10 4, SPW3 240 10 4, SPW4 340 10 4, SPW5 440 10 4, SPW6 173.3 13.7 4, SPW7 211.9 10 4\n"
+              "SPW1 40 11 4, SPW3 240 11 4, SPW4 340 11 4, SPW5 440 11 4, SPW6 173.3 13.7 4, SPW7 211.9 11 4\n"
+              "/3630075\n");
+}
+
 TEST_F(WeldPoints, AFixedRowFindsItsGuideAgainFromEitherEnd) {
     EXPECT_EQ(weld(R"(
         [false, true].forEach(function (backwards) {

@@ -301,7 +301,10 @@ int Transform::WriteAttributes(FEATURE_RECORD& f) {
     const FEATURE_RECORD* parent = GetWeldFrec();
     if (!parent) return 0;
     if (m_updateConnectedPartAttribute) {
-        if (!lacks_panels_of_other_subsets(AskConnectedParts())) StoreConnectedFaces(Candidates());
+        if (!lacks_panels_of_other_subsets(AskConnectedParts())) {
+            StoreConnectedFaces(Candidates());
+            ForgetConnectedParts(f.ask_tag()); // where it has gone it may join fewer
+        }
         SetUpdateConnectedPartAttribute(false);
     }
     WriteConnectedParts(f);

@@ -143,9 +143,21 @@ void WELDUI_SPOT_get_ui_point_data(Data& d) {
 
 // ---- single points ------------------------------------------------------------------------------------------------
 
+// Whether a point that was put there follows its row, and how.
+static void settle_in_row(const Data& d, const Row& row, const std::optional<CurveEvaluator>& guide, const Point3& at,
+                          Spot& spot) {
+    if (!guide) return;
+    const Point3* place = calculated_place(row.calculated, spot);
+    const bool is_at_place = place && distance(*place, at) < d.scale.tol();
+    const auto along = is_at_place ? std::nullopt : WELDPT_ask_point_dist_on_section(*guide, at, d.scale.tol());
+    spot.status = is_at_place ? Spot::Status::calculated : along ? Spot::Status::along_guide : Spot::Status::off_guide;
+    spot.guide_distance = along.value_or(0);
+}
+
 void WELDUI_SPOT_add_single_point(const Data& d, Row& row, const Point3& at) {
     Spot spot{.sequence_number = static_cast<int>(row.points.size())};
     Sheet(d, row, false).put(spot, at);
+    settle_in_row(d, row, WELDPT_ask_section_course(row.path), at, spot);
     row.points.push_back(std::move(spot));
 }
 
@@ -154,12 +166,7 @@ void WELDUI_SPOT_update_ui_point_data(const Data& d, const Row& row, Spot& spot,
     const Sheet sheet(d, row);
     if (at && !axes) sheet.put(spot, *at);
     WELDUI_SPOT_update_ui_mirror_translate_point_data(spot, at, axes);
-    if (!at || !sheet.guide) return;
-    const Point3* place = calculated_place(row.calculated, spot);
-    const bool is_at_place = place && distance(*place, *at) < d.scale.tol();
-    const auto along = is_at_place ? std::nullopt : WELDPT_ask_point_dist_on_section(*sheet.guide, *at, d.scale.tol());
-    spot.status = is_at_place ? Spot::Status::calculated : along ? Spot::Status::along_guide : Spot::Status::off_guide;
-    spot.guide_distance = along.value_or(0);
+    if (at) settle_in_row(d, row, sheet.guide, *at, spot);
 }
 void WELDUI_SPOT_update_ui_mirror_translate_point_data(Spot& spot, const std::optional<Point3>& at,
                                                        const std::optional<Matrix3>& axes) {
