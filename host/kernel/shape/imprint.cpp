@@ -3,6 +3,8 @@
 #include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/project.h"
 #include "host/kernel/shape/sweep.h"
+#include "host/math/search.h"
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -49,13 +51,34 @@ struct Source {
     gp_Pnt at;
     double distance;
 };
+constexpr double beside = 1e-5;
+// The kernel now and then misses the place where a line meets a curve, such as the rim of a hole in a tube.
+static std::optional<Source> met_by(const gp_Lin& back, const TopoDS_Shape& edges, double reach) {
+    std::optional<Source> nearest;
+    for (const TopoDS_Edge& e : edges_of(edges)) {
+        const BRepAdaptor_Curve curve(e);
+        const auto gap = [&](double t) { return back.Distance(curve.Value(t)); };
+        constexpr int steps = 32;
+        const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / steps;
+        for (int i = 0; i < steps; ++i) {
+            const double a = first + i * step, b = a + step, c = (a + b) / 2;
+            if (std::min({gap(a), gap(b), gap(c)}) > curve.Value(a).Distance(curve.Value(c)) * 2) continue;
+            const gp_Pnt at = curve.Value(Math::lowest_between(a, b, 1e-9 * step, gap));
+            const double way = gp_Vec(back.Location(), at).Dot(back.Direction());
+            if (back.Distance(at) <= beside && way > -1e-4 && way < reach && (!nearest || way < nearest->distance))
+                nearest = {at, std::abs(way)};
+        }
+    }
+    return nearest;
+}
 static std::optional<Source> source_of(const gp_Pnt& p, const TopoDS_Shape& edges, const std::optional<gp_Dir>& along,
                                        double reach) {
     TopoDS_Shape from = BRepBuilderAPI_MakeVertex(p);
     if (along)
         from = BRepBuilderAPI_MakeEdge(p.Translated(gp_Vec(*along) * 1e-4), p.Translated(gp_Vec(*along) * -reach));
     const BRepExtrema_DistShapeShape gap(from, edges);
-    if (!gap.IsDone() || (along && gap.Value() > 1e-5)) return std::nullopt;
+    if (along && (!gap.IsDone() || gap.Value() > beside)) return met_by(gp_Lin(p, along->Reversed()), edges, reach);
+    if (!gap.IsDone()) return std::nullopt;
     return Source{gap.PointOnShape2(1), p.Distance(gap.PointOnShape2(1))};
 }
 

@@ -196,6 +196,31 @@ TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
     }
 }
 
+// Its rim goes up and down by 1 mm, and may start on any side.
+TEST_F(Plug, FillsAWideHoleInATubeFromAnySeam) {
+    const auto along = [](double radius, double length) {
+        return bar({-length / 2, 0, 0}, {1, 0, 0}, {0, 0, -1}, radius, length);
+    };
+    for (const Vector3 rim : {Vector3{0, 1, 0}, Vector3{0.6, -0.8, 0}}) {
+        part("tube", {along(60, 100), without(along(72, 90), {along(60, 95), bar({}, {0, 0, 1}, rim, 25, 90)})});
+        const Outcome o = seam("run " + in_tree("app/scripts/plug.js") + " tube.prt O3/F.1 O2/F.1 12 -o out.prt");
+        EXPECT_EQ(o.out + o.err, "welded SPW1  23561.9 mm3\n") << rim.x << ' ' << rim.y;
+    }
+}
+
+TEST_F(Plug, CountsItsDepthAlongAHoleThatLeans) { // by 25 degrees, so that 9.5 of plate are 10.482
+    const Vector3 axis{std::sin(25 * degrees), 0, std::cos(25 * degrees)};
+    part("lap", {bottom(), without(block(0, 0, 200, 100, 10, 9.5), {bar({-20, 0, -20}, axis, {0, 1, 0}, 7.1, 90)})});
+    for (const auto& [depth, said] :
+         {std::pair{"10.48", "welded SPW1  1659.69 mm3\n"},
+          {"11.3", "welded SPW1  1789.55 mm3\nSPW1: note 3630274: The weld is 11.3 deep, and its plate ends 10.4821 "
+                   "above the other one; make it shallower\n"}}) {
+        const Outcome o =
+            seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 " + depth + " -o out.prt");
+        EXPECT_EQ(o.out + o.err, said);
+    }
+}
+
 // The dish leaves half of the plug, and a ring of 21.74 in its rounded rim.
 TEST_F(Plug, IsDishedOnACurvedPlate) {
     const auto ball = [](double radius) { return BV_BODY_create_solid_sphere({}, {1, 0, 0}, {0, 1, 0}, radius * mm); };

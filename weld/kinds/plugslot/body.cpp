@@ -24,22 +24,38 @@ static Owned surface_beneath(const Outline& outline, const BV_list& faces) {
 // A lower edge lies on the bottom plate, or sinks into it by up to this where the two fit badly. No sheet is thinner.
 constexpr double most_sunk = 0.25e-3;
 
-// The outline itself tells where the top plate is, unless its lower edge was picked. The vector leads up to there.
-static Vector3 rise_of(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t surface, const SC_collector* top) {
+// Along the hole, whose axis may lean.
+static double way_up(const BV_closest& foot, const Point3& p, const Vector3& axis) {
+    const double lean = dot(foot.normal, axis);
+    return dot(p - foot.point, foot.normal) / std::copysign(std::max(std::abs(lean), 0.1), lean);
+}
+// The outline itself tells where the top plate is, unless its lower edge was picked. Below 0: against the axis.
+static double rise_of(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t surface, const SC_collector* top) {
     const BV_closest foot = BVP_BODY_FindClosestFaceAndParameters(surface, on_outline).value();
-    double rise = dot(on_outline - foot.point, axis);
+    double rise = way_up(foot, on_outline, axis);
     if (std::abs(rise) < most_sunk)
         if (const auto above = BVP_FACE_closest_point(PlaceFaces(top).faces(), on_outline))
-            rise = dot(above->point - foot.point, axis);
-    if (std::abs(rise) < most_sunk) rise = dot(foot.normal, axis) < 0 ? -fine : fine; // it is not known
-    return axis * rise;
+            rise = way_up(foot, above->point, axis);
+    return std::abs(rise) < most_sunk ? (dot(foot.normal, axis) < 0 ? -fine : fine) : rise; // else it is not known
+}
+// On a tube the rim of the hole goes up and down.
+static BV_interval top_above(BV_ENTITY_t surface, const Outline& outline, const Vector3& up, double rise) {
+    BV_interval top{rise, rise};
+    const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 8);
+    for (std::size_t i = 0; i < outline.points.size(); i += step) {
+        const Point3& p = outline.points[i];
+        const double here = way_up(BVP_BODY_FindClosestFaceAndParameters(surface, p).value(), p, up);
+        if (here < most_sunk) return top; // the lower edge
+        top = {std::min(top.low, here), std::max(top.high, here)};
+    }
+    return top;
 }
 
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
     const PlacedFaces plate = PlaceFaces(bottom);
     const Owned surface = surface_beneath(outline, plate.faces());
-    Vector3 up = rise_of(axis, outline.points[0], surface, top);
-    const double rise = VEC3_unitize(up);
+    const double way = rise_of(axis, outline.points[0], surface, top), rise = std::abs(way);
+    const Vector3 up = way < 0 ? -axis : axis;
     const Owned lift(BV_TRANSF_create_translation(up * most_sunk));
     const OwnedList above(BV_GEOM_transform(outline.curves, lift, true));
     const BV_imprint_r imprint = Attempt([&] { return BV_BODY_imprint_curves_vector(surface, above, -up, {}); });
@@ -51,7 +67,8 @@ Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* t
     });
     if (inside.empty() || !BV_range(inside, plate.faces(), {fine}))
         ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
-    return {Owned(BV_FACE_make_sheet_body(inside)), up, rise > most_sunk ? rise : 0};
+    return {Owned(BV_FACE_make_sheet_body(inside)), up,
+            rise > most_sunk ? top_above(surface, outline, up, rise) : BV_interval{}};
 }
 
 // ---- the solid ----------------------------------------------------------------------------------------------------

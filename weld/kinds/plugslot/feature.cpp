@@ -169,8 +169,8 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     Owned body =
         Plug::Fill(floor, {depth, r.contour, std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
     if (r.frec) {
-        tell_if_above_plate(*r.frec, depth, floor.top, scale.to_part);
-        if (floor.top > 0) TellIfBelowPlate(depth, floor.top);
+        tell_if_above_plate(*r.frec, depth, floor.top.high, scale.to_part);
+        if (floor.top.low > 0) TellIfBelowPlate(depth, floor.top.low);
     }
 
     label_faces(body, r.frec->ask_tag());
