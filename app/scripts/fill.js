@@ -27,7 +27,7 @@ var set;
 try {
     set = fill.Commit();
 } catch (e) {
-    if (e.code !== 3630106 && e.code !== 3630108) throw e; // nothing of the face lies within the corners
+    if ([3630106, 3630108, 3630109].indexOf(e.code) < 0) throw e; // nothing of the face lies within the corners, or across Z
     var normal = face.GetMiddle().Normal, along = up || {X: 0, Y: 0, Z: 1};
     if (Math.abs(dot(normal, along)) < 0.999 * Math.sqrt(dot(along, along)))
         throw args[0] + " does not lie across " + (up ? args[args.length - 1] : "Z") + ": give its NORMAL too, as seam show lists it";

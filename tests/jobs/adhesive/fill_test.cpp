@@ -60,7 +60,8 @@ TEST_F(Fills, CoverTheirOutline) {
     EXPECT_EQ(seam(script + "O2/F.6 2 10,10,0 70,50,0 -o layer.prt").out, "laid SPW1  4800 mm3\n");
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/symbols.js") + " layer.prt").out, "SPW1  without a symbol");
     EXPECT_EQ(seam(script + "O2/F.3 2 10,0,-2 70,0,-1 0,-1,0").out, "laid SPW1  120 mm3\n"); // on the upright edge
-    EXPECT_HOLDS(seam(script + "O2/F.3 2 10,0,-2 70,0,-1").err, "O2/F.3 does not lie across Z: give its NORMAL too");
+    for (const char* corners : {"10,0,-2 70,0,-1", "-3,-3,0 191,80,0"})
+        EXPECT_HOLDS(seam(script + "O2/F.3 2 " + corners).err, "O2/F.3 does not lie across Z: give its NORMAL too");
     EXPECT_HOLDS(seam(script + "O2/F.6 2 10,10,0 70,10,0").err, "no layer of O2/F.6 lies between 10,10,0 and 70,10,0");
 }
 
