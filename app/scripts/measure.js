@@ -9,6 +9,7 @@
 if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
 QVOpen.include("shared/objects.js");
+QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/update.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
@@ -32,26 +33,41 @@ function isKnown(f) {
 }
 before.filter(measured).forEach(isKnown);
 
-var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
-pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
-pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(found(args[1]))]);
-pattern.SetGridincrement(Number(args[2]));
-if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
-function commit() {
+function lay(edges, steep) { // false: no line of the grid crosses them steeply
+    var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
+    pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
+    pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(edges)]);
+    pattern.SetGridincrement(Number(args[2]));
+    if (steep) pattern.SetGridangletolerance(steep);
+    if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
     try {
         pattern.Commit();
         return true;
     } catch (e) {
-        if (e.code !== 3630115) throw e; // no line of the grid crosses the edges steeply
+        if (e.code !== 3630115) throw e;
+    } finally {
+        pattern.Destroy();
     }
 }
-if (!commit()) {
-    pattern.SetGridangletolerance(45); // the panel stands aslant
-    if (!commit()) throw "no line of the grid crosses these edges; choose a smaller GRID";
+function laid() { return features().slice(before.length).filter(measured); }
+// Those with no point between their ends: one on a corner may belong to the next edge.
+function withoutPoints(edges) {
+    var near = laid().map(function (f) {
+        var p = f.GetPoints()[0].GetCoordinates();
+        return edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); });
+    });
+    return edges.filter(function (edge, i) {
+        return !laid().some(function (f, k) {
+            var along = edge.GetLengthTo(f.GetPoints()[0].GetCoordinates()) / edge.GetLength();
+            return along > 1e-6 && along < 1 - 1e-6 && near[k][i] <= Math.min.apply(null, near[k]);
+        });
+    });
 }
-pattern.Destroy();
+var edges = found(args[1]), onAll = lay(edges), bare = onAll ? withoutPoints(edges) : edges;
+if (bare.length && lay(bare, 45)) bare = withoutPoints(edges); // the panel stands aslant
+if (!laid().length) throw "no line of the grid crosses these edges; choose a smaller GRID";
 
-var made = features().slice(before.length).filter(measured), again = made.filter(isKnown);
+var made = laid(), again = made.filter(isKnown);
 made.filter(function (f) { return again.indexOf(f) < 0; }).forEach(function (f) {
     var axes = f.GetCoordinateSystems()[0].GetOrientation();
     print(f.GetName() + "  at " + place(f) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
@@ -61,3 +77,5 @@ if (again.length) {
     update();
     print(again.length + " more would lie where one is already, and were left out");
 }
+bare = bare.filter(function (edge) { return edge.GetLength() > Number(args[2]); });
+if (bare.length) print("no line of the grid crosses " + namesOf(bare) + ": choose a smaller GRID for it");

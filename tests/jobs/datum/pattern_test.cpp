@@ -185,6 +185,20 @@ TEST_F(Patterns, TheExampleScriptMeasuresPanelsThatStandAslant) {
     EXPECT_EQ(std::ranges::count(o.out, '\n'), 6) << o.out; // and one beside each
 }
 
+TEST_F(Patterns, TheExampleScriptMeasuresEdgesThatLeanBesideOnesThatDoNot) {
+    gp_Trsf tilt;
+    tilt.SetRotation(gp::OX(), 17 * degrees);
+    panel("tilted", BRepBuilderAPI_Transform(box(mm(3, 2, 0), mm(211.3, 107.9, 1.3)), tilt, true).Shape());
+    std::string picks = job("tilted.prt", R"(
+        var top = body().GetFaces().sort(function (a, b) { return b.GetArea() * b.GetMiddle().Normal.Z - a.GetArea() * a.GetMiddle().Normal.Z; })[0];
+        var rim = top.GetEdges().sort(function (a, b) { return a.GetLength() - b.GetLength(); });
+        print("'" + top.GetJournalidentifier() + "' '" + rim[0].GetJournalidentifier() + "+" + rim[3].GetJournalidentifier() + "'");)");
+    picks.pop_back();
+    const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " tilted.prt " + picks + " 50");
+    EXPECT_EQ(std::ranges::count(o.out, '\n'), 2 * (4 + 2))
+        << o.out << o.err; // at x 50 to 200 and y 50 and 100, two each
+}
+
 TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
     assembly("door", {{"flange", flange(30)}});
     job("door.prt", std::string(on_flange) + "var b = along(1, 0); b.SetGridincrement(100); finish(b);");
