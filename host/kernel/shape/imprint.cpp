@@ -15,6 +15,7 @@
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <algorithm>
+#include <gce_MakeCirc.hxx>
 #include <gp_Lin.hxx>
 
 namespace KYR::Shape {
@@ -98,19 +99,69 @@ static bool is_foot_of_edges(const gp_Pnt& p, const TopoDS_Face& face, const Top
     return false;
 }
 
+// As one sees it along the way, from a plane just before it: a line or an arc, or nothing when it looks otherwise.
+static std::optional<TopoDS_Edge> as_seen(const std::vector<gp_Pnt>& points) {
+    constexpr double misfit = 1e-6;
+    const auto all = [&](const auto& gap) {
+        return std::ranges::all_of(points, [&](const gp_Pnt& p) { return gap(p) < misfit; });
+    };
+    const gp_Pnt &first = points.front(), &last = points.back();
+    const bool closed = first.Distance(last) < misfit;
+    double length = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) length += points[i].Distance(points[i - 1]);
+    if (!closed && length - first.Distance(last) < misfit &&
+        all([line = gp_Lin(first, gp_Vec(first, last))](const gp_Pnt& p) { return line.Distance(p); }))
+        return BRepBuilderAPI_MakeEdge(first, last).Edge();
+
+    const std::size_t third = points.size() / 3;
+    const gce_MakeCirc fit(first, points[third], points[2 * third]);
+    if (!fit.IsDone()) return {};
+    const gp_Ax1 axis = fit.Value().Axis();
+    const gp_Circ circle(gp_Ax2(axis.Location(), axis.Direction(), gp_Vec(axis.Location(), first)),
+                         fit.Value().Radius());
+    if (!all([&](const gp_Pnt& p) { return circle.Distance(p); })) return {};
+    return closed ? BRepBuilderAPI_MakeEdge(circle).Edge() : BRepBuilderAPI_MakeEdge(circle, first, last).Edge();
+}
+
+// What the edge sweeps on its way. The kernel loses pieces where a free curve, such as the rim of a hole in a tube,
+// sweeps through a round face: it finds them all with a plane or a cylinder.
+static TopoDS_Shape swept(const TopoDS_Edge& e, const gp_Dir& along, double reach,
+                          IntCurvesFace_ShapeIntersector& sheet) {
+    constexpr double before = 1e-5; // the edge may lie on the sheet already
+    const BRepAdaptor_Curve curve(e);
+    constexpr int steps = 12;
+    std::vector<gp_Pnt> points;
+    std::vector<double> depths;
+    for (int i = 0; i <= steps; ++i) {
+        points.push_back(curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / steps)));
+        depths.push_back(gp_Vec(gp_Pnt(), points.back()).Dot(along));
+    }
+    const auto [nearest, farthest] = std::ranges::minmax(depths);
+    bool is_clear = curve.GetType() != GeomAbs_Line && curve.GetType() != GeomAbs_Circle;
+    for (std::size_t i = 0; is_clear && i < points.size(); ++i) { // nothing of the sheet lies before the edge
+        const double way = depths[i] - nearest + before;
+        points[i].Translate(gp_Vec(along) * -way);
+        sheet.PerformNearest(gp_Lin(points[i], along), 0, way);
+        is_clear = !sheet.NbPnt() || sheet.WParameter(1) > way - before;
+    }
+    if (const auto seen = is_clear ? as_seen(points) : std::nullopt)
+        return prism(*seen, gp_Vec(along) * (farthest - nearest + reach + before)).shape;
+    gp_Trsf back;
+    back.SetTranslation(gp_Vec(along) * -before);
+    return prism(e.Moved(TopLoc_Location(back)), gp_Vec(along) * (reach + before)).shape;
+}
+
 Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_Dir>& along, double tolerance) {
     const TopoDS_Shape all = compound_of(edges), surface = compound_of(sheet);
     Edges hits;
     TopTools_DataMapOfShapeShape face_of; // of hits that are thrown square
     const double reach = size_of(compound_of(std::vector<TopoDS_Shape>{all, surface}));
+    IntCurvesFace_ShapeIntersector ray;
     if (along) {
-        // A little before the curve, for one that lies on the sheet already.
-        gp_Trsf back;
-        back.SetTranslation(gp_Vec(*along) * -1e-5);
-        for (const TopoDS_Edge& e : edges) {
-            const TopoDS_Shape band = prism(e.Moved(TopLoc_Location(back)), gp_Vec(*along) * (reach + 1e-5)).shape;
-            for (const TopoDS_Edge& hit : section(band, surface, tolerance)) hits.push_back(hit);
-        }
+        ray.Load(surface, 1e-7);
+        for (const TopoDS_Edge& e : edges)
+            for (const TopoDS_Edge& hit : section(swept(e, *along, reach, ray), surface, tolerance))
+                hits.push_back(hit);
     } else {
         for (const TopoDS_Face& f : sheet)
             for (const TopoDS_Edge& hit : on_face(f, edges, tolerance)) {
@@ -119,8 +170,6 @@ Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_D
             }
     }
     // The far wall of a plate gets a line too: keep what no nearer place hides.
-    IntCurvesFace_ShapeIntersector ray;
-    if (along) ray.Load(surface, 1e-7);
     std::erase_if(hits, [&](const TopoDS_Edge& hit) {
         const auto source = source_of(middle_of(hit), all, along, reach);
         if (!source) return true;
