@@ -261,6 +261,15 @@ TEST_F(Fills, RampDownRoundARoundedCornerAndOverTwoSteps) {
         each("ramps that cross", function (what) { holds(what, fills({on: tops, corners: [130, 90, 180, 140], height: 1})[0], 2500); });)");
 }
 
+// The corner of the pad lies just within the outline.
+TEST_F(Fills, RampDownFromACornerThatIsNotSquare) {
+    const std::vector<Point3> pad{{0.08, 0.075, 0}, {-0.0011, 0.0747, 0}, {-0.0328, 0.0096, 0}, {0.0062, -0.0347, 0}};
+    part("pad", {block({-100, -100, -2}, {100, 100, 0}), shapes::prism(pad, {0, 0, 0.0023})});
+    job("pad", R"(
+        var tops = [level(plates[0], 0), level(plates[1], 2.3)];
+        holds("pad", fills({on: tops, corners: [-48, 10, -21, 39], height: 2})[0], 27 * 29 * 2);)");
+}
+
 TEST_F(Fills, AFaceThatStandsUprightCarriesNothing) {
     on_a_plate(
         R"(holds("top and side", fills({on: [top, face(plates[0], 200, 50, -1)], corners: [180, 10, 260, 50]})[0], 1600);)");

@@ -4,6 +4,7 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/system/cause.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/fill/faults.h"
@@ -146,13 +147,24 @@ Owned raised(const OwnedList& patch, const Vector3& up, double height) {
 Built Build(const Weld_Fill_s& d) {
     const PlacedFaces placement = PlaceFaces(d.placement, d.use_seed_face ? std::optional(smooth) : std::nullopt);
     if (placement.sheets.get().empty()) ERROR_raise(Fault::no_placement_faces, "No valid faces to process.");
-    const Fence fence = fence_around(d, placement);
-    const OwnedList patch = patch_of(d, placement, fence);
+    Fence fence = fence_around(d, placement);
+    const bool has_height = std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height);
 
     Built built;
-    if (d.strip) built.centre_line = centre_line(patch, d, fence);
-    if (std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height))
-        built.body = Attempt([&] { return raised(patch, fence.frame.up, d.extrude_height * d.scale.to_kernel); });
+    Error::Cause failure;
+    // Now and then the kernel loses a cut between the ramps of several panels, which it finds when they lean otherwise.
+    for (const double steeper : {0., 1.7, 4.3}) {
+        fence.steeper = steeper;
+        try {
+            const OwnedList patch = patch_of(d, placement, fence);
+            if (d.strip) built.centre_line = centre_line(patch, d, fence);
+            if (has_height)
+                built.body =
+                    Attempt([&] { return raised(patch, fence.frame.up, d.extrude_height * d.scale.to_kernel); });
+        } catch (const Error::Exception&) { failure = Error::InFlight(); }
+        if (built.body || !has_height || placement.bodies < 2) break;
+    }
+    if (!built.body && failure.code) failure.raise();
     if (!built.body) ERROR_raise(Fault::fill_not_thickened, "Sheet body sweep failed.");
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body))
         FREF_del_face_labels_of_face(face); // those of the plates

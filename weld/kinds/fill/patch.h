@@ -8,6 +8,7 @@ struct Fence { // a solid prism of the outline, from below all faces to above th
     Owned outline, prism;
     FillFrame frame;
     double height, tol;
+    double steeper = 0; // DEGREES by which ramps stand up from their usual lean
 };
 Fence FenceOf(Owned outline, const FillFrame&, double height, double tol);
 OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence&); // copies of what lies within, each of one piece
