@@ -281,6 +281,18 @@ TEST_F(Plug, HasItsHeightWhenAnEditMakesItConvex) {
               "392.7 0\n529.69 2\n");
 }
 
+// A rounding of 0.9 x 4 has no room, one of 2.16 has: it takes 20.17 off the crown of 144, and off the dish.
+TEST_F(Plug, HasACrownOrADishThatIsHigherThanHalfItsHole) {
+    part("lap", {bottom(), top({mill(6, 6, 0)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        var w = finishAll(builder())[0];
+        [Contour.Convex, Contour.Concave].forEach(function (c) {
+            edit(w, function (b) { b.SetContourtype(c); b.GetContourheight().SetValue(4); });
+            print(volume(w));
+        });)"),
+              "303.83\n56.17\n");
+}
+
 TEST_F(Plug, MeasuresInTheUnitsOfItsPart) {
     part("lap", {bottom(), top({drill(0, 12.7)})}, "--inch");
     EXPECT_EQ(weld("lap.prt", R"(

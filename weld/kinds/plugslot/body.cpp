@@ -77,7 +77,7 @@ static Owned column(const Floor& floor, double from, double to) {
     return Owned(BV_BODY_extrude(floor.sheet, floor.up, from, to));
 }
 
-static void round_rim(BV_ENTITY_t solid, const Floor& floor, double level, double radius) {
+static bool round_rim(BV_ENTITY_t solid, const Floor& floor, double level, double radius) {
     std::vector<Point3> middles;
     for (const BV_list& loop : BV_BODY_find_laminar_edges(floor.sheet))
         for (const BV_ENTITY_t edge : loop) middles.push_back(BVP_EDGE_get_mid_point(edge) + floor.up * level);
@@ -86,8 +86,12 @@ static void round_rim(BV_ENTITY_t solid, const Floor& floor, double level, doubl
         const Point3 middle = BVP_EDGE_get_mid_point(edge);
         return std::ranges::none_of(middles, [&](const Point3& p) { return distance(p, middle) < 1e-7; });
     });
-    if (Attempt([&] { return BV_BODY_fix_blends(rim, radius).fault; }, BV_blend_failed) != BV_blend_ok)
-        ERROR_raise(Fault::plug_contour_failed);
+    return Attempt([&] { return BV_BODY_fix_blends(rim, radius).fault; }, BV_blend_failed) == BV_blend_ok;
+}
+
+static Owned crowned(const Floor& floor, const Filling& f, double rounding) {
+    Owned solid = column(floor, 0, f.depth + f.height);
+    return round_rim(solid, floor, f.depth + f.height, rounding) ? std::move(solid) : Owned();
 }
 
 // Where the floor leans against the wall, a rounding reaches higher up it than its radius.
@@ -114,7 +118,7 @@ static BV_list facing_down(BV_ENTITY_t solid, const Vector3& up) {
 static Owned dished(const Floor& floor, const Filling& f, double rounding) {
     constexpr double misfit = 1e-6;
     const Owned dish = column(floor, f.depth - f.height, f.depth), full = column(floor, 0, f.depth);
-    round_rim(dish, floor, f.depth - f.height, std::min(rounding, rounding_within(floor, f.height)));
+    if (!round_rim(dish, floor, f.depth - f.height, std::min(rounding, rounding_within(floor, f.height)))) return {};
     const Owned bowl(BV_FACE_make_sheet_body(facing_down(dish, floor.up)));
     BV_BODY_imprint_curves(full, BV_BODY_find_laminar_edges(bowl).at(0), {.tolerance = misfit});
 
@@ -133,16 +137,15 @@ Owned Fill(const Floor& floor, const Filling& f) {
     const bool is_flat = (f.contour != Contour::convex && f.contour != Contour::concave) || f.height < fine;
     if (is_flat) return column(floor, 0, f.depth);
 
-    const double rounding = 0.9 * (f.radius ? std::min(f.radius, f.height) : f.height);
-    if (f.contour == Contour::convex) {
-        Owned crowned = column(floor, 0, f.depth + f.height);
-        round_rim(crowned, floor, f.depth + f.height, rounding);
-        return crowned;
-    }
-    if (f.height >= f.depth)
+    if (f.contour == Contour::concave && f.height >= f.depth)
         ERROR_raise(Fault::plug_contour_failed, "The dish of the weld is as deep as the weld itself");
-    Owned solid = Attempt([&] { return dished(floor, f, rounding); });
-    if (!solid) ERROR_raise(Fault::plug_contour_failed);
-    return solid;
+    const double rounding = 0.9 * (f.radius ? std::min(f.radius, f.height) : f.height);
+    for (const double share : {1., 0.6, 0.35, 0.2, 0.1}) // a narrow hole, or one with inner corners, has room for less
+        if (Owned solid = Attempt([&] {
+                return f.contour == Contour::convex ? crowned(floor, f, rounding * share)
+                                                    : dished(floor, f, rounding * share);
+            }))
+            return solid;
+    ERROR_raise(Fault::plug_contour_failed);
 }
 } // namespace KYR::Weld::Plug
