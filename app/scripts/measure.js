@@ -33,7 +33,7 @@ function isKnown(f) {
 }
 before.filter(measured).forEach(isKnown);
 
-function lay(edges, steep) { // false: no line of the grid crosses them steeply
+function lay(edges, steep) { // nothing where no line of the grid crosses them steeply
     var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
     pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
     pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(edges)]);
@@ -42,7 +42,6 @@ function lay(edges, steep) { // false: no line of the grid crosses them steeply
     if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
     try {
         pattern.Commit();
-        return true;
     } catch (e) {
         if (e.code !== 3630115) throw e;
     } finally {
@@ -63,9 +62,22 @@ function withoutPoints(edges) {
         });
     });
 }
-var edges = found(args[1]), onAll = lay(edges), bare = onAll ? withoutPoints(edges) : edges;
-if (bare.length && lay(bare, 45)) bare = withoutPoints(edges); // the panel stands aslant
-if (!laid().length) throw "no line of the grid crosses these edges; choose a smaller GRID";
+function layEach(edges, steep) { // a pattern takes one closed line, but a face may have the rims of many holes
+    grouped(edges, function (a, b) {
+        return [a.GetStartPoint(), a.GetEndPoint()].some(function (p) {
+            return Math.min(distance(p, b.GetStartPoint()), distance(p, b.GetEndPoint())) < 1e-3;
+        });
+    }).forEach(function (line) { lay(line, steep); });
+}
+function isLong(edge) { return edge.GetLength() > Number(args[2]); }
+var edges = found(args[1]), bare;
+layEach(edges);
+bare = laid().length ? withoutPoints(edges).filter(isLong) : edges;
+if (bare.length) { // the panel stands aslant
+    layEach(bare, 45);
+    if (!laid().length) throw "no line of the grid crosses these edges; choose a smaller GRID";
+    bare = withoutPoints(bare).filter(isLong);
+}
 
 var made = laid(), again = made.filter(isKnown);
 made.filter(function (f) { return again.indexOf(f) < 0; }).forEach(function (f) {
@@ -77,5 +89,4 @@ if (again.length) {
     update();
     print(again.length + " more would lie where one is already, and were left out");
 }
-bare = bare.filter(function (edge) { return edge.GetLength() > Number(args[2]); });
 if (bare.length) print("no line of the grid crosses " + namesOf(bare) + ": choose a smaller GRID for it");

@@ -199,6 +199,17 @@ TEST_F(Patterns, TheExampleScriptMeasuresEdgesThatLeanBesideOnesThatDoNot) {
         << o.out << o.err; // at x 50 to 200 and y 50 and 100, two each
 }
 
+// The outer rim is crossed steeply at x and y of -25, 0 and 25, the inner one at 0 only: both ways, with two points
+// each.
+TEST_F(Patterns, TheExampleScriptMeasuresAllRimsOfAFace) {
+    panel("ring", ring());
+    std::string picks = job("ring.prt", R"(
+        print("'" + faceAt(0).GetJournalidentifier() + "' '" + faceAt(0).GetEdges().map(function (e) { return e.GetJournalidentifier(); }).join("+") + "'");)");
+    picks.pop_back();
+    const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " ring.prt " + picks + " 25");
+    EXPECT_EQ(std::ranges::count(o.out, '\n'), 2 * (2 * 6 + 2 * 2)) << o.out << o.err;
+}
+
 TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
     assembly("door", {{"flange", flange(30)}});
     job("door.prt", std::string(on_flange) + "var b = along(1, 0); b.SetGridincrement(100); finish(b);");

@@ -127,7 +127,11 @@ int B::commit_feature(FEATURE_RECORD*& set) {
     if (const int code = CheckTolerance(m_distanceTolerance)) return code;
     if (m_numberSurfaceVectors > 1 && !(m_maximumSpacing > m_distanceTolerance))
         ERROR_raise(Fault::wrong_argument, "The MaximumSpacing of two surface points must be above zero");
-    if (m_patternItems.empty() && !CreateMeasurementPatterns()) ERROR_raise(Fault::no_patterns);
+    if (m_patternItems.empty() && !CreateMeasurementPatterns()) {
+        if (m_patternPath->AskLoops().closed.size() > 1)
+            ERROR_raise(Fault::no_patterns, "The path of a pattern has at most one closed loop; give each its own");
+        ERROR_raise(Fault::no_patterns);
+    }
     Work work{*this};
     if (set)
         Edit(work, *set);
