@@ -212,10 +212,13 @@ TEST_F(Fills, AStripThatFailsIsToldAndStaysInItsSet) {
         var made = finish(fillBuilder({on: [face(part.GetBodies()[0], 100, 50, 0)], strips: [at(10, 50), at(-50, 50), at(30, 50)]}));
         var b = builders().CreateFillBuilder(made);
         b.GetFillstriplist().GetContents()[0].MoveDelta(0, -100);
-        print(fillsOf(finish(b)).map(function (f) { return f.GetName(); }).join(" "));)");
+        print(fillsOf(finish(b)).map(function (f) { return f.GetName(); }).join(" "));
+        var single = builders().CreateFillBuilder(named("SPW2"));
+        single.NewFillStrip(at(70, 50), 20);
+        finish(single);)");
     const Outcome o = seam("run job.js plate.prt");
-    for (const char* text :
-         {"could not be made", "could not be changed", "no surface within the outline", "SPW1 SPW2\n"})
+    for (const char* text : {"could not be made", "could not be changed", "no surface within the outline",
+                             "SPW1 SPW2\n", "others are added to its set"})
         EXPECT_HOLDS(o.out + o.err, text);
 }
 

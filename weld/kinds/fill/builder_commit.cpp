@@ -198,8 +198,10 @@ void B::EditFill(FEATURE_RECORD& fill) {
     Weld_Fill_s d = ToRecord();
     const Weld_Fill_s before = parms_of<Fill>(&fill)->Read();
     if (Weld::SetMembers<Fill>(fill).size() > 1) d.placement = before.placement; // a set lies on the same faces
-    if (const auto strips = Strips(); m_subdivideRegion)
+    if (const auto strips = Strips(); m_subdivideRegion) {
         d.strip = strips.size() == 1 ? strip_of(*strips.front()) : before.strip;
+        if (strips.size() > 1) mtStatusAreaImmediate("A single fill has one strip; others are added to its set");
+    }
     Weld::Identifiers identifiers;
     UpdateFeature(fill, d, identifiers);
 }
