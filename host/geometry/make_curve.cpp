@@ -75,8 +75,13 @@ static Joined join(const std::vector<BoundedCurve>& curves, JoinKind kind, doubl
         ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
     const auto chains = order_chains(ends, tol);
     if (chains.size() != 1) return {join_not_one_chain, 0};
-    const BoundedCurve joined =
-        occ_call("GEN_BVTPAD_combine_curves", [&] { return join_curves(curves, chains[0], tol); });
+    BoundedCurve joined;
+    try {
+        joined = occ_call("GEN_BVTPAD_combine_curves", [&] { return join_curves(curves, chains[0], tol); });
+    } catch (const KYR::Error::Exception& failure) { // as with a piece that is shorter than the tolerance
+        if (failure.askCode() != join_not_one_chain) throw;
+        return {join_not_one_chain, 0};
+    }
     if ((kind == join_closed || kind == join_open) && is_closed(joined, tol) != (kind == join_closed))
         return {join_not_as_asked, 0};
     return {0, new_curve(joined).ask_tag()};

@@ -1,5 +1,6 @@
 // Surface welds through the program. The flat panel ends at z = 10; the tube runs along x.
 #include "tests/jobs/plugslot/shop.h"
+#include "tests/shapes.h"
 
 namespace {
 class Surface : public Shop {
@@ -245,6 +246,24 @@ TEST_F(Surface, CoversATubeOrAConeBetweenItsOwnEdges) {
             report(finish(b));
         });)"),
               "2 125663.71\n2 28274.33\n");
+}
+
+// One side of the band leaves the second face 3 um before the bend. The line is 140.3546 long.
+TEST_F(Surface, ABandCrossesTheBendsOfAFoldedSheet) {
+    const std::pair<double, double> top[] = {
+        {0, 0}, {47.663, 1.381}, {104.926, 4.024}, {130.315, -10.036}, {188.166, 11.289}, {240.857, 11.289}};
+    std::vector<Point3> profile;
+    for (const auto& [x, z] : top) profile.push_back(Point3{x, 150, z} * mm);
+    for (auto p = std::rbegin(top); p != std::rend(top); ++p)
+        profile.push_back(Point3{p->first, 150, p->second - 1.3718125317894354} * mm);
+    part("folded", {shapes::prism(profile, Vector3{0, -150, 0} * mm)});
+    EXPECT_EQ(weld("folded.prt", R"(
+        var tops = plates[0].GetFaces().filter(function (f) { return f.GetMiddle().Normal.Z > 0.1; }).reverse();
+        var across = curves.CreateLine(at(43.9099058106815, 67.40095084412067, 100), at(177.37910368065553, 72.5297484279283, 100));
+        var b = along(builder([across], tops), at(0, 0, -1));
+        b.GetWidth().SetValue(1.3400830995943784);
+        print(volume(finish(b)));)"),
+              "376.17\n");
 }
 
 TEST_F(Surface, CrossesTheTopOfADome) { // where its seam ends
