@@ -132,20 +132,26 @@ TEST_F(Workset, AGroupIsFilledByAliasAndOnlyATextIsMadeUp) {
 
 TEST_F(Workset, AWeldThatWasEditedInItsSubsetAloneTellsItsNewValues) {
     all_panels();
-    EXPECT_EQ(job("finish(tee(5)); make('pad'); make('pin');"), "");
+    EXPECT_EQ(job("finish(tee(5)); make('pad'); make('pin'); make('tjoint');"), "");
     EXPECT_EQ(job(R"(
         var welds = all().map(weldOf), pin = manager.CreateDatumPinBuilder(welds[2]);
         finish(kinds.fillet(welds[0]));
         finish(kinds.pad(welds[1]));
         pin.SetControlmethod(W.DatumCommonBuilder.ControlMethodTypes.UseSectionPlane);
-        finish(pin);)",
+        finish(pin);
+        var joint = welds[3].GetCurves()[0], values = manager.CreateEdgePrepValuesBuilder();
+        values.GetJoint().Add(joint);
+        values.ReadEdgePrepValuesFromCurve(joint);
+        values.GetJointexitbuilder().SetFilletLengths({ThroatThickness: 4, LegLength1: 0, LegLength2: 0});
+        values.SetValuesoption(W.EdgePrepValuesBuilder.Option.Entered);
+        finish(values);)",
                   "hull_subset1.prt"),
               "");
     EXPECT_EQ(job(R"(
         print(all()[0].GetTrackedObjects().map(function (o) { return two(o.GetUserAttribute("Weld Volume")); }),
               property(all()[0], "volume"));
-        print(property(all()[1], "derived"), property(all()[2], "controls_in_x_direction"));)"),
-              "800,800 800\ntrue false\n");
+        print(property(all()[1], "derived"), property(all()[2], "controls_in_x_direction"), all()[3].GetState());)"),
+              "800,800 800\ntrue false 2\n");
 }
 
 TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {

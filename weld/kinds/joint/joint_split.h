@@ -99,5 +99,6 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     int FindPlates() const; // loads them
     void CollectConnectedBodies();
     void PublishCurve(tag_t curve);
+    void ShowState(tag_t design_feature, tag_t curve);
 };
 } // namespace KYR::Weld

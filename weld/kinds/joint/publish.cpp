@@ -41,9 +41,12 @@ tag_t JointSplit::CreateUpdateWeldingJointDesignFeature(tag_t curve, const std::
                                           ? WhenNone::setUpOccurrence
                                           : WhenNone::create);
     CpdUpdateDesignFeatureObjects(design, std::array{curve, feature});
-    if (auto* implementation = ImplementationOf(design))
-        implementation->SetIconIdentifier(GetJointParmsFromCurve(curve)->AskState());
+    ShowState(design, curve);
     return design;
+}
+void JointSplit::ShowState(tag_t design_feature, tag_t curve) {
+    if (auto* implementation = ImplementationOf(design_feature))
+        implementation->SetIconIdentifier(GetJointParmsFromCurve(curve)->AskState());
 }
 
 // A segment that an update has added is named like the first one, and belongs to the same subsets.
@@ -173,7 +176,10 @@ int JointSplit::WriteAttributes(FEATURE_RECORD& f) {
         write_skip_values(curve, GetSplitRule(), m_joint.size());
         SetLocked(curve, Title::weld_type, std::string("Joint"));
         SetLocked(curve, joint_type_title, std::string(TypeText(GetWeldType())));
-        if (IsCollaborativeDesign()) PublishCurve(curve);
+        if (IsCollaborativeDesign())
+            PublishCurve(curve);
+        else // a subset that is shown alone has design features, too
+            ShowState(GetDesignFeature(curve), curve);
         ids.Name(curve);
     }
     if (!single && PART_ask(ask_part()).IsDesignFeature()) // one design feature tells the sums of all
