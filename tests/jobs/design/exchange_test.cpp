@@ -132,7 +132,7 @@ TEST_F(Workset, AGroupIsFilledByAliasAndOnlyATextIsMadeUp) {
 
 TEST_F(Workset, AWeldThatWasEditedInItsSubsetAloneTellsItsNewValues) {
     all_panels();
-    EXPECT_EQ(job("finish(tee(5)); make('pad'); make('pin'); make('tjoint');"), "");
+    EXPECT_EQ(job("finish(tee(5)); make('pad'); make('pin'); make('tjoint'); make('groove');"), "");
     EXPECT_EQ(job(R"(
         var welds = all().map(weldOf), pin = manager.CreateDatumPinBuilder(welds[2]);
         finish(kinds.fillet(welds[0]));
@@ -144,14 +144,19 @@ TEST_F(Workset, AWeldThatWasEditedInItsSubsetAloneTellsItsNewValues) {
         values.ReadEdgePrepValuesFromCurve(joint);
         values.GetJointexitbuilder().SetFilletLengths({ThroatThickness: 4, LegLength1: 0, LegLength2: 0});
         values.SetValuesoption(W.EdgePrepValuesBuilder.Option.Entered);
-        finish(values);)",
+        finish(values);
+        var groove = manager.CreateWeldGroove1Builder(welds[4]);
+        groove.SetType(W.WeldGrooveBuilder.Types.BevelGroove);
+        groove.GetGrooveangle().SetFormula("40");
+        finish(groove);)",
                   "hull_subset1.prt"),
               "");
     EXPECT_EQ(job(R"(
         print(all()[0].GetTrackedObjects().map(function (o) { return two(o.GetUserAttribute("Weld Volume")); }),
               property(all()[0], "volume"));
-        print(property(all()[1], "derived"), property(all()[2], "controls_in_x_direction"), all()[3].GetState());)"),
-              "800,800 800\ntrue false 2\n");
+        print(property(all()[1], "derived"), property(all()[2], "controls_in_x_direction"), all()[3].GetState(),
+              all()[4].GetState());)"),
+              "800,800 800\ntrue false 2 2\n");
 }
 
 TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {

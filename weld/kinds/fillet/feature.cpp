@@ -247,11 +247,10 @@ int FilletWeldParms::WriteAttributes(FEATURE_RECORD& f) {
     return 0;
 }
 void FilletWeldParms::Publish(FEATURE_RECORD& f) {
-    if (!CpdIsEnableStandaloneDfInWeld()) return;
-    FilletBase::Publish(f);
     const tag_t weld = f.ask_tag();
-    ShowWeldState(GetDesignFeature(weld), f, 0);
-    RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
+    FilletBase::Publish(f);
+    ShowWeldState(GetDesignFeature(weld), f, 0); // it has one, too, in a subset that is shown alone
+    if (CpdIsEnableStandaloneDfInWeld()) RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
 }
 
 static bool fills_unasked(int version) { return version >= 12 && version < 18; }

@@ -280,8 +280,9 @@ tag_t P::CreateUpdateDesignFeature(tag_t weld) {
     return design_feature;
 }
 void P::Publish(FEATURE_RECORD& f) {
-    if (!CpdIsEnableStandaloneDfInWeld()) return;
     const tag_t weld = f.ask_tag();
+    if (!CpdIsEnableStandaloneDfInWeld()) // it has one, too, in a subset that is shown alone
+        return ShowWeldState(GetDesignFeature(weld), f, GetShape());
     CreateUpdateDesignFeature(weld);
     ConvertXformsToConnectedToUsageLink();
     RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
