@@ -267,18 +267,38 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
 }
 
 // Between a bar and a plate lies 10.3 - sqrt(10.3^2 - 6^2) at a depth of 6. The thicker bar leaves as much at 7.91,
-// which fillet.js makes with two digits.
-TEST_F(Sheets, AFlaredGrooveBesideALargerRoundingIsNamedWithItsNewDepth) {
+// which fillet.js makes with two digits. The end of a plate that reaches up to the top of the bar has room for a groove
+// as deep as the plate is thick.
+TEST_F(Sheets, AFlaredGrooveBesideAnotherRoundingOrPlateIsNamedWithItsNewDepth) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    assemble({box({0, -40, 0}, {8, 40, 120}), rod({18.3, 0, 0}, 10.3, 120)});
-    ASSERT_EQ(seam(scripts + "groove.js lap.prt C3/O2/F.1 C2/O2/F.2 flared-bevel 6 0" + out).err, "");
-    step("thick", {rod({25.2, 0, 0}, 17.2, 120)});
-    const std::string told = seam(scripts + "replace.js lap.prt C3 thick.step" + out).err;
-    EXPECT_HOLDS(told, "SPW1: note 3630283: The groove is 1.08 wide where it was 1.93");
-    const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
-    EXPECT_HOLDS(found, "left for review");
-    EXPECT_EQ(follow_commands(found), std::vector<std::string>{"groove.js SPW1 7.9"});
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
+    const auto plate = [](double bottom) { return box({-40, bottom, 0}, {8, 12.1, 120}); };
+    const struct {
+        BV_ENTITY_t plate, bar;
+        std::string depth, replaced;
+        BV_ENTITY_t by;
+        std::string told, command;
+    } cases[] = {
+        {box({0, -40, 0}, {8, 40, 120}), rod({18.3, 0, 0}, 10.3, 120), "6", "C3", rod({25.2, 0, 0}, 17.2, 120),
+         "3630283: The groove is 1.08 wide where it was 1.93", "7.9"},
+        {plate(7.1), rod({20.1, 0, 0}, 12.1, 120), "5", "C2", plate(6.2),
+         "3630283: The groove is 7.52 wide where it was 12.1, as its plates have another shape now; make it 5.9 deep",
+         "5.9"},
+        {plate(7.1), rod({20.1, 0, 0}, 12.1, 120), "5", "C2", plate(7.9),
+         "3630029: The groove is deeper than the end of the plate or profile beside the rounding is thick; make "
+         "it 4.2 deep",
+         "4.2"}};
+    for (const auto& [first, second, depth, replaced, by, told, command] : cases) {
+        SCOPED_TRACE(told);
+        std::filesystem::remove(dir / "lap.prt");
+        assemble({first, second});
+        ASSERT_EQ(seam(scripts + "groove.js lap.prt C3/O2/F.1 C2/O2/F.2 flared-bevel " + depth + " 0" + out).err, "");
+        step("new", {by});
+        EXPECT_HOLDS(seam(scripts + "replace.js lap.prt " + replaced + " new.step" + out).err, "SPW1: note " + told);
+        const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
+        EXPECT_HOLDS(found, "left for review");
+        EXPECT_EQ(follow_commands(found), std::vector{"groove.js SPW1 " + command});
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
+    }
 }
 
 // The root of the thicker plate is open. A weld that never went through may stay as it is, and so may one that still

@@ -27,7 +27,7 @@ function isExchanged(weld) { // a plate of it, which is still there and not gone
     return isSeam(weld) && components.length > 0 && stillMeet(weld);
 }
 function gapTooWide(weld) { // for one that cannot be built
-    var gap = !saved[id(weld.feature)] && isSeam(weld) && isOutOfDate(weld.feature) ? gapOf(weld) : 0;
+    var gap = !saved[id(weld.feature)] && isSeam(weld) && isOutOfDate(weld.feature) && !depthNeeded(weld) ? gapOf(weld) : 0;
     return gap > (legOf(weld.feature) || touching) ? gap : 0;
 }
 function lengthOf(weld) { return weld.feature.GetUserAttribute("Segment Length"); }
@@ -77,7 +77,9 @@ function seamsToLayAnew() {
     // A fillet that finds a place on another member may still lie on the wrong side of it, as in the bore of a pipe in place of
     // a beam, and has not all the sides that the new joint offers.
     function isFillet(weld) { return legOf(weld.feature) > 0; }
-    var lost = seams.filter(function (weld) { return isOutOfDate(weld.feature) || (weld.wasOutOfDate && isFillet(weld)); });
+    var lost = seams.filter(function (weld) {
+        return (isOutOfDate(weld.feature) && !depthNeeded(weld)) || (weld.wasOutOfDate && isFillet(weld));
+    });
     function isKeptByAll(weld) { return keptByAll[id(weld.feature)] && !isFillet(weld); }
     function add(weld) {
         if (hasNoPlate(weld) && !components.length) bare.push(weld);
@@ -128,6 +130,11 @@ function nameSeamsToLayAnew() {
     for (var own in odd)
         print("  this gives legs of " + leg + " in place of the " + own + " of " + QVOpen.ranges(odd[own]) + ": to keep those, weld their joints first");
 }
+function depthNeeded(weld) { // as the notes of a groove tell; none: undefined
+    return [Notes.deeperThanPlates, Notes.notThroughPlates, Notes.flareOpened, Notes.noRoomForDepth].map(function (code) {
+        return numberInNotes(weld.feature, code, /make it (\S+) deep/);
+    }).filter(Boolean)[0];
+}
 // What the note of a groove asks for, or as much of it as the wall beside a rounding has room for.
 function depthWithRoom(weld, wanted) { // none: 0
     function hasRoom(depth) {
@@ -144,7 +151,7 @@ function depthWithRoom(weld, wanted) { // none: 0
         }
     }
     return [1, 0.95, 0.9, 0.85, 0.8, 0.7, 0.6].reduce(function (found, share) { // each trial builds the groove
-        var depth = +(share * wanted).toPrecision(3);
+        var depth = +(share * wanted).toPrecision(4);
         return found || (hasRoom(depth) ? depth : 0);
     }, 0);
 }
@@ -152,10 +159,8 @@ function depthWithRoom(weld, wanted) { // none: 0
 function nameDepths() {
     var depths = {};
     placed.forEach(function (weld) {
-        var wanted = [Notes.deeperThanPlates, Notes.notThroughPlates, Notes.flareOpened].map(function (code) {
-            return numberInNotes(weld.feature, code, /make it (\S+) deep/);
-        }).filter(Boolean);
-        var depth = !has(madeAnew, weld) && (unusual.depths[weld.name] || wanted.length && depthWithRoom(weld, wanted[0]));
+        var wanted = depthNeeded(weld);
+        var depth = !has(madeAnew, weld) && (unusual.depths[weld.name] || (wanted && depthWithRoom(weld, wanted)));
         if (depth) depths[depth] = (depths[depth] || []).concat(weld.name);
     });
     if (Object.keys(depths).length) print("grooves keep their depth; this makes them as deep as their plates need it now:");

@@ -2,6 +2,7 @@
 var Notes = {
     otherLines: 3630001, // its plates also meet elsewhere
     leavesRest: 3630006, // of its joint
+    noRoomForDepth: 3630029,
     noCurve: 3630131, // for a joint, as its plates have changed
     lostPlate: 3630154,
     jointLostPlate: 3630200,

@@ -56,8 +56,7 @@ FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const 
 
 void FILLWELD_prepare_groove_sheets(const GWELD_appl_data_s& groove, KYR::Weld::Groove::Construction& sheets) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
-    if (BV_range(sheets.side[0].sheet.get(), sheets.side[1].sheet.get(), {tol}))
-        EndFlanksAtBottom(sheets.side, groove.section.penetration_depth.value * to_kernel, tol);
+    if (BV_range(sheets.side[0].sheet.get(), sheets.side[1].sheet.get(), {tol})) EndFlanksAtBottom(sheets.side, groove);
 }
 FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s& groove) {
     const auto plate = [&](const GWELD_data_set_s& set) {

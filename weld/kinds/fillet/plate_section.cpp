@@ -6,8 +6,6 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
-static constexpr double near_plate = 1e-6;
-
 PlateSection::PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side)
     : m_plate(plate), m_root(root), m_across(across), m_away(cross(across, plate.nearest(root)->normal)) {
     VEC3_unitize(m_across, 1e-30);
@@ -48,7 +46,8 @@ std::optional<Point3> PlateSection::at_distance(double wanted) const {
     Vector3 way = m_away;
     Point3 p;
     for (int i = 0; i < 20; ++i) {
-        p = m_root + way * wanted;
+        const Point3 before = std::exchange(p, m_root + way * wanted);
+        if (i > 0 && distance(before, p) < 1e-13) break;
         way = onto_plate(p) - m_root;
         if (VEC3_unitize(way, 1e-12) <= 1e-12) return {};
     }

@@ -6,6 +6,7 @@
 namespace KYR::Weld::Fillet {
 class PlateSection {
   public:
+    static constexpr double near_plate = 1e-6; // a place so little beyond its border counts as on it
     // `side`: shows to which side the line goes, as the normal of the other plate at the root does.
     PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side);
     const Point3& root() const { return m_root; }

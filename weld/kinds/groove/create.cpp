@@ -9,6 +9,7 @@
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
@@ -128,11 +129,11 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
                         thickest, std::max(asked[0], asked[1]) + thickest - deepest));
 }
 
-// As after a tube was exchanged for one with a larger rounding, beside which the same depth is a thinner wedge.
+// As after a tube was exchanged for one with a larger rounding, beside which the same depth is a thinner wedge, or for
+// one with a thicker wall, whose end reaches farther up beside the rounding.
 void tell_if_flare_opened(const GWELD_appl_data_s& groove, const Joint& joint) {
     constexpr double enough = 0.8; // of the width
-    const GWELD_shape shape = joint.sizes().shape;
-    if (!IsFlared(shape)) return;
+    if (!IsFlared(joint.sizes().shape)) return;
     const Section s = joint.section(joint.narrowest());
     const double depth = groove.section.penetration_depth.value,
                  width = distance(s.wall[0].toe(), s.wall[1].toe()) * groove.scale.to_part;
@@ -141,14 +142,12 @@ void tell_if_flare_opened(const GWELD_appl_data_s& groove, const Joint& joint) {
     if (!before || std::abs(before->depth - depth) > groove.distance_tol)
         return parms.KeepFlareWhenWelded({depth, width}); // as the user wanted it
     if (width > enough * before->width) return;
-    const int roundings = IsOneSided(shape) ? 1 : 2;
-    const double own = width / roundings, wanted = before->width / roundings,
-                 radius = (depth * depth + own * own) / (2 * own);
-    FREC_log_diagnostic(
-        *groove.frec, Fault::flare_opened,
-        fmt::format("The groove is {:.3g} wide where it was {:.3g}, as the rounding is larger now; make "
-                    "it {:.3g} deep",
-                    width, before->width, std::sqrt(wanted * (2 * radius - std::min(wanted, radius)))));
+    const double wanted = FILLWELD_ask_groove_depth_for_width(groove, joint.sides(), before->width);
+    if (wanted > depth + 10 * groove.distance_tol)
+        FREC_log_diagnostic(*groove.frec, Fault::flare_opened,
+                            fmt::format("The groove is {:.3g} wide where it was {:.3g}, as its plates have another "
+                                        "shape now; make it {} deep",
+                                        width, before->width, TextOfMost(wanted, groove.distance_tol / 10)));
 }
 
 // A weld fills whatever gap its plates leave. Where the user entered the root opening, it is refused instead.

@@ -3,65 +3,53 @@
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/cut_down.h"
-#include "weld/base/terms/faults.h"
-#include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/toes.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/flare_section.h"
 #include <algorithm>
 
 using namespace KYR::Weld;
 using namespace KYR::Weld::Fillet;
+using Groove::AdviseDepth;
 using Groove::Construction;
 using Groove::CurvePair;
+using Groove::FlareSection;
 using Groove::G1Piece;
 
 namespace {
 // ---- legs ---------------------------------------------------------------------------------------------------------
 
-struct Outline {
-    std::array<PlateSection, 2> flank;
-    Legs legs;
-    Vector3 direction;
-};
+double depth_of(const GWELD_appl_data_s& groove) {
+    return groove.section.penetration_depth.value * groove.scale.to_kernel;
+}
+[[noreturn]] void refuse_depth(const GWELD_appl_data_s& groove, double deepest) {
+    ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the rounding beside it is high; " +
+                                                 AdviseDepth(deepest, depth_of(groove), groove.scale.to_part));
+}
 
 // The section begins at the flank's edge along the joint, which need not touch the other flank.
-PlateSection section_of(const Construction& c, int side, const Point3& near, const Vector3& across) {
+PlateSection section_of(const GWELD_appl_data_s& groove, const Construction& c, int side, const Point3& near,
+                        const Vector3& across) {
     BV_list edges;
     for (const G1Piece& piece : c.pieces) std::ranges::copy(piece.edges[side], std::back_inserter(edges));
     const BV_range_r at = BV_range(edges, near);
-    if (!at)
-        ERROR_raise(Fault::throat_gives_no_legs,
-                    "The groove is deeper than the rounding beside it is high; make it shallower");
+    if (!at) refuse_depth(groove, 0);
     return {FaceFinder(c.side[side].sheet.get()), at.a.point, across,
             IntoFace(at.a.entity, BV_EDGE_ask_faces(at.a.entity)[0], at.a.point)};
 }
 
-// How far a flank turns away from its first stretch; nothing for a plate.
-double bend_of(const PlateSection& flank, double size) {
-    const auto near = flank.at_distance(size / 4), far = flank.at_distance(size);
-    return near && far ? length(cross(*near - flank.root(), *far - flank.root())) : 1e300;
-}
-
-std::optional<Outline> outline_at(const GWELD_appl_data_s& groove, const Construction& c, const CurveEvaluator& bottom,
-                                  double parameter) {
+FlareSection section_at(const GWELD_appl_data_s& groove, const Construction& c, const CurveEvaluator& bottom,
+                        double parameter) {
     const Point3 p = bottom.at(parameter).point;
     const Vector3 across = bottom.tangent(parameter);
-    const std::array flank{section_of(c, 0, p, across), section_of(c, 1, p, across)};
-    const double depth = groove.section.penetration_depth.value * groove.scale.to_kernel;
-    // Between a plate and a bar the weld is square to the plate, whichever was picked first.
-    const bool one_sided = IsOneSided(groove.section.groove_shape);
-    const int plate = one_sided && bend_of(flank[1], depth) < bend_of(flank[0], depth) - 1e-12;
-    const Throat throat{depth, one_sided ? flank[plate].root() : middle(p, flank[1].root()), one_sided};
-    std::optional<Legs> legs = legs_for(throat, {flank[plate], flank[1 - plate]});
-    if (!legs) return {};
-    if (plate) std::swap(legs->length[0], legs->length[1]);
-    const bool flat = PNT3_is_colinear(*flank[0].at_distance(throat.size), throat.root,
-                                       *flank[1].at_distance(throat.size), fine); // refused later, as not flared
-    return legs->exact || flat ? std::optional(Outline{flank, *legs, across}) : std::nullopt;
+    return {{section_of(groove, c, 0, p, across), section_of(groove, c, 1, p, across)},
+            IsOneSided(groove.section.groove_shape),
+            depth_of(groove)};
 }
 
-// Where the first flank was picked, or else at the first place that has room for it. The other flank may be much
-// shorter.
-std::optional<Outline> find_outline(const GWELD_appl_data_s& groove, const Construction& c) {
+// Where the first flank was picked, or else at the first place that has room for the groove, as the other flank may be
+// much shorter.
+std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const Construction& c) {
     struct Bottom {
         CurveEvaluator line;
         double from, to;
@@ -81,11 +69,14 @@ std::optional<Outline> find_outline(const GWELD_appl_data_s& groove, const Const
     if (bottoms.empty()) return {};
     const Point3& help = c.side[0].help;
     std::ranges::stable_sort(bottoms, {}, [&](const Bottom& b) { return b.line.closest(help).distance; });
-    std::optional<Outline> found = outline_at(groove, c, bottoms[0].line, bottoms[0].line.closest(help).parameter);
+    const double depth = depth_of(groove);
+    FlareSection picked = section_at(groove, c, bottoms[0].line, bottoms[0].line.closest(help).parameter);
+    if (picked.legs(depth)) return picked;
     for (const Bottom& b : bottoms)
         for (const double share : {0.5, 0.25, 0.75, 0.1, 0.9})
-            if (!found) found = outline_at(groove, c, b.line, std::lerp(b.from, b.to, share));
-    return found;
+            if (FlareSection other = section_at(groove, c, b.line, std::lerp(b.from, b.to, share)); other.legs(depth))
+                return other;
+    return picked;
 }
 
 // ---- toes ---------------------------------------------------------------------------------------------------------
@@ -208,11 +199,11 @@ CurvePair one_pair(const Construction& c, const G1Piece& piece, const std::array
 } // namespace
 
 void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Construction& c) {
-    const std::optional<Outline> outline = find_outline(groove, c);
-    if (!outline)
-        ERROR_raise(Fault::throat_gives_no_legs,
-                    "The groove is deeper than the rounding beside it is high; make it shallower");
-    const std::array toes{lay_toes(c, 0, outline->legs.length[0]), lay_toes(c, 1, outline->legs.length[1])};
+    const double depth = depth_of(groove);
+    const std::optional<FlareSection> section = find_section(groove, c);
+    const auto legs = section ? section->legs(depth) : std::nullopt;
+    if (!legs) refuse_depth(groove, section ? section->deepest(depth) : 0);
+    const std::array toes{lay_toes(c, 0, (*legs)[0]), lay_toes(c, 1, (*legs)[1])};
     std::vector<std::vector<CurvePair>> pairs;
     bool single = false;
     for (std::size_t i = 0; i < c.pieces.size(); ++i) {
@@ -225,7 +216,18 @@ void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Const
 }
 
 FILLWELD_fillin_preview FILLWELD_ask_groove_fillin_preview(const GWELD_appl_data_s& groove, const Construction& c) {
-    const std::optional<Outline> outline = find_outline(groove, c);
-    if (!outline) return {};
-    return {leg_curves(outline->flank, outline->legs.length), outline->direction};
+    const std::optional<FlareSection> section = find_section(groove, c);
+    const auto legs = section ? section->legs(depth_of(groove)) : std::nullopt;
+    if (!legs) return {};
+    return {leg_curves(section->flanks(), *legs), section->flanks()[0].across()};
+}
+
+double FILLWELD_ask_groove_depth_for_width(const GWELD_appl_data_s& groove, const Construction& c, double width) {
+    const double to_kernel = groove.scale.to_kernel;
+    const std::optional<FlareSection> section = find_section(groove, c);
+    const auto is_enough = [&](double depth) { return !section || section->width(depth) >= width * to_kernel; };
+    double less = depth_of(groove), more = less;
+    while (!is_enough(more)) less = std::exchange(more, 1.5 * more);
+    for (int i = 0; i < 20; ++i) (is_enough((less + more) / 2) ? more : less) = (less + more) / 2;
+    return less / to_kernel;
 }

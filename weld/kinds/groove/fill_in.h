@@ -16,3 +16,6 @@ struct FILLWELD_fillin_preview {
 // Where the first flank was picked.
 FILLWELD_fillin_preview FILLWELD_ask_groove_fillin_preview(const GWELD_appl_data_s&,
                                                            const KYR::Weld::Groove::Construction&);
+// How deep the groove would have its face that wide, or as deep as it can get between its flanks. In units of the part.
+double FILLWELD_ask_groove_depth_for_width(const GWELD_appl_data_s&, const KYR::Weld::Groove::Construction&,
+                                           double width);

@@ -4,8 +4,8 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/cut_down.h"
-#include "weld/kinds/fillet/plate_section.h"
 #include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/flare_section.h"
 #include <algorithm>
 #include <deque>
 
@@ -69,6 +69,13 @@ class Flanks {
         }
         return toes;
     }
+    FlareSection section(const Station& s, bool one_sided, double depth) const {
+        const auto flank = [&](int k) {
+            const Point3& root = s.bottom.on[k];
+            return Fillet::PlateSection(m_sheet[k], root, s.along, s.above.on[k] - root);
+        };
+        return {{flank(0), flank(1)}, one_sided, depth};
+    }
     bool hold(const std::array<Point3, 2>& on, const Vector3& moved) const {
         return m_sheet[0].nearest(on[0] + moved)->distance < 10 * exact &&
                m_sheet[1].nearest(on[1] + moved)->distance < 10 * exact;
@@ -93,6 +100,7 @@ class Flanks {
             const FaceHit hit = *m_sheet[side].nearest(p);
             const double off = dot(hit.point - plane.origin, plane.along);
             if (std::abs(off) < exact) return hit;
+            if (i > 0 && std::abs(last - off) < 1e-6 * std::abs(step)) return {}; // the flank ends there
             if (i > 0) follows = std::clamp((last - off) / step, 0.05, 1.);
             last = off, step = off / follows;
             p = p - plane.along * step;
@@ -181,6 +189,16 @@ class Descent {
         }
         return above;
     }
+    // Where the joint goes on straight, the bottom lies right below that of the last station.
+    std::optional<Facing> bottom_at(const Point3& guess) const {
+        const auto here = m_flanks.near(guess, m_plane);
+        if (!here || distance(here->on[0], guess) > exact) return {};
+        const Vector3 down = down_at(*here) * (2 * exact);
+        const auto above = m_flanks.near(guess - down, m_plane), below = m_flanks.near(guess + down, m_plane);
+        if (!above || !below || !is_above(*above)) return {};
+        const bool is_border = distance(below->on[0], here->on[0]) < exact / 10;
+        return is_border || !is_above(*below) ? here : std::nullopt;
+    }
     // As far up as both flanks go on, but no farther than `most`.
     Facing highest(Facing f, double most) const {
         const double step = most / 4;
@@ -219,6 +237,7 @@ class Descent {
 };
 
 std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth) {
+    const Point3 guess = plane.origin;
     auto start = flanks.near(above, plane);
     if (const auto along = start ? way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
         plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
@@ -226,7 +245,9 @@ std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Pla
     }
     if (!start) return {};
     const Descent descent(flanks, plane, *start);
-    const auto bottom = descent.is_above(*start) ? descent.bottom_below(*start, depth / 8) : std::nullopt;
+    if (!descent.is_above(*start)) return {};
+    auto bottom = descent.bottom_at(guess);
+    if (!bottom) bottom = descent.bottom_below(*start, depth / 8);
     if (!bottom) return {};
     if (bottom->is_cut_short()) start = descent.above_border(*bottom, depth / 2);
     return start ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
@@ -257,7 +278,7 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
             }
             if (step < depth / 100) // the end is near; along a rounded corner it would come ever more slowly
                 step /= 2;
-            else if (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7)
+            else if (!at_step && (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7))
                 step *= 2;
             if (way > 0)
                 line.push_back(*next);
@@ -286,17 +307,18 @@ struct Stretch {
 
 // Between the stations, also where a flank that slants away is just as high as the groove is deep.
 void add_last_with_room(std::deque<Station>& line, const Flanks& flanks, double depth) {
+    const auto has_room = [&](const Station& s) { return flanks.toes(s, depth).has_value(); };
+    bool had_room = has_room(line[0]);
     for (std::size_t i = 1; i < line.size(); ++i) {
         std::array<Station, 2> side{line[i - 1], line[i]};
-        const std::array has_room{flanks.toes(side[0], depth).has_value(), flanks.toes(side[1], depth).has_value()};
-        if (has_room[0] == has_room[1]) continue;
-        Station &inside = side[has_room[1]], &outside = side[has_room[0]];
+        if (const bool before = std::exchange(had_room, has_room(side[1])); before == had_room) continue;
+        Station &inside = side[had_room], &outside = side[!had_room];
         while (std::abs(dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along)) > 1e-7) {
             const Vector3 by = inside.along * (dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along) / 2);
             const auto half =
                 station_at(flanks, inside.above.on[0] + by, {inside.bottom.on[0] + by, inside.along}, depth);
             if (!half) break;
-            (flanks.toes(*half, depth) ? inside : outside) = *half;
+            (has_room(*half) ? inside : outside) = *half;
         }
         line.insert(line.begin() + static_cast<std::ptrdiff_t>(i++), inside);
     }
@@ -363,12 +385,15 @@ bool has_level_border(const std::deque<Station>& line, const Station& there) {
     return (place != line.begin() && is_level(place[-1])) || (line.end() - place > 1 && is_level(place[1]));
 }
 
-// Where the border of a flank is no straight line along the joint, the groove is level all the same, and as long as
-// both flanks have room for it.
-std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> line, double depth) {
-    const auto is_cut_short = [](const Station& s) { return s.bottom.is_cut_short(); };
+bool is_cut_short(const Station& s) { return s.bottom.is_cut_short(); }
+// The border of a flank is no straight line along the joint.
+bool has_to_be_level(const std::deque<Station>& line) {
     const auto is_straight = [&](const Station& s) { return dot(s.along, line[0].along) > 1 - 1e-9; };
-    if (std::ranges::none_of(line, is_cut_short) || !std::ranges::all_of(line, is_straight)) return {};
+    return std::ranges::any_of(line, is_cut_short) && std::ranges::all_of(line, is_straight);
+}
+
+// As long as both flanks have room for a groove that is level all the same; none where it is too deep for them.
+std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> line, double depth) {
     add_last_with_room(line, flanks, depth);
     std::optional<Stretch> longest;
     const auto is_better =
@@ -395,10 +420,22 @@ std::optional<Stretch> longest_level(const Flanks& flanks, std::deque<Station> l
             if (const auto s = stretch_level_with({*whole}, 0, flanks, depth);
                 s && is_whole(*s) && (!longest || s->length() > longest->length() / 5))
                 return s;
-    if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3)
-        ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the end of the plate or profile beside the "
-                                                 "rounding is thick; make it shallower");
+    if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3) return {};
     return longest;
+}
+
+// Beside the end of a tube that is its wall, which reaches higher in the roundings. 0: unknown.
+double deepest_level(const Flanks& flanks, const std::deque<Station>& line, double depth, bool one_sided) {
+    std::vector<double> rooms;
+    for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
+        const Point3 place = line.front().above.on[0] + (line.back().above.on[0] - line.front().above.on[0]) * share;
+        const Station& there =
+            *std::ranges::min_element(line, {}, [&](const Station& s) { return distance(s.above.on[0], place); });
+        rooms.push_back(flanks.section(there, one_sided, depth).deepest(depth));
+    }
+    std::ranges::sort(rooms);
+    const double most = rooms[rooms.size() / 2];
+    return most > depth / 100 && longest_level(flanks, line, most) ? most : 0;
 }
 
 // All along the line, with no web that goes on below it.
@@ -417,7 +454,9 @@ bool ends_at(BV_ENTITY_t flank, const CurveEvaluator& line, double tol) {
 }
 } // namespace
 
-void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
+void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groove) {
+    const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel,
+                 depth = groove.section.penetration_depth.value * to_kernel;
     const auto is_flat = [](const Side& s) {
         return std::ranges::all_of(BV_BODY_ask_faces(s.sheet), [](BV_ENTITY_t f) {
             return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::plane;
@@ -425,7 +464,7 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
     };
     if (is_flat(side[1]) && !is_flat(side[0])) { // whichever was picked first
         std::swap(side[0], side[1]);
-        EndFlanksAtBottom(side, depth, tol);
+        EndFlanksAtBottom(side, groove);
         std::swap(side[0], side[1]);
         return;
     }
@@ -440,7 +479,14 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
     if (!first) first = whole_station(flanks, {start->on[0], along}, depth);
     if (!first) return;
     const std::deque<Station> line = bottom_line(flanks, *first, depth);
-    const std::optional<Stretch> level = longest_level(flanks, line, depth);
+    const bool is_level = has_to_be_level(line);
+    const std::optional<Stretch> level = is_level ? longest_level(flanks, line, depth) : std::nullopt;
+    if (is_level && !level) {
+        const double deepest = deepest_level(flanks, line, depth, IsOneSided(groove.section.groove_shape));
+        ERROR_raise(Fault::throat_gives_no_legs,
+                    "The groove is deeper than the end of the plate or profile beside the rounding is thick; " +
+                        AdviseDepth(deepest, depth, groove.scale.to_part));
+    }
     const auto room = [](const Station& s) { // little beside the slanting end of a plate
         return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
     };
@@ -457,8 +503,10 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
             for (const Station& s : line) points.push_back(s.bottom.on[k]);
         const Owned curve(CurveThrough(points, 1e-7));
         if (!curve || ends_at(side[k].sheet, CurveEvaluator(curve.get()), tol)) continue;
-        if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) // it wraps round the joint
-            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, inside);
+        if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) { // it wraps round the joint
+            const double reach = flanks.section(within, IsOneSided(groove.section.groove_shape), depth).reach(depth);
+            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), std::max(1.5 * depth, 1.3 * reach), inside);
+        }
         KeepOneSide(side[k].sheet, curve.get(), inside, tol);
     }
 }

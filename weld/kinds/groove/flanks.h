@@ -2,10 +2,12 @@
 // other, or else come nearest, seen from the side that is filled.
 #pragma once
 #include "weld/kinds/groove/construction.h"
+#include "weld/kinds/groove/record.h"
 
 namespace KYR::Weld::Groove {
 // Bars side by side have a groove on either side. The first pick tells which is meant; one that lies right on the
 // bottom, or behind it, tells nothing. Then the upper groove is taken, or the only one beside the second pick. Both
-// help points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046.
-void EndFlanksAtBottom(std::array<Side, 2>&, double depth, double tol);
+// help points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046,
+// and 3630029 with the depth that fits.
+void EndFlanksAtBottom(std::array<Side, 2>&, const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

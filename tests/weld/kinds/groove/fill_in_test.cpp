@@ -24,7 +24,7 @@ class FillIn : public InPart {
         c.side[0].sheet = std::move(first);
         c.side[1].sheet = std::move(second);
         for (auto& side : c.side) side.help = FaceFinder(side.sheet.get()).nearest(picked)->point;
-        EndFlanksAtBottom(c.side, depth * mm, fine);
+        EndFlanksAtBottom(c.side, groove);
     }
     // The edges of both flanks that lie along the line.
     void add_piece(const CurveEvaluator& line) {

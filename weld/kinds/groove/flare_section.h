@@ -1,0 +1,28 @@
+// A plane across a flared groove: how wide the face of the weld is there, and how deep the flanks let it be. In metres.
+#pragma once
+#include "weld/kinds/fillet/legs.h"
+
+namespace KYR::Weld::Groove {
+class FlareSection {
+  public:
+    using Flanks = std::array<Fillet::PlateSection, 2>;
+    // Between a plate and a bar the weld is square to the plate, whichever was picked first. The depth is only a guess,
+    // to tell them apart.
+    FlareSection(Flanks, bool one_sided, double depth);
+
+    const Flanks& flanks() const { return m_flank; }
+    std::optional<std::array<double, 2>> legs(double depth) const; // along the flanks; none: they end before
+    double width(double depth) const;                              // endless where they end before
+    double reach(double depth) const;                              // of the farther toe from its root; 0 likewise
+    double deepest(double at_most) const;
+
+  private:
+    std::optional<std::array<Point3, 2>> toes(double depth) const;
+    Flanks m_flank;
+    int m_first; // along which the throat of a one-sided groove is measured
+    Point3 m_root;
+    bool m_one_sided;
+};
+// "make it 5 deep", for a groove that is deeper than its flanks let it be; "make it shallower" where that is no help.
+std::string AdviseDepth(double deepest, double asked, double to_part);
+} // namespace KYR::Weld::Groove
