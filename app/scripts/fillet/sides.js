@@ -6,7 +6,7 @@ function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
 function longestFirst(edges) { return edges.sort(function (a, b) { return b.GetLength() - a.GetLength(); }); }
 function longestAmong(edges) { return longestFirst(edges)[0]; }
 function longestOf(face) { return longestAmong(face.GetEdges()); }
-function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
+function beside(edge, face) { return edge.GetFaces().filter(function (other) { return other !== face; }); }
 function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
 function isStraight(side) { return distance(side.ends[0], side.ends[1]) > 0.999 * side.edge.GetLength(); }
 function isClosed(side) { return isSamePoint(side.ends[0], side.ends[1]); } // round a bar
@@ -42,8 +42,10 @@ function isWallOfProfile(face) { // or of a tube, which goes on behind it
 function isPad(foot) { // or the leg of an angle, or a flange: lower than it is wide, though another wall may rise from its border
     var width = thicknessOf(foot);
     return foot.GetBody().GetVolume() < width * foot.GetArea() || foot.GetEdges().some(function (edge) {
-        var length = edge.GetLength(), side = beside(edge, foot)[0], thickness = QVOpen.thickness(edge, foot); // 0: it has no far side
-        return length > width && side && side.GetArea() < 2 * width * length && thickness > 0 && thickness < width;
+        var length = edge.GetLength(), side = length > width && beside(edge, foot)[0];
+        if (!side || side.GetArea() >= 2 * width * length) return false;
+        var thickness = QVOpen.thickness(edge, foot); // 0: it has no far side
+        return thickness > 0 && thickness < width;
     });
 }
 function edgesUpFrom(foot) {
