@@ -220,33 +220,33 @@ static std::string name_of_label(const FaceLabel& l, const BREF& body) {
     const bool own = !f || f == OM::find_as<FEATURE_RECORD>(body.GetMaker().tag);
     return "F" + (own ? "" : std::to_string(FREC_ask_time_stamp(*f))) + "." + std::to_string(l.number);
 }
-static std::string name_of_entity(BV_ENTITY_t e, const BREF& body) {
-    if (BV_ENTITY_ask_class(e) == BV_CLASS::face) return name_of_label(label_of(e).value_or(FaceLabel{}), body);
+// A face counts as an edge beside nothing.
+static EdgeLabel label_of_entity(BV_ENTITY_t e, bool is_face) {
+    return is_face ? EdgeLabel{label_of(e).value_or(FaceLabel{}), {}} : label_of_edge(e);
+}
+static std::string name_of_entity(const EdgeLabel& label, bool is_face, const BREF& body) {
+    if (is_face) return name_of_label(label[0], body);
     std::string name;
-    for (const FaceLabel& l : label_of_edge(e))
+    for (const FaceLabel& l : label)
         if (l.number) name += (name.empty() ? "E(" : "|") + name_of_label(l, body);
     return name + ")";
-}
-// Calls f(entity, name) for every face or edge of the body until it answers true.
-template <class F> static void each_name(BREF& body, bool faces, const F& f) {
-    label_faces(body);
-    std::map<std::string, int> seen;
-    for (const BV_ENTITY_t e : faces ? BV_BODY_ask_faces(body.ask_body()) : BV_BODY_ask_edges(body.ask_body())) {
-        std::string name = name_of_entity(e, body);
-        if (const int n = seen[name]++) name += "#" + std::to_string(n);
-        if (f(e, name)) return;
-    }
 }
 std::string FREF_ask_name(tag_t t) {
     const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(t);
     BREF* body = BREF_ask_bref_of_eidbody(t);
-    std::string out;
-    if (own != BV_ENTITY_null && body)
-        each_name(*body, BV_ENTITY_ask_class(own) == BV_CLASS::face, [&](BV_ENTITY_t e, const std::string& name) {
-            if (e == own) out = name;
-            return e == own;
-        });
-    return out;
+    if (own == BV_ENTITY_null || !body) return {};
+    label_faces(*body);
+    const bool is_face = BV_ENTITY_ask_class(own) == BV_CLASS::face;
+    const EdgeLabel label = label_of_entity(own, is_face);
+    std::string name = name_of_entity(label, is_face, *body);
+    int before = 0; // with the same name; scripts ask too often to write them all
+    for (const BV_ENTITY_t e : is_face ? BV_BODY_ask_faces(body->ask_body()) : BV_BODY_ask_edges(body->ask_body())) {
+        if (e == own) return before ? name + "#" + std::to_string(before) : name;
+        const EdgeLabel other = label_of_entity(e, is_face);
+        const bool may_be_same = other[0].number == label[0].number && other[1].number == label[1].number;
+        before += may_be_same && (other == label || name_of_entity(other, is_face, *body) == name);
+    }
+    return {};
 }
 std::vector<tag_t> FREF_ask_makers(tag_t t) {
     std::vector<tag_t> out;
@@ -261,11 +261,14 @@ std::vector<tag_t> FREF_ask_makers(tag_t t) {
 }
 tag_t FREF_ask_fref_of_name(tag_t t, std::string_view wanted) {
     BREF* body = BREF_ask_bref_of_eidbody(t);
-    tag_t out = 0;
-    if (body && BV_ENTITY_is(body->ask_body()))
-        each_name(*body, !wanted.starts_with('E'), [&](BV_ENTITY_t e, const std::string& name) {
-            if (name == wanted) out = pxlook(e);
-            return out != 0;
-        });
-    return out;
+    if (!body || !BV_ENTITY_is(body->ask_body())) return 0;
+    label_faces(*body);
+    const bool is_face = !wanted.starts_with('E');
+    std::map<std::string, int> seen;
+    for (const BV_ENTITY_t e : is_face ? BV_BODY_ask_faces(body->ask_body()) : BV_BODY_ask_edges(body->ask_body())) {
+        std::string name = name_of_entity(label_of_entity(e, is_face), is_face, *body);
+        if (const int n = seen[name]++) name += "#" + std::to_string(n);
+        if (name == wanted) return pxlook(e);
+    }
+    return 0;
 }

@@ -108,6 +108,11 @@ FaceProbe& Pieces::probe(int face) const {
     if (!probe) probe = std::make_unique<FaceProbe>(TopoDS::Face(at(face)));
     return *probe;
 }
+EdgeProbe& Pieces::edge_probe(int edge) const {
+    auto& probe = m_edge_probes[edge];
+    if (!probe) probe = std::make_unique<EdgeProbe>(*this, edge);
+    return *probe;
+}
 const Facets& Pieces::facets(int piece) const {
     m_facets.resize(place(m_edges) + 1);
     auto& facets = m_facets[place(piece)];
