@@ -49,14 +49,23 @@ function filletsOverRoundings(side, plate, leg) {
         }
         return reached[names];
     }
+    function filletOfOne(rounding) { // whether it reaches this side is seen when its command is tried
+        var weld = filletOf([side], rounding), make = weld.make;
+        weld.at = id(side.edge); // the same face may have one at another edge
+        weld.make = function () {
+            var made = make();
+            if (!isOn(made.GetBodies()[0], middleOf(side.edge))) throw {message: "It lies elsewhere"};
+            return made;
+        };
+        return weld;
+    }
     return gather(roundingsBelow(side, plate), function (rounding) {
         var over = sidesOf(side.foot, [id(side.foot)]).filter(function (other) {
             return isSame(other) || other.ends.concat(middleOf(other.edge)).some(function (p) { return hangsOver(rounding, p, fit); });
         });
         var together = chainsAmong(over).filter(function (sides) { return sides.some(isSame); })[0];
-        return [together, [side]].map(function (sides) {
-            return sidesReached(sides, rounding);
-        }).filter(function (sides) { return sides.some(isSame); }).map(function (sides) { return filletOf(sides, rounding); });
+        var joined = together.length > 1 ? sidesReached(together, rounding) : [];
+        return (joined.some(isSame) ? [filletOf(joined, rounding)] : []).concat(filletOfOne(rounding));
     });
 }
 // All sides of a foot that lie flush and hang together by rounded corners, with the faces beside them. In a mitre the corners
