@@ -3,7 +3,8 @@
 //     build/seam run app/scripts/plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
 //
 // TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
-// DEPTH counts from BOTTOM up along the hole: the thickness of the top plate fills its upright holes.
+// DEPTH counts from BOTTOM up along the hole: the thickness of the top plate fills its upright holes. A hole that has its weld
+// gets no second one: that one takes the new depth, and keeps its name, labels and all else.
 if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
 if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
 
@@ -20,17 +21,26 @@ if (Number(args[2]) > 1.5 * height)
 
 ["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 
+var manager = QVOpen.Weld.WeldManager(part);
+var there = gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), function (weld) { // {weld, edges, depth}
+    if (weld.GetFeatureType() !== "WELD_PLUGSLOT") return [];
+    var plug = manager.CreatePlugSlotBuilder(weld);
+    var one = {weld: weld, edges: plug.GetEdge1().GetObjects().map(id), depth: plug.GetContourdepth().GetValue()};
+    plug.Destroy();
+    return one;
+});
 // A hole that cannot be filled leaves the others as they are.
 function fill(edges) {
-    var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
+    var old = there.filter(function (one) { return edges.some(function (edge) { return has(one.edges, id(edge)); }); })[0];
+    var plug = manager.CreatePlugSlotBuilder(old ? old.weld : null);
     plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
     plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
     plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
     plug.GetContourdepth().SetFormula(args[2]);
     try {
-        var weld = plug.Commit();
-        print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + " " + unitOf(part) + "3");
-        nameFilledTwice([weld]);
+        var weld = plug.Commit(), volume = round(weld.GetUserAttribute("Weld Volume")) + " " + unitOf(part) + "3";
+        print("welded " + weld.GetName() + (old ? " anew, " + args[2] + " deep in place of " + round(old.depth) : "") + "  " + volume);
+        if (!old) nameFilledTwice([weld]);
     } catch (e) {
         if (e.code !== 3630151) throw e;
         print("not welded: " + edges[0].GetJournalidentifier() + ": " + e.message);

@@ -27,7 +27,7 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
              {"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 4 0 3", ""},
              {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.3 O2/F.6 6.3", "  904 mm3 fill the same place as SPW1\n"},
              {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.4 O2/F.6 6.3", ""},
-             {"plug.js O5/F.3 O2/F.6 5.3", "plug.js O5/F.3 O2/F.6 2", "  286 mm3 fill the same place as SPW1\n"},
+             {"plug.js O5/F.3 O2/F.6 5.3", "plug.js O5/F.3 O2/F.6 2", ""}, // the same plug, less deep
              {"marks.js O5/F.5 O2/F.6 Clinch 30", "marks.js O5/F.5 O2/F.6 Clinch 30",
               "  some lie at the same place as SPW1\n"},
          }) {

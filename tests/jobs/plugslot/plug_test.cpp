@@ -111,6 +111,10 @@ TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {
     EXPECT_HOLDS(o.out, "SPW3  251.327 mm3");
     EXPECT_HOLDS(o.out, "The hole does not lie over the bottom plate");
     EXPECT_EQ(std::ranges::count(o.out, '\n'), 4);
+
+    const Outcome again = seam("run " + in_tree("app/scripts/plug.js") + " out.prt O3/F.3 O2/F.6 4 -o out.prt");
+    EXPECT_HOLDS(again.out, "welded SPW3 anew, 4 deep in place of 5  201.062 mm3"); // 4 * 4 * pi * 4
+    EXPECT_EQ(listing("out.prt").find("SPW4"), std::string::npos);
 }
 
 TEST_F(Plug, GrowsUpwardsFromTheLowerEdgeOfItsHoleToo) {
