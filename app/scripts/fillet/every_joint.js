@@ -160,7 +160,8 @@ function looseAmong(meeting) {
 function isBehindGroove(place, leg) { // that is there, or among the commands
     var side = place.side, isPair = bodiesOf(side.foot, place.plate[0]) in grooved;
     if (!isStraight(side)) return isPair && isClosed(side) && isGrooved(side, place.plate, leg);
-    var isBeside = isPair && !stretchesOver(place.plate, lineAlong(side)).length; // since a groove cut its edge
+    // Since a groove cut its edge; that on the other side of a tube has left this one as it was.
+    var isBeside = isPair && !stretchesOver(place.plate, lineAlong(side)).length && hasGrooveWithin(fit, middleOf(side.edge));
     return isBeside || (isPair && isGrooved(side, place.plate, leg)) ||
            !!grooveFromOtherSide(rootAt(side.face, side.foot, placeOn(place.plate, side.edge)));
 }

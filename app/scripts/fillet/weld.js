@@ -113,7 +113,9 @@ function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     if (hangOverRoundings(faces1, faces2) || hangOverRoundings(faces2, faces1)) {
         try {
             return make(true);
-        } catch (e) {} // a rounding may be too tight for the leg
+        } catch (e) {
+            if (!e.code) throw e; // it cannot be built: a rounding may be too tight for the leg
+        }
     }
     return make(haveLeaningFoot(faces1, faces2) || haveLeaningFoot(faces2, faces1));
 }

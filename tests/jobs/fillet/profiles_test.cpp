@@ -82,6 +82,27 @@ TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// A post below a tube of its width gets a flared groove beside each rounding of that. One of them is taken away again, as
+// after an exchange of what was in its place.
+TEST_F(Program, NamesTheGrooveThatAPostLacksOnOneSide) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto tube = [&](const Point3& end, const Vector3& along) {
+        const BV_ENTITY_t body = bar(end, along, y, 0.0403, 0.0047);
+        BV_BODY_boolean_2(body, {BV_BODY_create_solid_block(end - along * 0.1, along, y, 0.0341, 0.0341, 0.6)},
+                          {BV_subtract});
+        return body;
+    };
+    part("post", {tube({-0.2, 0, 0}, x), tube({0.0137, 0, -0.42015}, z)});
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o post.prt";
+    const std::vector<std::string> commands = follow_commands(seam(scripts + "fillet.js post.prt 3" + out).out);
+    ASSERT_FALSE(commands.empty());
+    const std::string groove = commands.back();
+    ASSERT_TRUE(groove.starts_with("groove.js")) << groove;
+    const int count = static_cast<int>(lengths_in(seam(scripts + "information.js post.prt table").out).size());
+    ASSERT_EQ(seam(scripts + "delete.js post.prt SPW" + std::to_string(count) + out).status, 0);
+    EXPECT_EQ(follow_commands(seam(scripts + "fillet.js post.prt 3" + out).out), std::vector{groove});
+}
+
 // Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
 // towards the post, and 36.4481 long. No weld lies in the hollow of a brace.
 TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
