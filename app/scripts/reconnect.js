@@ -8,7 +8,8 @@
 // "project" those that are saved go straight onto the nearest sheet, and datum pins into the holes that are named.
 // The welds of a subassembly are in its own file: run it on that.
 // Fillets that a plate stands in now, such as a new gusset, are named with the commands that make them anew.
-// So are welds at plates that replace.js has exchanged, where fillet.js would weld the new ones in another way.
+// So are welds at plates that replace.js has exchanged, or whose file was made anew, where fillet.js would weld the new
+// ones in another way.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
 
@@ -16,17 +17,19 @@ QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 function include(name) { QVOpen.include("reconnect/" + name + ".js"); }
 QVOpen.include("shared/usual.js");
-["finder", "off_place", "seams"].forEach(include);
+["finder", "off_place", "seams", "lost_plate", "other_files"].forEach(include);
 
-var placed = weldsOnPlates();
+var placed = weldsOnPlates(), exchange = exchangeKept(), jointsNotSeen = addFilesMadeAnew(exchange);
 var saved = saveThoseWithoutDoubt(), keptByAll = savedByAll();
 builder.Destroy();
 if (has(args, "project")) projectAll();
-var exchange = exchangeKept(), unusual = unusualSince(exchange);
+function isAsBefore(joint) { return areAsBefore(exchange.joints[joint]); }
+var unusual = unusualSince(exchange, jointsNotSeen.filter(isAsBefore), cannotBeBuilt);
 keepExchange(exchange);
 
-["lost_plate", "new_plates", "spacing", "flaws", "anew", "verdicts", "advice"].forEach(include); // they list the plates that are left
+["new_plates", "spacing", "flaws", "anew", "verdicts", "advice"].forEach(include); // they list the plates that are left
 
+notesRead = {};
 var gaps = gapsAtSpots();
 placed.forEach(judge);
 var anew = spotsToLayAnew(), seams = seamsToLayAnew();

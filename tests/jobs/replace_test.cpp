@@ -770,16 +770,20 @@ TEST_F(Sheets, AMemberOfAnotherFormHasItsWeldsAfterTheCommandsThatAreTold) {
         const char* what;
         BV_ENTITY_t before, after;
         std::vector<double> lengths;
+        bool is_new_file = false; // made by "seam new" in place of the old one
     } cases[] = {{"a flat becomes a bar", flat(8.3, 51.1), flat(23.3, 51.1), {128}},
                  {"a bar becomes a flat", flat(23.3, 51.1), flat(8.3, 51.1), {40.7, 40.7}},
                  {"a round bar becomes a square one", pipe(), flat(37.9, 51.1), {157.2}},
-                 {"a bar becomes longer", flat(23.3, 51.1), flat(23.3, 70.9), {128, 128}}};
-    for (const auto& [what, before, after, lengths] : cases) {
+                 {"a bar becomes longer", flat(23.3, 51.1), flat(23.3, 70.9), {128, 128}},
+                 {"a file becomes that of a flat", flat(23.3, 51.1), flat(8.3, 51.1), {40.7, 40.7}, true},
+                 {"a file becomes that of a square bar", pipe(), flat(37.9, 51.1), {157.2}, true}};
+    for (const auto& [what, before, after, lengths, is_new_file] : cases) {
         SCOPED_TRACE(what);
         assemble({box({0, 0, -9.7}, {207.3, 127.1, 0}), before, box({0, 0, 70.9}, {207.3, 127.1, 79.3})});
         seam(scripts + "fillet.js lap.prt 4.3" + out);
         step("new", {after});
-        seam(scripts + "replace.js lap.prt C3 new.step" + out);
+        if (is_new_file) std::filesystem::remove(dir / "S2.prt");
+        seam(is_new_file ? "new new.step S2.prt" : scripts + "replace.js lap.prt C3 new.step" + out);
         const std::string start = "  " + in_build("seam") + ' ';
         std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         for (int round = 0; round < 3 && told.find(start) != told.npos; ++round) {

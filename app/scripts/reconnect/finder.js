@@ -23,10 +23,14 @@ function weldsOnPlates() { // {feature, name, picked, plates, opening, nearest, 
 }
 
 var refusals = []; // why some cannot be built
+function tellsOf(text, name) { return has(text.split(/[,:;] |"/), name); }
 function nameRefusals() { // unless all of those are made anew
     refusals.filter(function (text) {
-        return placed.some(function (weld) { return !has(madeAnew, weld) && has(text.split(/[,:;] |"/), weld.name); });
+        return placed.some(function (weld) { return !has(madeAnew, weld) && tellsOf(text, weld.name); });
     }).forEach(function (text) { print(text); });
+}
+function cannotBeBuilt(feature) {
+    return isOutOfDate(feature) || refusals.some(function (text) { return tellsOf(text, feature.GetName()); });
 }
 // All but some. Gives those that were saved: a weld that cannot be saved keeps no other from it.
 function saveAllBut(some, filter) {

@@ -19,22 +19,26 @@ var Notes = {
     endsElsewhere: 3630284, // they were set by lengths, and its joint has another length now
     plugTooLow: 3630286 // for its hole
 };
-// What its build has told, but for joints that other welds have filled since then.
-function notesOf(feature) {
-    function isOfJoint(note) { return note.Code === Notes.otherLines || note.Code === Notes.leavesRest; }
-    var told = feature.GetDiagnostics();
+function isOfJoint(note) { return note.Code === Notes.otherLines || note.Code === Notes.leavesRest; }
+// Reading these looks at all that lies around the weld. A script that needs them often, and changes nothing meanwhile, keeps
+// them here.
+var notesRead = null;
+function notesNow(feature) {
+    if (!notesRead) return feature.GetNotes();
+    return notesRead[id(feature)] = notesRead[id(feature)] || feature.GetNotes();
+}
+// What its build has told with one of these codes, but for joints that other welds have filled since then.
+function notesOf(feature, codes) {
+    function isAsked(note) { return codes.indexOf(note.Code) >= 0; }
+    var told = feature.GetDiagnostics().filter(isAsked);
     return !told.some(isOfJoint) ? told : told.filter(function (note) {
         return !isOfJoint(note);
-    }).concat(feature.GetNotes().filter(isOfJoint));
+    }).concat(notesNow(feature).filter(function (note) { return isOfJoint(note) && isAsked(note); }));
 }
-function says(feature, codes) {
-    return notesOf(feature).some(function (note) { return codes.indexOf(note.Code) >= 0; });
-}
+function says(feature, codes) { return notesOf(feature, codes).length > 0; }
 // One code may have several notes. Gives what the pattern finds in the first text that has it.
 function findInNotes(feature, code, pattern) {
-    return notesOf(feature).reduce(function (match, note) {
-        return match || (note.Code === code ? pattern.exec(note.Text) : null);
-    }, null);
+    return notesOf(feature, [code]).reduce(function (match, note) { return match || pattern.exec(note.Text); }, null);
 }
 function numberInNotes(feature, code, pattern) { // none: NaN
     return Number((findInNotes(feature, code, pattern) || [])[1]);

@@ -68,7 +68,9 @@ function makeOffers() { // in the order in which it names them
             forgetJoints();
             if (weld.script === "fillet.js") makeWholeFillet(weld.faces[0], weld.faces[1], weld.leg, weld.near);
             else weld.make();
-        } catch (e) {} // an earlier one has taken its place
+        } catch (e) {
+            if (!e.code) throw e; // it cannot be built, as an earlier one has taken its place
+        }
     });
 }
 function nearAny(names) { // bodies that lie at one of these, as far as they are still there
@@ -91,7 +93,9 @@ function jointsLaidAnew(welds, plates, leg) {
                 try {
                     QVOpen.include("../fillet.js");
                     makeOffers();
-                } catch (e) {} // such as that no plates meet
+                } catch (e) {
+                    if (e.code !== 3630146) throw e; // no plates meet now
+                }
             });
             return byJoint(allSeams());
         });
@@ -122,7 +126,14 @@ function legOfFlares(welds) { // none: 0
 // end, while those that somebody has welded in another way, or left bare, stay so.
 var exchangeTitle = "Exchanged Plates";
 function exchangeKept() { // {leg, plates, joints: {plates: names of welds}, others: plates of joints with no usual welds}
-    return part.HasUserAttribute(exchangeTitle) ? JSON.parse(part.GetUserAttribute(exchangeTitle)) : {plates: [], joints: {}, others: []};
+    var kept = part.HasUserAttribute(exchangeTitle) ? JSON.parse(part.GetUserAttribute(exchangeTitle)) : {plates: [], joints: {}, others: []};
+    var names = allSeams().map(nameOfSeam), joints = {};
+    Object.keys(kept.joints).forEach(function (joint) {
+        var left = kept.joints[joint].filter(function (name) { return has(names, name); });
+        if (left.length) joints[joint] = left; // else they have been made anew
+    });
+    return Object.keys(joints).length ? {leg: kept.leg, plates: kept.plates, joints: joints, others: kept.others}
+                                      : {leg: kept.leg, plates: [], joints: {}, others: []};
 }
 function keepExchange(exchange) {
     if (Object.keys(exchange.joints).length) part.SetUserAttribute(exchangeTitle, JSON.stringify(exchange));
@@ -159,25 +170,27 @@ function depthsLike(laid, joint) {
 }
 // The welds that would be others now, the grooves that would have another depth, and whether joints that have no welds
 // would get some: {welds: names, depths: {name: depth}, lacks}.
-function unusualSince(exchange) {
+function unusualSince(exchange, jointsThatStay, cannotBeBuilt) { // those that stay lack what is not there
     var all = allSeams(), joints = {}, found = {welds: [], depths: {}, lacks: false};
-    for (var joint in exchange.joints) {
-        var left = all.filter(function (weld) { return has(exchange.joints[joint], weld.GetName()); });
-        if (left.length) joints[joint] = left; // else they have been made anew
-    }
+    for (var joint in exchange.joints)
+        joints[joint] = all.filter(function (weld) { return has(exchange.joints[joint], weld.GetName()); });
     exchange.joints = {};
     if (!Object.keys(joints).length) return found;
     var old = once(seamsAt(exchange.plates).concat(gather(Object.keys(joints), function (joint) { return joints[joint]; })));
     var laid = jointsLaidAnew(old, exchange.plates, exchange.leg), now = byJoint(all);
     for (joint in joints) {
-        var isMissed = !laid[joint] && joints[joint].every(isOutOfDate); // by a plate that may be put back
+        var isMissed = !laid[joint] && joints[joint].every(cannotBeBuilt); // by a plate that may be put back
         var total = totalOf(joints[joint]), depths = depthsLike(laid[joint], total);
         if (isMissed || isAsLaid(total, laid[joint], exchange.leg)) continue;
         for (var name in depths) found.depths[name] = depths[name];
         if (depths) continue;
+        if (has(jointsThatStay, joint) && laid[joint] && laid[joint].length > total.length) {
+            found.lacks = true;
+            continue;
+        }
         exchange.joints[joint] = joints[joint].map(nameOfSeam); // until they are made anew
         found.welds = found.welds.concat(exchange.joints[joint]);
     }
-    found.lacks = Object.keys(laid).some(function (joint) { return !now[joint] && !has(exchange.others, joint); });
+    found.lacks = found.lacks || Object.keys(laid).some(function (joint) { return !now[joint] && !has(exchange.others, joint); });
     return found;
 }
