@@ -349,6 +349,20 @@ TEST_F(Sheets, APlugThatRisesOutOfItsNewPlateIsNamed) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "left for review");
 }
 
+// It has the volume, the surface, the box and the middle that it had.
+TEST_F(Sheets, APlateWhoseHolesHaveMovedApartIsAnotherOne) {
+    for (const auto& [name, away] : {std::pair{"old", 0.0601}, {"new", 0.0713}}) {
+        const BV_ENTITY_t plate = box({-100, -30, 0}, {100, 30, 8.3});
+        for (const double x : {-away, away})
+            BV_BODY_boolean_2(plate, {BV_BODY_create_solid_cyl({x, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.0091, 0.03)},
+                              {BV_subtract});
+        step(name, {plate});
+    }
+    ASSERT_EQ(seam("new old.step part.prt").status, 0);
+    seam("run " + in_tree("app/scripts/replace.js") + " part.prt part new.step -o part.prt");
+    EXPECT_HOLDS(seam("show part.prt").out, "middle 62.2 0 4.15"); // of a wall, 9.1 beside its axis
+}
+
 // Three ribs in a row, 50 apart, each known by its length. Their new release is 1 mm thicker.
 TEST_F(Sheets, PlatesAreReplacedByNameThenByOrderOrPlace) {
     struct Rib {
