@@ -94,11 +94,10 @@ const PointNormal& ShownFace::Inside() const {
     }
     return m_inside.emplace(Math::apply(m_place, inside->point), Math::apply(m_place, inside->normal));
 }
-std::optional<FaceHit> ShownFace::Nearest(const Point3& at, bool above, double reach) const {
-    constexpr double beside = 2.54e-5; // at the border of a sheet tables are as fine as that
+std::optional<FaceHit> ShownFace::Nearest(const Point3& at, double beside, double reach) const {
     const Point3 p = Math::apply(m_back, at);
     const auto hit = Finder().nearest(p, reach);
-    if (!hit || (above && length(cross(hit->point - p, hit->normal)) > beside)) return std::nullopt;
+    if (!hit || length(cross(hit->point - p, hit->normal)) > beside) return std::nullopt;
     return InPlace(*hit);
 }
 std::optional<FaceHit> ShownFace::Pierce(const Point3& at, const Vector3& direction) const {

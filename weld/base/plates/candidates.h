@@ -17,6 +17,11 @@ namespace Utils {
 bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or by another member of a weld set
 }
 
+// How far a point may lie beside a face, in metres.
+constexpr double anywhere = 1e300;
+constexpr double above_face = 2.54e-5;     // tables are as fine as that
+constexpr double at_trimmed_edge = 2.2e-4; // 0.005 inches along each axis, as in a table with two decimals
+
 class ShownFace { // a face where the assembly shows it
   public:
     ShownFace(tag_t face, const Matrix4& place);
@@ -28,8 +33,8 @@ class ShownFace { // a face where the assembly shows it
     const std::optional<Vector3>& FlatNormal() const { return m_flatNormal; } // none: it is bent
     bool IsCylindrical() const { return m_cylindrical; }
     const PointNormal& Inside() const; // a place well inside
-    // Only if the point lies above the face, when asked so: not beside its border.
-    std::optional<FaceHit> Nearest(const Point3&, bool above, double reach = 1e300) const;
+    // Nothing for a point that lies farther beside the border of the face than that.
+    std::optional<FaceHit> Nearest(const Point3&, double beside = anywhere, double reach = 1e300) const;
     // Where the line through the point, of a unit direction, meets it nearest to that point.
     std::optional<FaceHit> Pierce(const Point3&, const Vector3& direction) const;
     BV_ENTITY_t Entity() const; // a copy in its place, made when it is first asked for: most faces never need one

@@ -28,7 +28,7 @@ static bool overlap_at(const ShownFace& searched, const PointNormal& at, const S
     const auto above_both = [&](int i) {
         const double angle = 360 * degrees * i / places;
         const Point3 p = at.point + (axes.x * std::cos(angle) + axes.y * std::sin(angle)) * radius;
-        const auto foot = searched.Nearest(p, true);
+        const auto foot = searched.Nearest(p, above_face);
         return foot && other.Pierce(foot->point, at.normal);
     };
     for (int i = 0; i < places; ++i)

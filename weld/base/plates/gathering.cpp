@@ -175,17 +175,18 @@ PartNumbers& WeldGathering::NumbersOf(Family family) {
 WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
     const bool is_solid = Utils::ConnectionFinderIsSolidBodyWeld(weld);
+    const PlateSearch& plates = Is(point.feature_type, Trait::at_border) ? m_trimmed : m_plates;
     if (is_solid) {
         FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld), m_searched);
-    } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
-        FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
+    } else if (!TakeOwnFaces(point, plates, m_options.check_run)) {
+        FindFacesByTitles(point, plates, NumbersOf(family_of(weld)));
         if (const FEATURE_RECORD* f = WeldOf(weld); stands_for_itself(f) && point.retained)
             point.retained = parms_of<WeldParms>(f)->IsMissingParts();
     }
     for (WELD_ADV_face_set& set : point.face_sets) judge_opening(point, set[0].object);
     if (!m_options.check_run) {
         if (!is_solid && family_of(weld) == Family::weld) {
-            judge_pile(point, m_plates);
+            judge_pile(point, plates);
             judge_slopes(point);
         }
         AlignFaceSets(point);

@@ -30,7 +30,9 @@ class WeldGathering {
 
     GatheringOptions m_options;
     Candidates m_assembly;
-    PlateSearch m_plates{m_assembly, m_options.kernel_search};
+    PlateSearch m_plates{m_assembly, m_options.kernel_search ? above_face : anywhere};
+    PlateSearch m_trimmed{m_assembly,
+                          m_options.kernel_search ? at_trimmed_edge : anywhere}; // for points at their edges
     std::map<Family, PartNumbers> m_numbers;
     ResultsByBodies m_searched;
     std::map<tag_t, tag_list> m_partOrders; // by weld object

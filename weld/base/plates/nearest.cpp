@@ -17,14 +17,14 @@ constexpr double reach = 0.02, same = 1e-9; // metres
 static double near_enough() { return FindingTolerance() + same; }
 static PART_scale scale() { return PART_ask_bv_scale_factors(CONTEXT_ask_root_part()); }
 
-template <class Visit> void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, bool above_only,
-                                                      const Visit& visit) const {
+template <class Visit>
+void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, double beside, const Visit& visit) const {
     const Point3 p = at * scale().to_kernel;
     for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach)) {
         const tag_t component = m_assembly.Components()[body->component].tag;
         if (body->of_weld || (searched && !searched(component))) continue;
         for (const ShownFace* face : body->FacesNear({p, p}, reach))
-            if (const auto hit = face->Nearest(p, above_only, reach))
+            if (const auto hit = face->Nearest(p, beside, reach))
                 visit(*body, *face,
                       PlateHit{face->Tag(), body->tag, component, hit->point * scale().to_part, hit->normal,
                                hit->distance * scale().to_part});
@@ -48,7 +48,7 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
         // Beside a plate its top and its wall are equally near, at their edge: the weld has left the top.
         return height(hit) < height(*best) - tie;
     };
-    EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
+    EachFaceNear(p, searched, m_beside, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
         if (!best || is_nearer(hit)) best = hit;
     });
     return best;
@@ -92,7 +92,7 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
         double way_to_plate = 0; // a weld between two plates lies on both
     };
     std::vector<Met> met;
-    EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
+    EachFaceNear(p, searched, m_beside, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
         const auto pierced = face.Pierce(foot.point * scale().to_kernel, foot.normal);
         if ((!pierced && !is_on_line(hit)) || !MayBePanel(body)) return;
         if (pierced) {
@@ -130,7 +130,7 @@ std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vecto
         bool in_line = false;
     };
     std::map<tag_t, Part> parts;
-    EachFaceNear(p, searched, false, [&](const Candidates::Body&, const ShownFace& face, const PlateHit& hit) {
+    EachFaceNear(p, searched, anywhere, [&](const Candidates::Body&, const ShownFace& face, const PlateHit& hit) {
         Part& part = parts[hit.component];
         part.in_line = part.in_line || face.Pierce(p * scale().to_kernel, axis);
         if (!part.nearest || hit.distance < part.nearest->distance) part.nearest = hit;
@@ -142,7 +142,7 @@ std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vecto
 }
 
 double PlateSearch::Distance(const Point3& p, tag_t face) const {
-    const auto hit = face ? ShownFace(face).Nearest(p * scale().to_kernel, m_aboveOnly) : std::nullopt;
+    const auto hit = face ? ShownFace(face).Nearest(p * scale().to_kernel, m_beside) : std::nullopt;
     return hit ? hit->distance * scale().to_part : 1e8;
 }
 
@@ -157,7 +157,7 @@ bool PlateSearch::IsInReach(const Point3& at, tag_t face) const {
     const Point3 p = at * scale().to_kernel;
     if (const Candidates::Body* body = BodyNear(at, face))
         for (const ShownFace* known : body->FacesNear({p, p}, reach))
-            if (known->Tag() == face) return known->Nearest(p, m_aboveOnly, reach).has_value();
+            if (known->Tag() == face) return known->Nearest(p, m_beside, reach).has_value();
     return Distance(at, face) <= reach * scale().to_part; // a face that is no candidate
 }
 
@@ -191,6 +191,6 @@ std::optional<KYR::Weld::PlateHit> WELD_ADV_FindNormalFromAssembly(tag_t weld, c
     using namespace KYR::Weld;
     if (!weld) ERROR_raise(Fault::bad_advisor_input, "WELD_ADV_find_nearest_face:  Error input parameters.");
     const Candidates assembly;
-    const auto hit = PlateSearch(assembly, true).NearestFace(p);
+    const auto hit = PlateSearch(assembly, above_face).NearestFace(p);
     return hit && IsWithinFindingTolerance(*hit) ? hit : std::nullopt;
 }

@@ -17,8 +17,8 @@ struct PlateHit {
 
 class PlateSearch { // what welds made is no plate
   public:
-    // `above_only`: a face is near a point only when the point lies above it, not beside its border.
-    PlateSearch(const Candidates& assembly, bool above_only) : m_assembly(assembly), m_aboveOnly(above_only) {}
+    // `beside`: how far beside the border of a face a point may lie that this is near to, in metres.
+    PlateSearch(const Candidates& assembly, double beside) : m_assembly(assembly), m_beside(beside) {}
     using Components = std::function<bool(tag_t)>; // which of them are searched; empty: all
 
     // With an axis: of the faces at the point one that this leads to, before a cut face that may be as near.
@@ -35,12 +35,12 @@ class PlateSearch { // what welds made is no plate
     std::optional<Passage> ThroughSheet(const Point3&, const Vector3& axis, tag_t face) const;
 
   private:
-    template <class Visit> void EachFaceNear(const Point3&, const Components&, bool above_only, const Visit&) const;
+    template <class Visit> void EachFaceNear(const Point3&, const Components&, double beside, const Visit&) const;
     bool MayBePanel(const Candidates::Body&) const;
     const Candidates::Body* BodyNear(const Point3&, tag_t face) const;
 
     const Candidates& m_assembly;
-    const bool m_aboveOnly;
+    const double m_beside;
     mutable std::map<tag_t, bool> m_holdsWelds; // by part
 };
 bool IsWithinFindingTolerance(const PlateHit&);

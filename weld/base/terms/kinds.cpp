@@ -180,7 +180,7 @@ constexpr Row rows[] = {
     measurement(Kind::measurement_stud, 125, "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "Stud",
                 "BiwMeasurementStud", round_axis),
     measurement(Kind::measurement_trim, 127, "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "Trim",
-                "BiwMeasurementTrim", fixed_axes),
+                "BiwMeasurementTrim", fixed_axes | at_border),
     measurement(Kind::measurement_hem, 128, "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "Hem", "BiwMeasurementHem",
                 beside_sheet),
     measurement(Kind::measurement_custom1, 129, "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "Custom1",

@@ -53,9 +53,10 @@ enum : std::uint64_t {
     seen_by_face = 1ull << 34,  // or to the first face of its body
     beside_sheet = 1ull << 35,  // is measured from beside its sheet
 
-    fastener = 1ull << 36,         // a point that is turned as its thread is, whatever axes it has
-    shown_as_cone = 1ull << 37,    // of points: by a solid that has one size,
-    shown_as_cylinder = 1ull << 38 // or by one whose sizes may be given
+    fastener = 1ull << 36,          // a point that is turned as its thread is, whatever axes it has
+    shown_as_cone = 1ull << 37,     // of points: by a solid that has one size,
+    shown_as_cylinder = 1ull << 38, // or by one whose sizes may be given
+    at_border = 1ull << 39          // lies where its sheet ends
 };
 }
 bool Is(int kind, std::uint64_t traits); // has one of them; false for a number that is no kind

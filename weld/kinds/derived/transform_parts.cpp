@@ -237,7 +237,7 @@ static std::vector<double> ways_to_plates(const Point3& corner, const std::vecto
     for (const std::vector<ShownFace>& faces : plates) {
         double& way = ways.emplace_back(HUGE_VAL);
         for (const ShownFace& face : faces)
-            if (const auto hit = face.Nearest(corner, false)) way = std::min(way, hit->distance);
+            if (const auto hit = face.Nearest(corner)) way = std::min(way, hit->distance);
     }
     std::ranges::sort(ways);
     return ways;

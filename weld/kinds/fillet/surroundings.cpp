@@ -76,7 +76,7 @@ class Changes { // since the fillet was built
         return std::ranges::any_of(m_assembly.BodiesNear({p, p}, reach), [&](const Candidates::Body* other) {
             return other->of_weld && other->tag != own &&
                    std::ranges::any_of(other->FacesNear({p, p}, reach), [&](const ShownFace* face) {
-                       return face->Nearest(p, false, reach).has_value();
+                       return face->Nearest(p, anywhere, reach).has_value();
                    });
         });
     }

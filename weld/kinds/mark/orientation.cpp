@@ -104,7 +104,7 @@ std::vector<std::optional<AxesOnFace>> GetWeldPointMatrixForExistingPoints(tag_s
     std::vector<std::optional<AxesOnFace>> out;
     for (const tag_t point : points) {
         if (out.emplace_back(GetWeldPointMatrixForExistingPoint(point, y_direction))) continue;
-        if (!plates) plates.emplace(assembly.emplace(), true);
+        if (!plates) plates.emplace(assembly.emplace(), above_face);
         const Point3 at = ES_ask_coordinates_of_point(point);
         const auto hit = plates->NearestFace(OCC_is_occurrence(point) ? at : in_assembly(at));
         if (hit && IsWithinFindingTolerance(*hit))

@@ -195,8 +195,9 @@ bool is_beside_sheets(const Record& d, const Point3& p, const std::vector<Join::
     // A weld may lie within its sheets, whereas what is measured or held is their surface.
     const double most =
         Is(d.weld_type, Trait::joins_sheets) ? HUGE_VAL : FindingTolerance() + BV_SESSION_ask_precision();
+    const bool ends_there = d.weld_type == Kind::measurement_trim; // and its border was asked
     const auto has_left = [&](const Join::RangeHit& hit) {
-        return HasLeft(p, hit, scale) || hit.distance * scale.to_kernel > most;
+        return (!ends_there && HasLeft(p, hit, scale)) || hit.distance * scale.to_kernel > most;
     };
     return std::ranges::any_of(hits, has_left) ||
            (hits.size() == d.face_set_info.face_sets.size() && HasLeftItsPile(d.frec->ask_tag(), p, hits));

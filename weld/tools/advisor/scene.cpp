@@ -78,7 +78,7 @@ NearFaces NearFaces::Above(const Point3& p, const Vector3& n, tag_span except) c
 Scene::Scene() : scale(scale_of(PartAtWork())) {}
 
 std::optional<Hit> Scene::Nearest(tag_t face, const Point3& p) {
-    const auto hit = face ? FaceOf(face).shown.Nearest(p * scale.to_kernel, false) : std::nullopt;
+    const auto hit = face ? FaceOf(face).shown.Nearest(p * scale.to_kernel) : std::nullopt;
     if (!hit) return std::nullopt;
     return Hit{face, hit->point * scale.to_part, hit->normal, hit->distance / scale.to_kernel};
 }
@@ -87,7 +87,7 @@ std::optional<Hit> Scene::NearestOnBody(tag_t body, const Point3& at) {
     for (double reach = 2 * fine; reach < 1e3; reach *= 16) {
         std::optional<Hit> best;
         for (const ShownFace* face : BodyOf(body).FacesNear({p, p}, reach))
-            if (const auto hit = face->Nearest(p, false, best ? best->distance * scale.to_kernel : reach))
+            if (const auto hit = face->Nearest(p, anywhere, best ? best->distance * scale.to_kernel : reach))
                 best = Hit{face->Tag(), hit->point * scale.to_part, hit->normal, hit->distance / scale.to_kernel};
         if (best) return best;
     }

@@ -173,7 +173,7 @@ TEST_F(Gathering, FindsTheSheetAtWhoseTrimmedEdgeAPointWasMeasured) {
     Weld::StorePreferences(part, preferences);
     const tag_t old = add("trimmed", sheet_at(0, 200));
     tag_list points;
-    for (const double beside : {-0.011, 0., 3e-10, 0.0004, 0.013}) {
+    for (const double beside : {-0.011, 0., 3e-10, 0.0004, 0.013, 0.127}) {
         const Point3 place{237.3, 60 + beside, 0};
         Record trim;
         trim.weld_type = Weld::Kind::measurement_trim;
