@@ -526,11 +526,13 @@ TEST_F(Sheets, SpotsThatAFurtherSheetLiesAtAreNamed) {
         double from, gap; // no flanges are welded over one of 0.9
         const char* fault;
     } sheets[] = {{5, 0.9, ""},
+                  {5, 1.7, "no electrode gets to SPW1-SPW5 past C4/O2, which lies nearly at the sheets there: "},
                   {16.1, 0, "SPW1-SPW5 stand at the end of C4/O2, which they do not join\n"}, // 1.6 beside them
                   {5, 0, "SPW1-SPW5 do not join C4/O2, which lies at their sheets now\n"}};
     for (const auto& [from, gap, fault] : sheets) {
         step("wide", {box({0, from, -1.3 - gap}, {203.7, 97, -gap})});
-        ASSERT_EQ(seam(scripts + "replace.js lap.prt C4 wide.step" + out).err, "");
+        const Outcome replaced = seam(scripts + "replace.js lap.prt C4 wide.step" + out);
+        ASSERT_EQ(replaced.err.empty(), gap < 1.5) << replaced.err; // farther away it leaves its own spots
         const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_HOLDS(told, fault);
         EXPECT_EQ(told.find("C4/O2, ") == told.npos, !*fault) << told;
@@ -549,6 +551,24 @@ TEST_F(Sheets, SpotsThatCouldStandFartherFromAnEdgeAreNamed) {
         ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 strip.step" + out).err, "");
         const std::string told = seam(again).out;
         EXPECT_EQ(told.find("SPW1-SPW5 stand close to an edge") != told.npos, aside > 2) << told;
+    }
+}
+
+// The strip was 16.5 wide. On one of 71.3 the row would leave 63.05 loose on one side, and belongs in the middle.
+TEST_F(Sheets, ARowOnOneSideOfAFlangeThatIsMuchWiderNowIsLaidAnewInItsMiddle) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    for (const double width : {24.9, 71.3}) {
+        assemble({box({0, 0, 0}, {203.7, 97, 0.8}), box({0, 20, 0.8}, {203.7, 36.5, 2})});
+        ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+        step("strip", {box({0, 20, 0.8}, {203.7, 20 + width, 2})});
+        seam(scripts + "replace.js lap.prt C3 strip.step" + out);
+        const std::string told = seam(scripts + "reconnect.js lap.prt" + out).out;
+        const bool is_wide = width > 70;
+        EXPECT_EQ(told.find("SPW1-SPW5 stand on one side of flanges that are wider now\n") != told.npos, is_wide)
+            << told;
+        EXPECT_EQ(do_as_told(told), is_wide ? 2 : 0);
+        EXPECT_EQ(weld("print(welds().map(function (f) { return place(f).Y.toFixed(2); }).join(' '));"),
+                  is_wide ? "55.65 55.65 55.65 55.65 55.65\n" : "28.25 28.25 28.25 28.25 28.25\n");
     }
 }
 

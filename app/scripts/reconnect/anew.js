@@ -6,9 +6,11 @@ function laidAnew(spots, rules) { // {at, axis, sheets, joined, spacing, flaws}
         update();
         var made = QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); });
         var found = spots.some(hasFlaw) ? flawsIn(made, spotsBut(spots)) : [];
+        var nearAside = neighboursAmong(spots.filter(function (spot) { return spot.aside; }), spots);
         return made.map(function (spot, i) {
             return {at: placeOfPoint(spot), axis: axisOfSpot(spot), sheets: sheetsOfSpot(spot), joined: bodiesJoined(spot),
-                    spacing: rules.spacing, flaws: found[i] || []};
+                    spacing: rules.spacing, flaws: found[i] || [],
+                    aside: nearAside(placeOfPoint(spot)).length ? wayAside(spot, flatsAt(spot), rules.spacing) : 0};
         });
     });
 }
@@ -52,6 +54,8 @@ function keepWhatGetsBetter(spot, others) {
                      .sort(function (a, b) { return distance(a.at, spot.at) - distance(b.at, spot.at); })[0];
     spot.flaws = spot.flaws.map(function (excess, i) { return next && next.flaws[i] < excess / 2 ? excess : 0; });
     if (!next || next.sheets.length <= spot.sheets.length) spot.further = [];
+    if (!next) spot.barredBy = [];
+    if (spot.aside && !(next && next.aside < spot.aside / 2)) spot.aside = 0;
     if (spot.beside.length && !(next && !hasFlaw(next) && isFartherFromEnds(next, spot))) spot.beside = [];
 }
 // Where sheets lie on each other now that no spot holds together, those through fewer of them may leave no room for one.

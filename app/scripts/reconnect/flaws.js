@@ -31,6 +31,14 @@ function spotsBut(spots) {
 function hasMirrored(spot) { // copies, or is one
     return spot.GetParents().concat(spot.GetChildren()).some(function (other) { return /^WELD_POINTMARK/.test(other.GetFeatureType()); });
 }
+// Where a flange has become wider, its row may lie along one side of it, and leave the other one loose: by how much it has
+// left the middle.
+function wayAside(spot, flats, spacing) {
+    var sides = spot.HasUserAttribute("WeldX_i_value") && sidesOf(spot, flats, 0, 0, 3 * spacing);
+    if (!sides || Math.max(sides[0].away, sides[1].away) < (spacing + tolerance) / 2) return 0;
+    var aside = Math.abs(sides[0].away - sides[1].away) / 2;
+    return aside > 2 * offEdges ? aside : 0;
+}
 function spotsLaid() { // with all that is wrong with each: flaws, further sheets that it does not join, and those that end beside it
     var spots = placed.filter(function (weld) {
         return isLaidBySpots(weld) && !weld.feature.GetSuppressed() && (weld.isAway || !has(weld.plates, ""));
@@ -47,14 +55,20 @@ function spotsLaid() { // with all that is wrong with each: flaws, further sheet
         spot.joined = bodiesOf(spot);
         spot.isBySpots = spacingToldBy(spot.feature) > 0 && !hasMirrored(spot.feature); // and no mark of the user's own
         spot.flaws = spot.flaws || [];
-        spot.further = spot.isAway ? [] : furtherSheets(spot);
+        var across = spot.isAway ? [] : sheetsAcross(spot);
+        spot.further = furtherSheets(spot, across);
+        spot.barredBy = spot.nearlyAt = sheetsInWay(across);
         spot.beside = spot.isAway || spot.further.length ? [] : sheetsThatEndAt(spot);
     });
     findSpacings(spots);
+    spots.forEach(function (spot) {
+        var flats = hasChanged && spot.isBySpots && !spot.isAway && gather(spot.picked, function (faces) { return faces; });
+        spot.aside = flats ? wayAside(spot.feature, flats, spot.spacing) : 0;
+    });
     return spots;
 }
 function hasFlaw(spot) { return spot.flaws.some(Boolean); }
-function isWrong(spot) { return spot.isAway || hasFlaw(spot) || spot.further.length || spot.beside.length || spot.isInWay; }
+function isWrong(spot) { return spot.isAway || hasFlaw(spot) || spot.further.length || spot.beside.length || spot.barredBy.length || spot.aside || spot.isInWay; }
 
 function nameSpotsToLayAnew() {
     var told = {}, names = anew.spots.map(function (spot) { return spot.name; });
@@ -64,6 +78,11 @@ function nameSpotsToLayAnew() {
         spot.beside.forEach(function (sheet) {
             tell(spot, " stands at the end of " + sheet.name + ", which it does not join", " stand at the end of " + sheet.name + ", which they do not join");
         });
+        spot.barredBy.forEach(function (sheet) {
+            var cause = sheet + " nearly at its sheets, and no electrode comes between";
+            tell(spot, " has " + cause, " have " + cause.replace("its", "their"));
+        });
+        if (spot.aside) tell(spot, " stands on one side of a flange that is wider now", " stand on one side of flanges that are wider now");
         if (spot.isInWay) tell(spot, " stands where one through more sheets belongs", " stand where some through more sheets belong");
         spot.further.forEach(function (sheet) {
             tell(spot, " does not join " + sheet + ", which lies at its sheets now", " do not join " + sheet + ", which lies at their sheets now");
@@ -84,6 +103,17 @@ function nameSpotsToLayAnew() {
         if (anew.words !== null) print("  " + QVOpen.command("spots.js", anew.words));
     }
     nameSpotsInGaps();
+    nameSpotsOutOfReach();
+}
+function nameSpotsOutOfReach() { // where new ones would get no better place
+    var told = {};
+    placed.forEach(function (spot) {
+        if (!has(anew.spots, spot))
+            (spot.nearlyAt || []).forEach(function (sheet) { (told[sheet] = told[sheet] || []).push(spot.name); });
+    });
+    for (var sheet in told)
+        print("no electrode gets to " + QVOpen.ranges(told[sheet]) + " past " + sheet +
+              ", which lies nearly at the sheets there: bring it onto them, or farther away");
 }
 function nameSpotsTooClose() { // where new ones would stand no better
     var stay = spotsBut(anew.spots), beyond = beyondLimits([checks.MinimumPointDistance, checks.SpacingPerPanelCombination], stay);

@@ -29,16 +29,23 @@ function otherSheetsNear(spot) {
                !boxes.some(function (box) { return isSameBox(box, plate.box); }); // several subsets of a workset may show one sheet
     });
 }
-function isOnJoined(spot, p) { return spot.joined.some(function (body) { return gapTo(body, p) < gap; }); }
-function furtherSheets(spot) { // that lie on those which it joins
+function gapToJoined(spot, p) { return Math.min.apply(null, spot.joined.map(function (body) { return gapTo(body, p); })); }
+function isOnJoined(spot, p) { return gapToJoined(spot, p) < gap; }
+function sheetsAcross(spot) { // straight below or above it, not beside it: {name, gap}, up to the sheets that it joins
+    return gather(otherSheetsNear(spot), function (plate) {
+        var away = gapTo(plate.body, spot.at), feet = [1, -1].map(function (side) {
+            return moved(spot.at, spot.axis, side * away);
+        }).filter(function (foot) { return away < reach && gapTo(plate.body, foot) < gap / 100; });
+        return feet.length ? [{name: plate.name, gap: Math.min.apply(null, feet.map(function (foot) { return gapToJoined(spot, foot); }))}] : [];
+    });
+}
+function nameOfSheet(sheet) { return sheet.name; }
+function furtherSheets(spot, across) { // that lie on those which it joins
     if (spot.joined.length > 3) return []; // a spot joins four sheets at most
-    return otherSheetsNear(spot).filter(function (plate) {
-        var away = gapTo(plate.body, spot.at);
-        return away < reach && [1, -1].some(function (side) { // straight below or above the spot, not beside it
-            var foot = moved(spot.at, spot.axis, side * away);
-            return gapTo(plate.body, foot) < gap / 100 && isOnJoined(spot, foot);
-        });
-    }).map(function (plate) { return plate.name; });
+    return across.filter(function (sheet) { return sheet.gap < gap; }).map(nameOfSheet);
+}
+function sheetsInWay(across) { // so close that no electrode comes between
+    return across.filter(function (sheet) { return sheet.gap > widestGap && sheet.gap < 2 * widestGap; }).map(nameOfSheet);
 }
 // Those whose flange ends on the joined ones closer to the spot than spots.js would lay it: {name, away}. The narrow face on
 // which a plate stands is no flange.

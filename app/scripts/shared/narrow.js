@@ -6,13 +6,15 @@ function nearestFace(sheet, p) {
     return faces.map(function (face) { return {face: face, away: face.GetDistance(p)}; })
                 .sort(function (a, b) { return a.away - b.away; })[0].face;
 }
-// The flange beside a spot, with the bend or edge on each side for which it lacks most: {away, least, isBend}. Nothing
-// where the sheet goes on.
-function sidesOf(spot, toBend, toEdge) {
-    var p = placeOfPoint(spot), up = axisOfSpot(spot), reach = 3 * (toBend + toEdge), sides = [];
+function flatsAt(spot) {
+    return QVOpen.platesOf(spot).map(function (sheet) { return nearestFace(sheet, placeOfPoint(spot)); });
+}
+// Of the flange between these faces the bend or edge on each side of a spot for which it lacks most: {away, least, isBend}.
+// Nothing where the sheet goes on.
+function sidesOf(spot, flats, toBend, toEdge, reach) {
+    var p = placeOfPoint(spot), up = axisOfSpot(spot), sides = [];
     var across = vectorOf(spot, ["WeldX_i_value", "WeldX_j_value", "WeldX_k_value"]);
-    QVOpen.platesOf(spot).forEach(function (sheet) {
-        var flat = nearestFace(sheet, p);
+    flats.forEach(function (flat) {
         flat.GetEdges().forEach(function (edge) {
             var off = way(edge.GetPointAt(edge.GetLengthTo(p)), p);
             off = moved(off, up, -dot(off, up));
@@ -35,7 +37,7 @@ function nameNarrowFlanges(spots, advisor) {
     function length(x) { return Number(x.toFixed(isMetric ? 1 : 2)) + unit; }
     function setting(name) { return "Weld_Advisor_ResSpot" + name + (isMetric ? "_MU" : "_EU"); }
     var others = spots.filter(function (spot) {
-        var sides = spot.HasUserAttribute("WeldX_i_value") && sidesOf(spot, toBend, toEdge);
+        var sides = spot.HasUserAttribute("WeldX_i_value") && sidesOf(spot, flatsAt(spot), toBend, toEdge, 3 * (toBend + toEdge));
         if (!sides) return true;
         var width = sides[0].away + sides[1].away, least = sides[0].least + sides[1].least;
         if (width >= least) return true;
