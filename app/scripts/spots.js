@@ -13,7 +13,8 @@
 // the next row goes on from it. Spots keep off the borders of all sheets, and off those of other rows: of two rows side by side,
 // or round a corner, one stands between the spots of the other. What has no room for that is named, and so is each flange
 // that stays without spots. Spots deep in a closed hollow are laid and named: they are welded before the sheet that closes it
-// is put on. Each spot tells SPACING as its "Largest Spacing", by which reconnect.js lays it anew.
+// is put on; where two sheets close each other's spots in, it tells which are lost with either of them last. Each spot tells
+// SPACING as its "Largest Spacing", by which reconnect.js lays it anew.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
 if (sizes.length > 2 || sizes.some(isNaN))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";

@@ -332,6 +332,17 @@ TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
     EXPECT_EQ(o.err.find("S5"), o.err.npos) << o.err;
 }
 
+// The third sheet lies on the floor, and steps up onto the last 9 of the second one.
+TEST_F(Flanges, ALapOfSheetsThatOnlyAThirdOneHoldsTogetherIsNamed) {
+    BV_ENTITY_t step = box({0, 50, 2.1}, {300, 72, 3.1});
+    BV_BODY_boolean_2(step, {box({0, 71, 1}, {300, 72, 3.1}), box({0, 71, 1}, {300, 110, 2})}, {.function = BV_unite});
+    assemble({box({0, 0, 0}, {300, 120, 1}), box({0, 0, 1}, {300, 59, 2.1}), step});
+    const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err;
+    EXPECT_HOLDS(told, " got no spots, at 150 54.5 ");
+    EXPECT_HOLDS(told, ": it is 9 wide between two edges, and spots need 12.");
+    EXPECT_EQ(told.find("A flange of"), told.rfind("A flange of")) << told;
+}
+
 // Beyond the second sheet, which is 33 wide, the first and the third stay 1.73 apart: no weld holds them, and no
 // electrode comes between them to weld the upper two alone.
 TEST_F(Flanges, NoSpotStandsWhereASheetEndsBetweenThickerGaps) {
@@ -372,6 +383,27 @@ TEST_F(Flanges, SpotsDeepInATunnelAreNamed) {
     EXPECT_HOLDS(o.out, "S1 + S7, 4: SPW9-SPW12\n");
     EXPECT_HOLDS(o.err, "No gun gets to SPW2 SPW3 once S2 closes the hollow there: ");
     EXPECT_EQ(o.err.find("No gun"), o.err.rfind("No gun")) << o.err;
+}
+
+// They cross on either side of a floor. Each of their flanges has 5 spots, the third of them inside the other hat.
+TEST_F(Flanges, OfHatsThatCloseEachOthersSpotsInOneHasToComeLast) {
+    const auto hat = [](bool is_below) {
+        const auto block = [&](const Point3& lo, const Point3& hi) {
+            return is_below ? box({lo.y, lo.x, -hi.z}, {hi.y, hi.x, -lo.z})
+                            : box(lo + Vector3{0, 0, 1.3}, hi + Vector3{0, 0, 1.3});
+        };
+        BV_ENTITY_t body = block({0, 80, 0}, {270, 190, 36});
+        for (const auto& [from, to] : {std::pair{79, 100}, {170, 191}})
+            body = without(body, block({-1, from * 1., 1.5}, {271, to * 1., 37}));
+        return without(body, block({-1, 101.5, -1}, {271, 168.5, 34.5}));
+    };
+    assemble({box({0, 0, 0}, {270, 270, 1.3}), hat(false), hat(true)});
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 60 -o lap.prt");
+    EXPECT_HOLDS(o.out, "S1 + S2, 10: SPW1-SPW10\nS1 + S3, 10: SPW11-SPW20\n");
+    EXPECT_HOLDS(o.err,
+                 "S2 and S3 close each other's spots in, so that one of them has to come last: with S2 last no gun "
+                 "gets to SPW3 SPW8, with S3 last no gun gets to SPW13 SPW18.");
+    EXPECT_EQ(o.err.find("weld them before"), o.err.npos) << o.err;
 }
 
 TEST_F(Flanges, ARowGoesOnWhereAThirdSheetBegins) {
@@ -417,6 +449,15 @@ TEST_F(Flanges, NoSpotStandsBesideAHole) {
                   "5 15 202 true true\n")
             << drilled;
     }
+}
+
+// One spot gives way to the hole by a hundredth of a millimetre, and 0.236 inches are left.
+TEST_F(Flanges, ASpotThatGivesWayToAHoleKeepsTheWholeDistance) {
+    assemble({without(box({0, 0, -1.08}, {276.7, 183.8, 0}), rod({185.886, 42.051, -2}, 7.97, 3)),
+              box({20.332, 13.763, 0}, {254.198, 52.484, 1.84})},
+             "--inch");
+    const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 2.563 -o lap.prt").out;
+    EXPECT_EQ(told, "S1 + S2, 5: SPW1-SPW5\n");
 }
 
 // The middle of the flange is at y = 11. A notch from 120 to 181.4 bars 6 more on either side of it, and leaves a neck

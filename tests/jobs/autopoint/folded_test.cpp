@@ -32,15 +32,16 @@ BV_ENTITY_t cabinet_side() { // with flanges in front and behind
 class Folded : public Sheets {
   protected:
     // In a place where no length or direction is a round number.
-    void weld_leaning(const BV_list& sheets) const {
+    std::string weld_leaning(const BV_list& sheets) const {
         const Matrix3 axes = MTX3_init_z({0.31, -0.52, 0.67});
         for (const BV_ENTITY_t sheet : sheets)
             BV_BODY_transform(sheet, BV_TRANSF_create(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, {0.31, -0.27, 0.13},
                                                                         axes.x, axes.y)));
         assemble(sheets);
         const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt");
-        ASSERT_EQ(o.status, 0) << o.err;
+        EXPECT_EQ(o.status, 0) << o.err;
         EXPECT_EQ(o.out.find("from another one"), o.out.npos) << o.out;
+        return o.out;
     }
     std::string spots_on_each_flange() const { // which all look in other directions
         return weld(R"(
@@ -92,6 +93,19 @@ TEST_F(Folded, EachFlangeGetsItsRow) {
     for (const auto& [what, sheets, spots] : nests) {
         weld_leaning(sheets());
         EXPECT_EQ(spots_on_each_flange(), spots + std::string("\n")) << what;
+    }
+}
+
+// The site allows 0.5 between sheets. The lap needs 5 spots between its ends at 15.
+TEST_F(Folded, SheetsThatLieApartAreNamedHoweverTheyLean) {
+    for (const auto& [gap, is_named] : {std::pair{0., false}, {0.43, false}, {1.1, true}}) {
+        const std::string laid =
+            weld_leaning({box({0, 0, 0}, {203.3, 61.7, 1.2}), box({0, 21.9, 1.2 + gap}, {203.3, 97.1, 2.3 + gap})});
+        EXPECT_HOLDS(laid, ", 5: SPW1-SPW5\n");
+        EXPECT_EQ(laid.find("sheets lie up to 1.1 mm apart at SPW1-SPW5:") != laid.npos, is_named) << laid;
+        const std::string told = seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out;
+        EXPECT_EQ(told.find("StackUpGap") != told.npos, is_named) << told;
+        EXPECT_EQ(told.find("StackUpGap, greater than 0.5: SPW1-SPW5 (1.1)\n") != told.npos, is_named) << told;
     }
 }
 

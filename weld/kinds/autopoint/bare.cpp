@@ -73,21 +73,21 @@ std::optional<Clearance::Width> widest_place(const Region& region, BV_ENTITY_t f
     return widest;
 }
 
-// Also by way of a further sheet.
+// Each sheet to the next one that it lies on: what only hangs together by way of a further sheet is loose there.
 bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
-    const std::vector<std::string> own = region.AskConnectedParStrings();
-    std::set<std::string> joined{STR_make_uc(own.at(0))};
-    for (std::size_t known = 0; known < joined.size();) {
-        known = joined.size();
-        for (const OldWeld& weld : welds) {
-            std::set<std::string> parts;
-            for (const auto& part : WELD_read_all_conn_parts_attrib(weld.feature))
-                parts.insert(STR_make_uc(part.value_or("")));
-            if (std::ranges::any_of(parts, [&](const std::string& part) { return joined.contains(part); }))
-                joined.merge(parts);
-        }
+    std::vector<std::set<std::string>> joined;
+    for (const OldWeld& weld : welds) {
+        std::set<std::string>& parts = joined.emplace_back();
+        for (const auto& part : WELD_read_all_conn_parts_attrib(weld.feature))
+            parts.insert(STR_make_uc(part.value_or("")));
     }
-    return std::ranges::all_of(own, [&](const std::string& part) { return joined.contains(STR_make_uc(part)); });
+    std::vector<std::string> own = region.AskConnectedParStrings();
+    std::ranges::transform(own, own.begin(), [](const std::string& part) { return STR_make_uc(part); });
+    return std::ranges::adjacent_find(own, [&](const std::string& upper, const std::string& lower) {
+               return std::ranges::none_of(joined, [&](const std::set<std::string>& parts) {
+                   return parts.contains(upper) && parts.contains(lower);
+               });
+           }) == own.end();
 }
 } // namespace
 
@@ -111,6 +111,9 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
             const double width = piece->width * to_part;
             const bool may_do_without = region.AskNumberFaceSets() > 2 || width < 0.999 * rules.flange_width;
             if (may_do_without && are_joined_by(beside, region)) continue;
+            if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(piece->sheet).at(0));
+                inside && IsParted(region, {inside->point * to_part, inside->normal}))
+                continue; // each of them lies on the third one
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(
                 welds, [&](const OldWeld& weld) { return bool(BV_range(piece->sheet, weld.place, least)); });

@@ -14,9 +14,11 @@
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/selections.h"
+#include "weld/base/plates/part_titles.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"
+#include "weld/kinds/autopoint/access.h"
 #include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/autopoint/hollows.h"
 #include "weld/kinds/mark/in_part.h"
@@ -195,21 +197,23 @@ void report_wide_gaps(const Regions& regions) {
                         {fmt::format("Edges, holes and other spots leave no room for more between {}.", gaps)});
 }
 // They stay: most are welded before the hollow is closed.
-void report_welds_in_hollows(const Regions& regions) {
+void report_welds_in_hollows(const Regions& regions, tag_span made) {
     const Hollows hollows(regions);
-    std::map<std::string, std::vector<std::string>> inside; // by the sheet that covers them
-    for (const Region& region : regions.Items())
-        for (const OverlapSheet& sheet : region.Sheets())
-            for (const EasySpotPoint& p : sheet.Points())
-                if (const auto* weld = OM::find_as<FEATURE_RECORD>(p.feature))
-                    if (const tag_t wall = hollows.AskWallOver(p, region.AskNumberFaceSets()))
-                        inside[WELD_ask_conn_string({&wall, 1})].push_back(FREC_ask_displayed_name(*weld));
-    std::vector<std::string> lines;
-    for (const auto& [wall, welds] : inside)
-        lines.push_back(
-            fmt::format("No gun gets to {} once {} closes the hollow there: weld them before, or delete them.",
-                        STR_join_ranges(welds), wall));
-    if (!lines.empty()) mtInformationDialog("Weld Point", lines);
+    const std::vector<OldWeld> welds = OldWeldsOfAssembly(regions.rules.scale.to_kernel);
+    std::vector<ClosedInSpot> closed_in;
+    for (const bool is_new : {true, false}) { // the old ones only count beside new ones
+        for (const OldWeld& weld : welds) {
+            if ((std::ranges::count(made, weld.feature) != 0) != is_new) continue;
+            std::set<std::string> sheets;
+            for (const auto& sheet : WELD_read_all_conn_parts_attrib(weld.feature)) sheets.insert(sheet.value_or(""));
+            for (const tag_t wall : hollows.AskWallsOver(weld, static_cast<int>(sheets.size())))
+                closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
+                                     WELD_ask_conn_string({&wall, 1}), is_new});
+        }
+        if (closed_in.empty()) return;
+    }
+    if (const std::vector<std::string> lines = AdviceOnOrder(closed_in); !lines.empty())
+        mtInformationDialog("Weld Point", lines);
 }
 } // namespace
 
@@ -323,7 +327,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_regions->rules.site.count) {
         report_bare_flanges(*m_regions.get(), KindOfPointType(m_weldType));
         report_wide_gaps(*m_regions.get());
-        report_welds_in_hollows(*m_regions.get());
+        report_welds_in_hollows(*m_regions.get(), GetCommittedObjects());
     }
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();

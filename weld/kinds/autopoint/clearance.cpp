@@ -93,7 +93,9 @@ Clearance::Clearance(const ClearanceBrowserInterference& region, const Box3& met
     });
 }
 void Clearance::Add(const std::vector<Point3>& points, double least, bool is_bend) {
-    for (std::size_t i = 1; i < points.size(); ++i) m_pieces.push_back({points[i - 1], points[i], least, is_bend});
+    const double error = points.size() > 2 ? 3 * rise * m_rules.scale.to_part : 0;
+    for (std::size_t i = 1; i < points.size(); ++i)
+        m_pieces.push_back({points[i - 1], points[i], least, is_bend, error});
 }
 
 namespace {
@@ -118,9 +120,13 @@ std::optional<double> Clearance::Aside(const Line::Place& place, const std::func
     const double tol = m_rules.Millimetres(1e-4), depth = m_rules.Depth(4),
                  reach = place.behind.width() / (place.is_one_of_two ? 4 : 2); // each of two stays on its side
     std::vector<Stretch> barred;
-    for (const auto& [from, to, least, is_bend] : m_pieces)
-        if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) < depth)
-            if (const auto stretch = barred_by(seen(from), seen(to), least)) barred.push_back(*stretch);
+    const auto find_barred = [&](bool with_error) {
+        barred.clear();
+        for (const auto& [from, to, least, is_bend, error] : m_pieces)
+            if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) < depth)
+                if (const auto stretch = barred_by(seen(from), seen(to), least + (with_error ? error : 0)))
+                    barred.push_back(*stretch);
+    };
     const auto is_free = [&](double x) {
         return std::ranges::none_of(barred, [&](const Stretch& s) { return s.from + tol < x && x < s.to - tol; });
     };
@@ -130,12 +136,16 @@ std::optional<double> Clearance::Aside(const Line::Place& place, const std::func
         if (std::abs(x) < (nearest ? std::abs(*nearest) : reach) && is_free(x) && fits(place.at + across * x))
             nearest = x;
     };
-    offer(0);
-    if (!nearest)
+    for (const bool with_error : {true, false}) { // a place that just fits is one, too
+        if (nearest) break;
+        find_barred(with_error);
+        offer(0);
+        if (nearest) break;
         for (const Stretch& s : barred) {
             offer(s.from);
             offer(s.to);
         }
+    }
     return nearest;
 }
 
@@ -145,7 +155,7 @@ std::optional<Clearance::Width> Clearance::WidthAt(const Line::Place& place) con
         bool is_bend = false;
     } sides[2];
     const View seen(place);
-    for (const auto& [from, to, least, is_bend] : m_pieces) {
+    for (const auto& [from, to, least, is_bend, error] : m_pieces) {
         const Seen a = seen(from), b = seen(to);
         if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) > m_rules.Depth(4) || a.y * b.y > 0 ||
             a.y == b.y)

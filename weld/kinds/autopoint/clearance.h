@@ -24,6 +24,7 @@ class Clearance {
         Point3 from, to;
         double least;
         bool is_bend;
+        double error; // by which the edge may be nearer
     };
     void Add(const std::vector<Point3>&, double least, bool is_bend);
 

@@ -70,21 +70,24 @@ bool Hollows::AreGripped(const ClearanceBrowserInterference& sheets, const EasyS
     return true;
 }
 
-tag_t Hollows::AskWallOver(const EasySpotPoint& weld, int sheets) const {
-    for (const Vector3& up : {weld.normal, -weld.normal}) {
+tag_list Hollows::AskWallsOver(const OldWeld& weld, int sheets) const {
+    tag_list walls;
+    if (!weld.axis) return walls;
+    const Point3 at = weld.place * m_rules.scale.to_part;
+    for (const Vector3& up : {-*weld.axis, *weld.axis}) {
         double top = 0; // of the stack
-        for (const FaceHit& hit : m_finder.ray(weld.vertex, up)) {
+        for (const FaceHit& hit : m_finder.ray(at, up)) {
             if (hit.distance > m_rules.Millimetres(highest_wall)) break;
             if (hit.distance <= m_rules.Depth(sheets)) {
                 top = hit.distance;
                 continue;
             }
-            if (!IsOpenBeside(weld.vertex + up * ((top + hit.distance) / 2), up, weld.direction))
-                return ES_solid_ask_body(m_faces[hit.index]);
+            if (!IsOpenBeside(at + up * ((top + hit.distance) / 2), up, weld.along))
+                walls.push_back(ES_solid_ask_body(m_faces[hit.index]));
             break;
         }
     }
-    return 0;
+    return walls;
 }
 
 // The open side of a channel lets a gun in however deep it is, the mouth of a tunnel only as far as electrodes reach.

@@ -10,8 +10,9 @@ class Hollows {
     explicit Hollows(const Regions&);
     // The sheets of a weld touch each other there, and electrodes reach the outer ones.
     bool AreGripped(const ClearanceBrowserInterference& sheets, const EasySpotPoint&) const;
-    // The body whose wall bars the way of an electrode, 0: the gun gets there straight, or from the side.
-    tag_t AskWallOver(const EasySpotPoint&, int sheets) const;
+    // The bodies whose walls bar the way of an electrode from above or from below. To others the gun gets straight, or
+    // from the side.
+    tag_list AskWallsOver(const OldWeld&, int sheets) const;
 
   private:
     struct Metal { // that a line goes through

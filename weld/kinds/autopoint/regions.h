@@ -17,6 +17,7 @@ struct OldWeld {
     tag_t feature;
     Point3 place;                // in metres
     std::optional<Vector3> axis; // across its sheets
+    Vector3 along;               // the flange, where it has an axis
 };
 std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel);
 
@@ -47,6 +48,7 @@ class Regions : public OM::SubObject {
         bool is_crowded;                           // by the welds beside it
     };
     std::vector<BareFlange> BareFlanges() const; // that no weld of the assembly holds
+    bool IsParted(const ClearanceBrowserInterference& pair, const PointNormal&) const; // by a third sheet
     struct WideGap {
         tag_t from, to; // the welds; 0: the end of the flange
         double apart;

@@ -62,12 +62,15 @@ std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel) {
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
         if (const auto* weld = parms_of<DiscreteWeld>(f); !weld || !weld->IsSpot()) continue;
         const tag_t point = parms_of<WeldParms>(f)->AskPoint(), root = CONTEXT_ask_root_part();
-        const auto along = GetWeldDirection(f);
-        for (const tag_t shown : f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root))
-            if (shown)
-                welds.push_back(
-                    {t, ES_ask_coordinates_of_point(shown) * to_kernel,
-                     along ? std::optional(OCC_transform_direction(shown, along->direction)) : std::nullopt});
+        const auto matrix = GetWeldMatrix(f);
+        for (const tag_t shown :
+             f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root)) {
+            if (!shown) continue;
+            OldWeld& weld = welds.emplace_back(OldWeld{t, ES_ask_coordinates_of_point(shown) * to_kernel, {}, {}});
+            if (!matrix) continue;
+            weld.axis = OCC_transform_direction(shown, matrix->axes.z);
+            weld.along = OCC_transform_direction(shown, matrix->axes.y);
+        }
     }
     return welds;
 }

@@ -26,10 +26,10 @@ tag_t flange_at(const RayHit& hit, const Vector3& up, const PlacementRules& rule
     return flange;
 }
 // Of each body the nearest face on the line through the point that looks upwards, as those of the region do.
-std::vector<StackLayer> layers_beside(const EasySpotPoint& at, tag_span bodies, const PlacementRules& rules) {
+std::vector<StackLayer> layers_beside(const PointNormal& at, tag_span bodies, const PlacementRules& rules) {
     const double tol = rules.Tolerance();
-    std::vector<RayHit> hits = INT_ray_body(at.vertex - at.normal * tol, at.normal, bodies);
-    std::ranges::copy(INT_ray_body(at.vertex, -at.normal, bodies), std::back_inserter(hits));
+    std::vector<RayHit> hits = INT_ray_body(at.point - at.normal * tol, at.normal, bodies);
+    std::ranges::copy(INT_ray_body(at.point, -at.normal, bodies), std::back_inserter(hits));
     std::ranges::stable_sort(hits, {}, &RayHit::distance);
     std::vector<StackLayer> layers;
     std::set<int> met;
@@ -47,24 +47,24 @@ bool lies_on(const StackLayer& upper, const StackLayer& lower, const Vector3& up
 }
 
 // The faces of all sheets that lie on each other there, from the top down. Those of the region are among them.
-tag_list stack_at(const Region& region, const EasySpotPoint& point, std::span<const StackLayer> more,
+tag_list stack_at(const Region& region, const PointNormal& at, std::span<const StackLayer> more,
                   const PlacementRules& rules) {
     std::vector<StackLayer> layers;
     for (const tag_list& set : region.faces) {
         if (set.empty()) continue;
-        const auto own = FILLWELD_range_array_occurrences(point.vertex, set);
+        const auto own = FILLWELD_range_array_occurrences(at.point, set);
         if (!own) return {};
         layers.push_back({own->entity, own->point});
     }
     const tag_t own_top = layers[0].face;
     layers.insert(layers.end(), more.begin(), more.end());
     std::ranges::stable_sort(layers, std::greater{},
-                             [&](const StackLayer& l) { return dot(l.point - point.vertex, point.normal); });
+                             [&](const StackLayer& l) { return dot(l.point - at.point, at.normal); });
 
     // The stack reaches up and down from the region as far as each sheet lies on the next.
     auto top = std::ranges::find(layers, own_top, &StackLayer::face), bottom = top;
-    while (top != layers.begin() && lies_on(*(top - 1), *top, point.normal, rules)) --top;
-    while (bottom + 1 != layers.end() && lies_on(*bottom, *(bottom + 1), point.normal, rules)) ++bottom;
+    while (top != layers.begin() && lies_on(*(top - 1), *top, at.normal, rules)) --top;
+    while (bottom + 1 != layers.end() && lies_on(*bottom, *(bottom + 1), at.normal, rules)) ++bottom;
     tag_list faces;
     for (auto layer = top; layer <= bottom; ++layer) faces.push_back(layer->face);
     return faces;
@@ -143,14 +143,14 @@ void Regions::Add3t4tInterference(int i, int s, std::span<const TreePlace> neigh
 void Regions::MovePoint(const TreePlace& place, tag_span bodies) {
     const EasySpotPoint* point = PointAt(place);
     if (!point) return;
-    const std::vector<StackLayer> layers = layers_beside(*point, bodies, rules);
+    const std::vector<StackLayer> layers = layers_beside({point->vertex, point->normal}, bodies, rules);
     MoveInterference(place, std::span(layers).first(std::min<std::size_t>(layers.size(), 2)));
 }
 
 void Regions::MoveInterference(const TreePlace& place, std::span<const StackLayer> more) {
     const EasySpotPoint* point = PointAt(place);
     if (!point || more.empty() || more.size() > 2) return;
-    const tag_list faces = stack_at(Items()[place.region], *point, more, rules);
+    const tag_list faces = stack_at(Items()[place.region], {point->vertex, point->normal}, more, rules);
     if (faces.size() >= 3) AddToInterferenceArray(place, faces);
 }
 
@@ -170,10 +170,25 @@ void Regions::RemovePointsThroughMore(const Region& region, OverlapSheet& sheet)
     for (const tag_t body : region.AskBodies()) others.erase(body);
     if (own == 4 || others.empty()) return;
     for (int p = static_cast<int>(sheet.Points().size()) - 1; p >= 0; --p) {
-        const EasySpotPoint& point = sheet.Points()[p];
-        if (std::ssize(stack_at(region, point, layers_beside(point, others.tags(), rules), rules)) > own)
+        const EasySpotPoint& weld = std::as_const(sheet).Points()[p];
+        const PointNormal at{weld.vertex, weld.normal};
+        if (std::ssize(stack_at(region, at, layers_beside(at, others.tags(), rules), rules)) > own)
             sheet.RemoveWeldPoint(p);
     }
+}
+
+bool Regions::IsParted(const Region& pair, const PointNormal& at) const {
+    const tag_list own = pair.AskBodies();
+    OM::Set others;
+    for (const Region& other : Items())
+        if (pair.AskNumberSharedBodies(other) == 1)
+            for (const tag_t body : other.AskBodies()) others.insert(body);
+    for (const tag_t body : own) others.erase(body);
+    if (own.size() != 2 || others.empty()) return false;
+    const tag_list stack = stack_at(pair, at, layers_beside(at, others.tags(), rules), rules);
+    const auto is_own = [&](tag_t face) { return std::ranges::count(own, ES_solid_ask_body(face)) != 0; };
+    const auto first = std::ranges::find_if(stack, is_own);
+    return first != stack.end() && first + 1 != stack.end() && !is_own(first[1]);
 }
 
 void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
