@@ -82,8 +82,8 @@ TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
-// A post below a tube of its width gets a flared groove beside each rounding of that. One of them is taken away again, as
-// after an exchange of what was in its place.
+// A post below a tube of its width gets a flared groove beside each rounding of that. One of them is taken away again,
+// as after an exchange of what was in its place.
 TEST_F(Program, NamesTheGrooveThatAPostLacksOnOneSide) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     const auto tube = [&](const Point3& end, const Vector3& along) {
