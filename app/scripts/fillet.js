@@ -11,7 +11,7 @@
 // such as stiffeners and gussets, and where a plate stands off by more than the leg. Sides of a bar or tube without room
 // for a weld are named. Deep in a hollow, where no torch gets, sides stay without welds and are named, unless they can be
 // welded before the last plate closes it. Laps and plates that meet edge to edge are named, and welded one by one: a lap
-// with the edge of one plate on the face of the other.
+// with the edge of one plate on the face of the other. A last look names whatever else lies open for three legs or more.
 QVOpen.include("shared/pairs.js");
 var picked = args.length < 2 ? 0 : countPicked(args, 1), leg = args[picked], points = QVOpen.points(args.slice(picked + 1));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))

@@ -41,27 +41,6 @@ function depthAbove(weld, top) { // up to the flat face that a groove begins at
 
 // ---- from face to face --------------------------------------------------------------------------------------------
 
-function thickness(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
-    var even = faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
-    return faces.reduce(function (most, face) {
-        return face.GetKind() === QVOpen.Face.Kind.Plane ? most : Math.max(most, QVOpen.thickness(null, face));
-    }, even);
-}
-// Far faces and deep grooves would give a weld that hangs in the air.
-function refuseInTheAir(size) {
-    var first = size.faces[0], second = size.faces[1], depth = size.depths[0];
-    first.concat(second).forEach(function (face) {
-        if (!face.GetHoleEdges) throw id(face) + " is no face";
-    });
-    var gap = Math.min.apply(null, first.map(function (a) {
-        return Math.min.apply(null, second.map(function (b) { return gapBetween(a.GetBox(), b.GetBox()); })); // at least
-    }));
-    if (gap > 2 * depth + Number(size.opening || 0))
-        throw namesOf(first) + " and " + namesOf(second) + " lie " + +gap.toPrecision(4) + " apart, too far for a groove of depth " + depth;
-    var thickest = Math.max(thickness(first), thickness(second));
-    if (depth > 1.05 * thickest)
-        throw "a groove of depth " + depth + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
-}
 // Where plates fold down from each other, a groove in both takes the corner itself away, and its walls soon meet below.
 function refuseToCutOffCorner(size) {
     var lean = shape === "square" ? 0 : size.angle / 2;

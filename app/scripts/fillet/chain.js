@@ -206,7 +206,7 @@ function weldAlong(chain, plate, leg, fail) {
             return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
         });
         covered = covered.concat(sides);
-        if (lengthOf(weld) < leg) { // beside the end of a groove
+        if (lengthOf(weld) < leg || isScrap(weld, leg)) { // such as beside the end of a groove
             QVOpen.Session.UndoToMark("fillet");
             isKnown = true;
             return;

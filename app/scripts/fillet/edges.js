@@ -88,6 +88,11 @@ function flushRound(side, foot, plate, faces, step) {
         return sorted(together.map(function (place) { return place[which]; }));
     });
 }
+function isSolid(foot) { return isBar(foot) && !foot.GetHoleCount(); }
+function overhang(rounding, p) { // how far a point above its flat lies beyond that
+    var gap = rounding.GetDistance(p);
+    return Math.sqrt(gap * (2 * rounding.GetRadius() + gap));
+}
 // Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. Plates in line may have
 // a step between these.
 function weldsBeside(edge, foot, plate, leg, step, there) {
@@ -102,9 +107,10 @@ function weldsBeside(edge, foot, plate, leg, step, there) {
         if (isRounding(face) && face.GetDistance(middle) < fit) // a tube reaches a little beyond the flat that it stands on
             return filletBetween([side], [face], leg);
         if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // or is as wide as the one below it
-            return [1, 0.9, 0.7].map(function (share) { // of the wall
-                var depth = Number((share * QVOpen.thickness(edge, side)).toPrecision(3));
-                return grooveBetween([face], [foot], "flared-bevel", depth, 0);
+            return (isSolid(foot) ? [overhang(face, middle)] : [1, 0.9, 0.7].map(function (share) { // of the wall
+                return share * QVOpen.thickness(edge, side);
+            })).map(function (depth) {
+                return grooveBetween([face], [foot], "flared-bevel", Number(depth.toPrecision(3)), 0);
             });
         if (isRounding(face) || face.GetDistance(middle) > fit + (step || 0)) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
@@ -124,7 +130,8 @@ function weldsBeside(edge, foot, plate, leg, step, there) {
         }
         var goOn = [goesOn([side], middle, here.Normal, there.Normal), goesOn([face], middle, there.Normal, here.Normal)];
         if (!goOn[0] && !goOn[1]) return bevelAtCorner(edge, side, face, foot, leg);
-        var isCorner = goOn[0] && goOn[1] && dot(here.Normal, there.Normal) < 0.71; // of 135 degrees at most
+        var isCorner = goOn[0] && goOn[1] && dot(here.Normal, there.Normal) < 0.71 && // of 135 degrees at most
+                       !isEndOf(foot, place.length);
         return isCorner ? filletBetween([side], [face], leg, place.near) : [];
     });
 }
@@ -135,43 +142,6 @@ function groovesRound(joint, leg) { // pipes or round bars that meet end to end,
     });
     if (!walls[0] || !walls[1] || Math.abs(walls[0].GetRadius() - walls[1].GetRadius()) > fit) return [];
     return [grooveBetween([walls[0]], [walls[1]], "v", round(depthOfGroove(null, walls[0], joint.feet[0], leg)), 60)];
-}
-// What a foot lies on. Of plates that are cut askew a joint may tell the walls beside it.
-function facesBelow(joint) {
-    var foot = joint.feet[0], up = foot.GetMiddle().Normal;
-    function isBelow(face) { return !isRounding(face) && dot(face.GetMiddle().Normal, up) < -0.9; }
-    function isTouched(face) {
-        return [[foot, face], [face, foot]].some(function (pair) {
-            return pair[0].GetEdges().some(function (edge) { return pair[1].GetDistance(middleOf(edge)) < fit; });
-        });
-    }
-    var told = joint.plate.filter(isBelow);
-    return told.length ? told : joint.plate[0].GetBody().GetFaces().filter(function (face) { return isBelow(face) && isTouched(face); });
-}
-// Of an angle, channel or beam whose end lies on that of another, or on its border: a groove for each wall that is flush, a
-// fillet along each side that has room, and those in the inner corners of mitres.
-function commandsForProfile(joint, leg) {
-    var foot = joint.feet[0], plate = isProfile(foot) && facesBelow(joint)[0], grooved = [];
-    if (!plate) return [];
-    function isGroovedAt(p) { return grooved.some(function (wall) { return wall.face.GetDistance(p) < 1.01 * wall.depth; }); }
-    function runsAlongRim(weld) { return weld.script === "fillet.js" && id(weld.faces[1][0]) === id(plate); }
-    function isFree(stretch) { // and not the end of a wall, through which the groove beside it goes
-        return !grooved.some(function (wall) {
-            return stretch.length < 1.01 * wall.depth && wall.face.GetDistance(stretch.middle) < 1.01 * wall.depth;
-        });
-    }
-    var commands = foot.GetEdges().map(function (edge) {
-        return {edge: edge, place: placeOn([plate], edge)};
-    }).sort(function (a, b) { return b.place.length - a.place.length; }).map(function (where) {
-        var edge = where.edge, place = where.place, side = beside(edge, foot)[0], depth = QVOpen.thickness(edge, side);
-        var welds = place.length < depth ? [] : weldsBeside(edge, foot, [plate], leg);
-        var command = welds.some(runsAlongRim) ? "" : commandOfFirst(welds.filter(function (weld) {
-            return !isGroovedAt(place.middle) || weld.script === "fillet.js";
-        }));
-        if (/groove.js/.test(command)) grooved.push({face: side, depth: depth});
-        return command;
-    });
-    return commands.concat(commandsAlongRim(foot, plate, leg, isFree), commandsAlongRim(plate, foot, leg, isFree)).filter(Boolean);
 }
 function commandForEdges(joint, leg, isUnderPlates) {
     function weldsOf(feet, plate, step) {

@@ -129,20 +129,10 @@ function entangledPlates(known) {
     });
 }
 function commandsForBarOnEdge(joint, leg) { // of a plate: each side of the bar, tube or profile gets its own weld
-    var bar = joint.isInLine ? [] : [joint.feet, joint.plate].filter(function (faces) {
+    var bar = joint.isInLine || joint.feet.concat(joint.plate).some(isProfile) ? [] : [joint.feet, joint.plate].filter(function (faces) {
         return faces.some(function (face) { return isSideOfBar(face) || isWallOfProfile(face); });
     });
     return bar.length ? commandsForLap({feet: bar[0], plate: bar[0] === joint.feet ? joint.plate : joint.feet}, leg) : [];
-}
-// A foot that lies on the next plate with its end alone, as an angle below two channels, has room beside a part of its sides.
-function commandsForRim(joint, leg) {
-    return gather(joint.feet, function (foot) {
-        return gather(joint.plate, function (plate) {
-            return weldsOfRim(openStretches(foot, plate, leg), plate, leg).map(function (weld) {
-                return commandOfFirst([filletBetween(weld.sides, [plate], leg, weld.near)]);
-            });
-        });
-    }).filter(Boolean);
 }
 // Plates that meet none of the others, but hang close to one, as a lug below a pipe that has become thinner.
 function looseAmong(meeting) {
@@ -169,8 +159,9 @@ function isBehindGroove(place, leg) { // that is there, or among the commands
 function sidesWithoutWeld(leg, offer) {
     return Object.keys(bare).filter(function (names) {
         var place = bare[names], side = place.side;
-        return !isBehindGroove(place, leg) && !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg)
-                                                                        .concat(weldsBeside(side.edge, side.foot, place.plate, leg))));
+        var isCorner = isRounding(side.face) && side.edge.GetLength() < 3 * leg; // of a tube
+        if (isCorner || isBehindGroove(place, leg)) return false;
+        return !offer(commandOfFirst(filletsOverRoundings(side, place.plate, leg).concat(weldsBeside(side.edge, side.foot, place.plate, leg))));
     }).filter(function (names) {
         var place = bare[names], side = place.side;
         if (isBehindGroove(place, leg)) return false;
@@ -180,7 +171,7 @@ function sidesWithoutWeld(leg, offer) {
 }
 // What is not welded: {commands, covered, odd, sides, loose}, with the commands that do it, and those to run before other
 // plates cover a joint. Odd pairs, bare sides and loose plates have none.
-function findTheRest(joints, standing, laps, edges, leg) {
+function findTheRest(joints, laps, edges, leg) {
     var rest = {commands: [], covered: [], odd: []}, made = weldsByPair(/./), joined = Object.keys(made);
     function offer(command) {
         if (command) name(rest.commands, command);
@@ -209,11 +200,8 @@ function findTheRest(joints, standing, laps, edges, leg) {
         var found = lap.bodies in pinned ? [] : commandsForLap(lap, leg);
         if (found.length || isOpen(lap)) tell(lap.bodies, found);
     });
-    standing.forEach(function (joint) { if (!(joint.bodies in grooved)) commandsBelow(joint, leg).forEach(offer); });
     edges.filter(isOpen).forEach(function (joint) {
-        var found = commandsForProfile(joint, leg);
-        if (!found.length) found = [commandForEdges(joint, leg)].concat(commandsForBarOnEdge(joint, leg)).filter(Boolean);
-        if (!found.length) found = commandsForRim(joint, leg);
+        var found = [commandForEdges(joint, leg)].concat(commandsForBarOnEdge(joint, leg)).filter(Boolean);
         var first = found.length ? "" : commandForEdges(joint, leg, true);
         if (first) name(rest.covered, first);
         else tell(joint.bodies, found);
@@ -239,8 +227,8 @@ function findTheRest(joints, standing, laps, edges, leg) {
     rest.loose = looseAmong(gather(met.concat(rest.odd), function (pair) { return pair.split(" on "); }));
     var named = gather(Object.keys(failures), function (cause) {
         return failures[cause].map(function (failure) { return failure.where; });
-    }).concat(rest.odd, rest.sides, unreachable);
-    rest.left = lookOnceMore(named, joined, leg, offer);
+    }).concat(rest.sides, unreachable);
+    lookOnceMore(rest, named, joined, leg, offer);
     return rest;
 }
 function nameTheRest(rest, leg) {
@@ -259,8 +247,8 @@ function nameTheRest(rest, leg) {
     list("other plates cover these joints on both sides; weld them before those are fitted", rest.covered);
     if (rest.odd.length) print("not welded, as no fillet or groove of this size fits: " + rest.odd.join(", "));
     if (rest.sides.length) print("no room for a fillet: " + rest.sides.join(", "));
-    if (rest.left.open.length) print("no weld of this size fits at these stretches: " + rest.left.open.join("; "));
-    if (rest.left.flush.length) print("flush with a border, and held by the weld on the other side: " + rest.left.flush.join(", "));
+    if (rest.open.length) print("no weld of this size fits at these stretches: " + rest.open.join("; "));
+    if (rest.flush.length) print("flush with a border, and held by the weld on the other side: " + rest.flush.join(", "));
     if (rest.loose.length) print("not welded, as it touches no other plate: " + rest.loose.join(", "));
     for (var cause in failures) if (failures[cause].length)
         print("not welded: " + failures[cause].map(function (failure) { return failure.where; }).join(", ") + ": " + cause);
@@ -283,7 +271,7 @@ function weldAll(leg) {
     var resting = gather(joints, function (joint) { return joint.isLap ? [] : joint.feet.map(id); });
     var made = weldStanding(standing, resting, leg, leave);
     findOpenRims(Number(leg));
-    var rest = findTheRest(joints, standing, laps, edges, Number(leg));
+    var rest = findTheRest(joints, laps, edges, Number(leg));
     nameHollows();
     nameTheRest(rest, leg);
     if (!made && !Object.keys(failures).length)

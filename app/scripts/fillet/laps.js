@@ -1,20 +1,9 @@
 // Where one plate, bar or tube lies on another: the sides of either that have room on the other one get a weld.
 QVOpen.include("rims.js");
 
-// Sides of a bar that lies on a tube and hangs a little over its rounding, so that they have nothing of its flat below them.
-function sidesOverRoundings(face, plate, leg, isOpen) {
-    var roundings = wallsOf(plate).filter(isRounding);
-    return gather(face.GetEdges(), function (edge) {
-        var middle = middleOf(edge), side = beside(edge, face)[0];
-        var stretch = {edge: edge, side: side, middle: middle, length: edge.GetLength()};
-        var isOver = side && !isRounding(side) && stretch.length > 3 * leg && plate.GetDistance(middle) > fit / 100 &&
-                     roundings.some(function (rounding) { return rounding.GetDistance(middle) < fit; });
-        return isOver && isOpen(stretch) ? stretch : [];
-    });
-}
 // Along the rim of a face that lies on a plate, wherever some stretch of it is free. Sides that have less room beside them
 // than the leg are left for smaller ones.
-function commandsAlongRim(face, plate, leg, isFree) {
+function commandsAlongRim(face, plate, leg) {
     function isOpen(stretch) {
         var side = stretch.side;
         return !isWelded(stretch.middle) && !QVOpen.isCutByWeld(side) &&
@@ -22,10 +11,9 @@ function commandsAlongRim(face, plate, leg, isFree) {
                !isShut({edge: stretch.edge, face: side, ends: endsOf(stretch.edge)}, [plate]) &&
                !(isRounding(side) && hasGrooveWithin(side.GetRadius(), stretch.middle));
     }
-    function isOffered(stretch) { return !isFree || isFree(stretch); }
     var wide = openStretches(face, plate, leg), known = wide.map(function (stretch) { return id(stretch.edge); }), open = wide.filter(isOpen);
     openStretches(face, plate, fit).forEach(function (stretch) {
-        if (!has(known, id(stretch.edge)) && !isRounding(stretch.side) && stretch.length > 3 * leg && isOffered(stretch) && isOpen(stretch))
+        if (!has(known, id(stretch.edge)) && !isRounding(stretch.side) && stretch.length > 3 * leg && isOpen(stretch))
             leaveBare({edge: stretch.edge, face: stretch.side, foot: face, ends: endsOf(stretch.edge)}, [plate]);
     });
     var below = [plate].concat(open.length ? roundingsBeside(sidesOf(face, [id(face)]), [plate], leg) : []);
@@ -43,28 +31,13 @@ function commandsAlongRim(face, plate, leg, isFree) {
     var flared = open.filter(function (stretch) {
         return isRounding(stretch.side) && isStraight({edge: stretch.edge, ends: endsOf(stretch.edge)});
     }).map(function (stretch) { return id(stretch.side); });
-    return sidesOverRoundings(face, plate, leg, isOpen).filter(isOffered).map(function (stretch) {
-        var below = [plate].concat(roundingsBeside([stretch], [plate], leg));
-        return commandOfFirst([filletBetween([stretch.side], below, leg, stretch.middle)]);
-    }).concat(gather(weldsOfRim(open, plate, leg).filter(function (weld) { return weld.stretches.some(isOffered); }), function (weld) {
+    return gather(weldsOfRim(open, plate, leg), function (weld) {
         var grooves = weld.sides.filter(function (side) { return has(flared, id(side)); });
         var others = weld.sides.filter(function (side) { return !has(flared, id(side)); });
         if (!grooves.length || !others.length) return commandsFor(weld.sides, weld.near);
         return grooves.map(function (side) { return commandOfFirst(flaresAlong(side, [plate], leg)); })
                       .concat(commandsFor(others, weld.near));
-    }));
-}
-// A post, tube or profile that reaches beyond the plate below has room under its foot for a weld along the border of that.
-function commandsBelow(joint, leg) {
-    var feet = joint.feet.filter(function (foot) { return (isBar(foot) || isProfile(foot)) && reachesOver([foot], joint.plate); });
-    return gather(feet, function (foot) {
-        return gather(joint.plate, function (plate) {
-            var holes = plate.GetHoleEdges().map(id);
-            return wallsOf(plate).some(isRounding) ? [] : commandsAlongRim(plate, foot, leg, function (stretch) {
-                return !has(holes, id(stretch.edge));
-            });
-        });
-    }).filter(Boolean);
+    });
 }
 function commandsForLap(lap, leg) {
     function weldsOn(face, plate) { return commandsAlongRim(face, plate, leg); }

@@ -29,9 +29,9 @@ function feetAt(rim) { // the faces with which both plates touch each other ther
     }).slice(0, 1));
 }
 
-// The narrow end of a plate or wall, and what lies in a bore.
-function isFreeOnPurpose(rim) {
-    return rim.feet.some(function (foot) { return standsUpright(foot) && rim.length < 1.5 * thicknessOf(foot); }) ||
+function isEndOf(foot, length) { return standsUpright(foot) && length < 1.5 * thicknessOf(foot); } // the narrow one of a wall
+function isFreeOnPurpose(rim) { // such an end, and what lies in a bore
+    return rim.feet.some(function (foot) { return isEndOf(foot, rim.length); }) ||
            [rim.side, rim.other].some(function (wall) { return isRoundHole(wall) || isDeepInside(wall, rim.edge, rim.length); });
 }
 // Such as "O5/F.2+O5/F.3 on O2/F.6" or "O5 on O2". Room under the foot of a plate belongs to the sides beside it.
@@ -55,28 +55,49 @@ function isGroovedBehind(rim, leg) { // or will be, by a command
 }
 // An upright plate that lies flush with a border is held by the weld on its other side.
 function isHeldBehind(rim, joined) {
-    var bodies = [rim.side, rim.other].map(function (face) { return id(face.GetBody()); });
-    return rim.angle > 135 && rim.feet.some(function (foot) { return standsUpright(foot) && !isProfile(foot); }) &&
+    var bodies = [rim.side, rim.other].map(function (face) { return id(face.GetBody()); }), upright = rim.feet.filter(standsUpright);
+    return rim.angle > 135 && upright.length > 0 && !upright.some(isProfile) &&
            (has(joined, bodies.join(" on ")) || Object.keys(offers).some(function (command) {
                return offers[command].weld.faces.every(function (faces) { return has(bodies, id(faces[0].GetBody())); });
            }));
 }
-// Gives what stays without a weld: {open, flush}. The edges of both plates may lie there.
-function lookOnceMore(phrases, joined, leg, offer) {
-    var rest = {open: [], flush: []};
+function lengthLeft(rim) {
+    return rim.points.filter(function (point) { return !point.isFilled; }).length / rim.points.length * rim.length;
+}
+// One weld may go round corners of the contact. Else each stretch gets its own, perhaps a smaller one, and with a point where
+// the same faces also meet elsewhere.
+function offerFor(rim, leg, offer) {
+    var middle = middleOfRim(rim), plate = rim.feet[1] || rim.other;
+    function isFilled() { return lengthLeft(rim) < 3 * leg; }
+    function offerBeside(near) {
+        var welds = weldsBeside(rim.edge, rim.foot, [plate], leg, 0, {middle: middle, length: rim.length, near: near});
+        return offer(commandOfFirst(welds.concat(gather(welds.filter(function (weld) { return weld.script === "fillet.js"; }), function (weld) {
+            return smallerFillets(weld.faces[0], weld.faces[1], leg, near);
+        }))));
+    }
+    if (rim.feet[1] && rim.angle < 135 && !rim.feet.some(standsUpright)) commandsAlongRim(rim.foot, plate, leg).forEach(offer);
+    return isFilled() || (offerBeside(null) && isFilled()) || offerBeside(middle);
+}
+// Adds to the rest what stays without a weld: {open, flush}.
+function lookOnceMore(rest, phrases, joined, leg, offer) {
+    var told = []; // by their faces: the edges of both plates may lie there
+    rest.open = [];
+    rest.flush = [];
     rims.forEach(function (rim) {
-        var free = rim.points.filter(function (point) { return !point.isFilled; }), length = free.length / rim.points.length * rim.length;
-        if (length < 3 * leg) return;
+        var names = id(rim.side) + " on " + id(rim.other);
+        if (lengthLeft(rim) < 3 * leg || has(told, names)) return;
         rim.feet = feetAt(rim);
         if (isFreeOnPurpose(rim) || areNamed(phrases, rim) || isGroovedBehind(rim, leg)) return;
-        var names = id(rim.side) + " on " + id(rim.other), middle = middleOfRim(rim);
         if (isHeldBehind(rim, joined)) rest.flush.push(names);
-        else if (offer(commandOfFirst(weldsBeside(rim.edge, rim.foot, [rim.other], leg, 0, {middle: middle, length: rim.length, near: middle}))))
+        else if (offerFor(rim, leg, offer)) {
+            rest.odd = rest.odd.filter(function (pair) { return !areNamed([pair], rim); });
             return;
-        else rest.open.push(names + ", for some " + Number(length.toPrecision(2)) + unit + " at " + axes.map(function (x) {
-            return Number(free[0].at[x].toFixed(1));
-        }));
-        phrases.push(names);
+        } else if (!areNamed(rest.odd, rim)) {
+            var place = rim.points.filter(function (point) { return !point.isFilled; })[0].at;
+            rest.open.push(names + ", for some " + Number(lengthLeft(rim).toPrecision(2)) + unit + " at " + axes.map(function (x) {
+                return Number(place[x].toFixed(1));
+            }));
+        }
+        told.push(names, id(rim.other) + " on " + id(rim.side));
     });
-    return rest;
 }

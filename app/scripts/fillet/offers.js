@@ -13,8 +13,10 @@ function filletBetween(faces1, faces2, leg, near) { // where they meet in severa
             make: function () { return makeFillet(faces1, faces2, leg, near); }};
 }
 function grooveBetween(faces1, faces2, shape, depth, angle) {
-    return {faces: [faces1, faces2], script: "groove.js", words: shape + " " + depth + " " + angle, make: function () {
-        return makeGroove({faces: [faces1, faces2], type: shapes[shape], depths: [depth], angle: angle});
+    var size = {faces: [faces1, faces2], type: shapes[shape], depths: [depth], angle: angle};
+    return {faces: size.faces, script: "groove.js", words: shape + " " + depth + " " + angle, make: function () {
+        refuseInTheAir(size);
+        return makeGroove(size);
     }};
 }
 // Filled until it is as thick as the leg between the rounding and the plate, or as the rounding and the wall of a tube let it be.
@@ -49,6 +51,7 @@ function makeInTheOpen(weld) {
     var made = weld.make(), body = made.GetBodies()[0];
     if (weld.root) refuseInHollow(weld.root.middle, weld.faces.map(function (faces) { return faces[0]; }), weld);
     if (weld.script !== "fillet.js") return made;
+    if (isScrap(made, weld.leg)) throw {message: "The plates have no room for most of it"};
     refuseToCross(crossedBeside(made, weld.faces[0].concat(weld.faces[1])));
     if (shapeOf(body).along) {
         var root = body.GetCentroid(), faces = weld.faces.map(function (faces) { return nearestFirst(faces, root)[0]; });

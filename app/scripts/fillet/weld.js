@@ -139,6 +139,9 @@ function isBuried(body, joined) { // in a further plate that lies against the sa
     });
 }
 function lengthOf(weld) { return weld.GetUserAttribute("Segment Length"); }
+function isScrap(weld, leg) { // a short piece of its joint, as between the roundings of two tubes
+    return lengthOf(weld) < 2 * leg && says(weld, [Notes.leavesRest]);
+}
 function report(weld) {
     print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " + round(lengthOf(weld)) + unit + " long");
 }
@@ -184,15 +187,16 @@ function fillsMostOf(other, body) {
 // side of a plate the middles of two fillets are further apart than a third of both legs. Those of two plates that stand close
 // to each other are not: they differ in what stands there.
 function twinOf(body, standing) {
-    var at = body.GetCentroid(), shape = shapeOf(body);
+    var at = body.GetCentroid(), shape = shapeOf(body), box = body.GetBox();
     return fillets.filter(function (other) {
         var its = other.shape = other.shape || shapeOf(other.body), reach = Math.pow((shape.leg + its.leg) / 3, 2);
         var apart = way(other.at, at), far = dot(apart, apart);
         if (!shape.along || !its.along)
             return (far < reach && Math.abs(its.length - shape.length) < 0.2 * shape.length) || fillsMostOf(other.body, body);
         var along = dot(apart, shape.along);
-        return Math.abs(dot(its.along, shape.along)) > 0.99 && far - along * along < reach &&
-               Math.abs(along) < Math.max(shape.length, its.length) / 2 && (!standing || joins(other, standing));
+        var isBeside = Math.abs(dot(its.along, shape.along)) > 0.99 && far - along * along < reach &&
+                       Math.abs(along) < Math.max(shape.length, its.length) / 2;
+        return (isBeside || (shape.length < its.length && isNear(other.box, box) && liesAlong(body, other.body))) && (!standing || joins(other, standing));
     })[0];
 }
 

@@ -33,6 +33,27 @@ function coversOf(faces) {
     }).map(function (plate) { return plate.name; });
     return {names: names, share: covered.length / places.length};
 }
+function thicknessBelow(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
+    var even = faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
+    return faces.reduce(function (most, face) {
+        return face.GetKind() === QVOpen.Face.Kind.Plane ? most : Math.max(most, QVOpen.thickness(null, face));
+    }, even);
+}
+// Far faces and deep grooves would give a weld that hangs in the air.
+function refuseInTheAir(size) {
+    var first = size.faces[0], second = size.faces[1], depth = size.depths[0];
+    first.concat(second).forEach(function (face) {
+        if (!face.GetHoleEdges) throw id(face) + " is no face";
+    });
+    var gap = Math.min.apply(null, first.map(function (a) {
+        return Math.min.apply(null, second.map(function (b) { return gapBetween(a.GetBox(), b.GetBox()); })); // at least
+    }));
+    if (gap > 2 * depth + Number(size.opening || 0))
+        throw namesOf(first) + " and " + namesOf(second) + " lie " + +gap.toPrecision(4) + " apart, too far for a groove of depth " + depth;
+    var thickest = Math.max(thicknessBelow(first), thicknessBelow(second));
+    if (depth > 1.05 * thickest)
+        throw "a groove of depth " + depth + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
+}
 // From a size: {faces: [2], type, depths: [1 or 2], angle, opening, land, chamfer}.
 function makeGroove(size) {
     var groove = manager.CreateWeldGroove1Builder(null);

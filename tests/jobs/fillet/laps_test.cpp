@@ -121,17 +121,18 @@ TEST_F(Program, WeldsABarAndTheCornerOfItsGussetOnce) {
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
-// Four square bars or tubes of 43.7 are mitred to a frame of 511.3, below a plate that covers half their width. As the
-// mitres are closed, the bars are welded to the plate along the 423.9 between them, and the plate to the bars along its
-// own 467.6. The mitres get fillets in their inner corners, as high as the bars, and grooves above and below, 43.7 *
-// sqrt(2) long. Bevels keep their outer corners, between these grooves.
+// Four square bars, tubes or channels of 43.7 are mitred to a frame of 511.3, below a plate that covers half their
+// width. As the mitres are closed, the bars are welded to the plate along the 423.9 between them, and the plate to the
+// bars along its own 467.6. The mitres get fillets in their inner corners, as high as the bars, and grooves above and
+// below, 43.7 * sqrt(2) long. Bevels keep their outer corners, between these grooves; those of channels, which are open
+// there, lie in front of the webs.
 TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
     const double outside = 511.3, width = 43.7, leg = 3.7;
     const auto square = [](double size, double from, double height) {
         return BV_BODY_create_solid_block({0, 0, from / 1000}, z, x, size / 1000, size / 1000, height / 1000);
     };
-    for (const double wall : {0., 3.1}) {
-        SCOPED_TRACE(wall);
+    for (const auto& [wall, is_open] : {std::pair{0., false}, {3.1, false}, {3.1, true}}) {
+        SCOPED_TRACE(is_open ? "channels" : wall > 0 ? "tubes" : "bars");
         BV_list solids{square(outside - width, width, 9.1)};
         for (const Vector3& side : {x, y, -x, -y}) { // a quarter of the frame, between the diagonals
             const Vector3 diagonal = (side + cross(z, side)) * std::sqrt(0.5);
@@ -140,7 +141,7 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
                                                                    diagonal, 1, 1, 0.3);
             BV_BODY_boolean_2(bar, {square(outside - 2 * width, -50, 200)}, {BV_subtract});
             if (wall > 0) {
-                const BV_ENTITY_t bore = square(outside - 2 * wall, wall, width - 2 * wall);
+                const BV_ENTITY_t bore = square(outside - (is_open ? 0 : 2 * wall), wall, width - 2 * wall);
                 BV_BODY_boolean_2(bore, {square(outside - 2 * (width - wall), -50, 200)}, {BV_subtract});
                 BV_BODY_boolean_2(bar, {bore}, {BV_subtract});
             }

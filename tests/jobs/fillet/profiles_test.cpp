@@ -425,6 +425,16 @@ TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.1 -o rail.prt");
     EXPECT_NE(o.out.find("  160 mm long\n"), o.out.npos) << o.out;
     EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
+
+    // The sides of one of 51.3 hang 1.29 mm above the roundings: between these and its foot, 1.947 mm2 are to be
+    // filled.
+    part("wide", {rail, BV_BODY_create_solid_block({0.0137, 0, 0}, z, x, 0.0513, 0.0513, 0.2)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " wide.prt 4.1 -o wide.prt",
+                      told = seam(weld).out;
+    EXPECT_EQ(follow_commands(told).size(), 2U) << told;
+    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " wide.prt table").out;
+    EXPECT_TRUE(std::regex_search(table, std::regex("FLARED BEVEL .* mm +99\\.7"))) << table;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // The column is flat on 64.1 mm of its width, and a brace of 60.3 stands on it at 50 degrees: the toes of its weld lie
