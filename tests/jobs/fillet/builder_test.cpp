@@ -40,10 +40,12 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
     EXPECT_EQ(listing("again_changed.prt"), listing("changed.prt"));
     EXPECT_NE(listing("changed.prt").find("360 mm3"), std::string::npos) << listing("changed.prt");
 
-    for (const auto& [faces, says] : {std::pair{"O2/F.6 O3/F.4 90", "too narrow for the leg"},
-                                      {"O2/F.6 O3/F.6 5", "do not meet"},
-                                      {"O2/F.6 O3/F.4 0", "too small"},
-                                      {"O2/F.6", "needs a face of each plate"}}) {
+    for (const auto& [faces, says] :
+         {std::pair{"O2/F.6 O3/F.4 90", "too narrow for the leg of the weld; make the leg smaller, or pick more faces "
+                                        "of the plate (legs of up to 36 fit)"},
+          {"O2/F.6 O3/F.6 5", "do not meet"},
+          {"O2/F.6 O3/F.4 0", "too small"},
+          {"O2/F.6", "needs a face of each plate"}}) {
         o = seam(weld + faces + " -o failed.prt");
         EXPECT_EQ(o.status, 1) << faces;
         EXPECT_NE(o.err.find(says), std::string::npos) << o.err;

@@ -79,6 +79,19 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .closed = s.path.closed,
             .bare = std::move(bare)};
 }
+[[noreturn]] void refuse_legs(const Task& task, const Started& s) {
+    const std::array asked{task.leg(0), task.leg(1)}, room = legs_with_room(s.joint, s.path, asked);
+    const auto text = [&](double leg) {
+        return Weld::TextOfMost(leg / task.to_kernel, 1.1 * PlateSection::near_plate / task.to_kernel);
+    };
+    const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1],
+               are_equal = std::abs(asked[0] - asked[1]) < task.tol;
+    if (task.record.throat_toggle || !is_narrow || std::min(room[0], room[1]) < 10 * task.tol)
+        ERROR_raise(Fault::plate_too_narrow);
+    ERROR_raise(Fault::plate_too_narrow,
+                are_equal ? fmt::format("legs of up to {} fit", text(std::min(room[0], room[1])))
+                          : fmt::format("legs of up to {} and {} fit", text(room[0]), text(room[1])));
+}
 Built build(const Task& task) {
     if (auto straight = build_straight(task))
         return {.body = std::move(straight->body),
@@ -90,6 +103,7 @@ Built build(const Task& task) {
     try {
         return along(task, s, AtRoundings::go_on);
     } catch (const Error::Exception& e) { // one sheet could not follow a long toe that bends off at its very end
+        if (e.askCode() == Fault::plate_too_narrow) refuse_legs(task, s);
         if (e.askCode() != Fault::weld_not_closed) throw;
         return along(task, s, AtRoundings::part);
     }

@@ -25,6 +25,20 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
     return legs;
 }
 
+std::array<double, 2> legs_with_room(const Joint& joint, const Path& path, const std::array<double, 2>& at_most) {
+    const Rail& edge = *std::ranges::max_element(path.edges, {}, &Rail::length);
+    std::array<std::array<double, 3>, 2> widths{};
+    for (const std::size_t i : {0, 1, 2}) {
+        const double share = 0.25 * static_cast<double>(i + 1);
+        const auto plate = cut_plates(joint.faces, edge.at_share(share), edge.tangent_at_share(share));
+        for (const int k : {0, 1})
+            for (double step = at_most[k] / 2; step > PlateSection::near_plate / 10; step /= 2)
+                if (plate[k].at_distance(widths[k][i] + step)) widths[k][i] += step;
+    }
+    for (auto& width : widths) std::ranges::sort(width);
+    return {widths[0][1], widths[1][1]};
+}
+
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {
     const auto a = plate[0].at_length(lengths[0]), b = plate[1].at_length(lengths[1]);
     if (!a || !b) return {};
