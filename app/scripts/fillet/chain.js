@@ -269,10 +269,23 @@ function weldApart(chain, plate, leg, fail, fault) {
               isRounding(side.face) && isStraight(side) ? flaresAlong(side.face, plate, leg) : smallerFillets([side.face], plate, leg));
     return 0;
 }
+// As the walls of a tube do all along, above the roundings of one that is as wide.
+function standsOff(side, plate) {
+    return isStraight(side) && plate.some(isRounding) && [0, 0.25, 0.5, 0.75, 1].every(function (share) {
+        var p = side.edge.GetPointAt(share * side.edge.GetLength());
+        return plate.every(function (face) { return face.GetDistance(p) > fit; });
+    });
+}
 // Where the plate below ends or is interrupted, a chain gets several welds, and so does the end of a tube on one that is
 // as wide. Gives their number.
 function weldChain(chain, plate, leg, fail) {
     if (isMitre(chain, plate)) return weldInMitre(chain, plate, leg);
+    var off = chain.filter(function (side) { return standsOff(side, plate); });
+    var near = chain.filter(function (side) { return !has(off, side); });
+    if (off.length && near.length) {
+        off.forEach(function (side) { leaveBare(side, plate); });
+        return sum(chainsAmong(near), function (chain) { return weldChain(chain, plate, leg, fail); });
+    }
     var along = weldAlong(chain, plate, leg, fail), made = along.made, fault = along.fault;
     if (along.isPartly) along.missed.forEach(function (place) { // beside stretches that have their welds
         var where = filletBetween([place.side.face], plate, leg, place.point).at;

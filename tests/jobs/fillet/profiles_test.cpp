@@ -146,25 +146,25 @@ struct Brace : Program { // which leans along its rail, and reaches beyond the f
 };
 } // namespace
 
-// Welds across the rail have room, up to the roundings, and those beside it only where the gap above the roundings is
-// narrow. Where the brace leans away, its rounding leaves less room for a long leg. With the fillets that are named,
-// all of its outline is welded.
+// Welds across the rail have room, up to the roundings, and go on round the corners of a brace that hangs over those:
+// each is as long as a side and two quarters of an ellipse, but where the brace leans away, its rounding leaves less
+// room. Beside it there is room for flared grooves. With these all of its outline is welded.
 TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
     const struct {
         double rail, its_radius, brace, radius, lean, leg, length, least;
         int beside;
         double outline;
-    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0, 172.266}, {70, 10, 60, 10, 45, 3, 50.909, 50.9, 4, 269.541}};
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0, 172.266}, {70, 10, 60, 10, 45, 3, 78.2, 73, 2, 269.541}};
     for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside, outline] : cases) {
         stand(rail, its_radius, brace, radius, lean);
         const std::string out = weld(leg);
         const std::vector<double> lengths = lengths_in(out);
         ASSERT_EQ(lengths.size(), 2U) << out;
         EXPECT_GT(lengths[0], least) << out;
-        EXPECT_NEAR(lengths[1], length, 1e-3) << out;
-        int fillets = 0;
-        for (auto at = out.find("fillet.js"); at != out.npos; at = out.find("fillet.js", at + 1)) ++fillets;
-        EXPECT_EQ(fillets, beside) << out;
+        EXPECT_NEAR(lengths[1], length, 0.01 * length) << out; // it sinks a little beside the flat of the rail
+        int grooves = 0;
+        for (auto at = out.find("flared-bevel"); at != out.npos; at = out.find("flared-bevel", at + 1)) ++grooves;
+        EXPECT_EQ(grooves, beside) << out;
         if (!beside) continue;
         follow_commands(out);
         const std::vector<double> made =
