@@ -236,8 +236,9 @@ class Descent {
     Vector3 m_down;
 };
 
-std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth) {
-    const Point3 guess = plane.origin;
+// A bottom is guessed only beside a known one: a place high up on a flank may look like it.
+std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth,
+                                  const std::optional<Point3>& guess = {}) {
     auto start = flanks.near(above, plane);
     if (const auto along = start ? way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
         plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
@@ -246,11 +247,15 @@ std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Pla
     if (!start) return {};
     const Descent descent(flanks, plane, *start);
     if (!descent.is_above(*start)) return {};
-    auto bottom = descent.bottom_at(guess);
+    auto bottom = guess ? descent.bottom_at(*guess) : std::nullopt;
     if (!bottom) bottom = descent.bottom_below(*start, depth / 8);
     if (!bottom) return {};
     if (bottom->is_cut_short()) start = descent.above_border(*bottom, depth / 2);
     return start ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
+}
+std::optional<Station> station_beside(const Flanks& flanks, const Station& known, const Vector3& by, double depth) {
+    const Point3 bottom = known.bottom.on[0] + by;
+    return station_at(flanks, known.above.on[0] + by, {bottom, known.along}, depth, bottom);
 }
 
 // From the first station both ways, with longer steps where the joint is straight. It ends where a flank leads away
@@ -262,7 +267,7 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
         Station last = first;
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
             const Vector3 by = last.along * (way * step);
-            const auto next = station_at(flanks, last.above.on[0] + by, {last.bottom.on[0] + by, last.along}, depth);
+            const auto next = station_beside(flanks, last, by, depth);
             const bool goes_on =
                 next && next->bottom.apart() < widest && (!next->bottom.have_parted() || last.bottom.have_parted());
             const double jump = goes_on ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
@@ -315,8 +320,7 @@ void add_last_with_room(std::deque<Station>& line, const Flanks& flanks, double 
         Station &inside = side[had_room], &outside = side[!had_room];
         while (std::abs(dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along)) > 1e-7) {
             const Vector3 by = inside.along * (dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along) / 2);
-            const auto half =
-                station_at(flanks, inside.above.on[0] + by, {inside.bottom.on[0] + by, inside.along}, depth);
+            const auto half = station_beside(flanks, inside, by, depth);
             if (!half) break;
             (has_room(*half) ? inside : outside) = *half;
         }
