@@ -13,7 +13,16 @@ function isCutShort(place, length) {
     var weld = weldOf(place);
     return weld && lengthOf(weld) < length && says(weld, [Notes.leavesRest]);
 }
+// Farther than its wall is thick: the end of a tube may touch the next one in a mere line along another side.
+function isFarFrom(side, plate) {
+    var wall = thicknessOf(side.foot);
+    return [0.25, 0.5, 0.75].every(function (share) {
+        var p = side.edge.GetPointAt(share * side.edge.GetLength());
+        return plate.every(function (face) { return face.GetDistance(p) > Math.max(wall, isRounding(face) ? face.GetRadius() : fit); });
+    });
+}
 function leaveBare(side, plate, length) { // all along, or only so far
+    if (isFarFrom(side, plate)) return;
     bare[id(side.face) + " on " + namesOf(plate) + (length ? ", for some " + Number(length.toPrecision(2)) + unit : "")] = {side: side, plate: plate};
 }
 

@@ -155,6 +155,15 @@ function isBehindGroove(place, leg) { // that is there, or among the commands
     return isBeside || (isPair && isGrooved(side, place.plate, leg)) ||
            !!grooveFromOtherSide(rootAt(side.face, side.foot, placeOn(place.plate, side.edge)));
 }
+// The inner side of a flange whose outer one lies beside a rounding: that groove is as deep as the flange is thick.
+function isBehindFlare(place) {
+    var middle = middleOf(place.side.edge), wall = QVOpen.thickness(place.side.edge, place.side.face);
+    return Object.keys(offers).some(function (command) {
+        var faces = offers[command].weld.faces;
+        return /^flared/.test(offers[command].words) && has(faces[1].map(id), id(place.side.foot)) &&
+               has(place.plate.map(id), id(faces[0][0])) && faces[0][0].GetDistance(middle) < 1.5 * wall;
+    });
+}
 // The names of bare sides for which no command can be offered. Smaller fillets come after all others.
 function sidesWithoutWeld(leg, offer) {
     return Object.keys(bare).filter(function (names) {
@@ -229,6 +238,7 @@ function findTheRest(joints, laps, edges, leg) {
         return failures[cause].map(function (failure) { return failure.where; });
     }).concat(rest.sides, unreachable);
     lookOnceMore(rest, named, joined, leg, offer);
+    rest.sides = rest.sides.filter(function (names) { return !isBehindGroove(bare[names], leg) && !isBehindFlare(bare[names]); });
     return rest;
 }
 function nameTheRest(rest, leg) {
