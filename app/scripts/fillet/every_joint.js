@@ -259,7 +259,8 @@ function nameTheRest(rest, leg) {
     if (rest.sides.length) print("no room for a fillet: " + rest.sides.join(", "));
     if (rest.open.length) print("no weld of this size fits at these stretches: " + rest.open.join("; "));
     if (rest.flush.length) print("flush with a border, and held by the weld on the other side: " + rest.flush.join(", "));
-    if (rest.loose.length) print("not welded, as it touches no other plate: " + rest.loose.join(", "));
+    if (rest.loose.length) print("not welded, as it touches no other plate: " + rest.loose.join(", ") +
+                                 "; between faces that are named, a fillet bridges gaps up to its leg");
     for (var cause in failures) if (failures[cause].length)
         print("not welded: " + failures[cause].map(function (failure) { return failure.where; }).join(", ") + ": " + cause);
 }

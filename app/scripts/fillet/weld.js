@@ -21,6 +21,9 @@ function meetingPlates(bodies, gap) { // {type, feet, plate}, searched for once
             return {type: type, feet: (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects(),
                     plate: (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects()};
         });
+    } catch (e) {
+        if (e.code !== 3630146) throw e;
+        joints = []; // no two of them are that close, or both faces are those of one profile
     } finally {
         builder.Destroy();
     }
@@ -29,15 +32,11 @@ function meetingPlates(bodies, gap) { // {type, feet, plate}, searched for once
 function forgetJoints() { joints = null; } // before plates that are no part of those
 function typeBetween(faces1, faces2, leg) { // of a fillet, which bridges gaps up to its leg
     var Types = QVOpen.Weld.FilletBuilder.EnumWeldingType, picked = faces1.concat(faces2).map(id);
-    var bodies = [faces1[0].GetBody(), faces2[0].GetBody()], names = bodies.map(id), types = [];
-    try {
-        types = meetingPlates(bodies, Math.max(fit, Number(leg) || 0)).filter(function (joint) {
-            return [joint.feet[0], joint.plate[0]].every(function (face) { return has(names, id(face.GetBody())); }) &&
-                   joint.feet.concat(joint.plate).some(function (face) { return has(picked, id(face)); });
-        }).map(function (joint) { return joint.feet.every(isPad) ? JointTypes.Lap : joint.type; });
-    } catch (e) {
-        if (e.code !== 3630146) throw e; // such as two faces of one profile
-    }
+    var bodies = [faces1[0].GetBody(), faces2[0].GetBody()], names = bodies.map(id);
+    var types = meetingPlates(bodies, Math.max(fit, Number(leg) || 0)).filter(function (joint) {
+        return [joint.feet[0], joint.plate[0]].every(function (face) { return has(names, id(face.GetBody())); }) &&
+               joint.feet.concat(joint.plate).some(function (face) { return has(picked, id(face)); });
+    }).map(function (joint) { return joint.feet.every(isPad) ? JointTypes.Lap : joint.type; });
     return has(types, JointTypes.Lap) ? Types.Lap : has(types, JointTypes.Corner) ? Types.Corner : Types.T;
 }
 

@@ -90,12 +90,8 @@ function jointsLaidAnew(welds, plates, leg) {
                 args = [leg];
                 print = function () {};
                 isLookedAt = nearAny(plates);
-                try {
-                    QVOpen.include("../fillet.js");
-                    makeOffers();
-                } catch (e) {
-                    if (e.code !== 3630146) throw e; // no plates meet now
-                }
+                QVOpen.include("../fillet.js");
+                makeOffers();
             });
             return byJoint(allSeams());
         });

@@ -52,6 +52,11 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     part("tee", {plate, web});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 4 -o welded.prt").out,
               "welded SPW1  1096 mm3  137 mm long\nwelded SPW2  1096 mm3  137 mm long\n");
+
+    // A web that is farther away counts as none that belongs there, unless its faces are named.
+    part("apart", {plate, BV_BODY_create_solid_block({0, 0, 0.01093}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " apart.prt 4 -o apart.prt").out,
+                 "touches no other plate: O2 is 0.93 mm away from O3, O3 is 0.93 mm away from O2;");
 }
 
 // A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
