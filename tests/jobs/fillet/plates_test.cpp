@@ -4,6 +4,7 @@
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include <algorithm>
 #include <fmt/format.h>
 
