@@ -59,4 +59,11 @@ template <class F> double end_between(double a, double b, const F& holds) {
     for (int i = 0; i < 50; ++i) (holds((a + b) / 2) ? a : b) = (a + b) / 2;
     return b;
 }
+// The most below `limit` for which a condition holds that also holds for all that is less. 0: it never holds.
+template <class F> double most_below(double limit, double least, const F& holds) {
+    double most = 0;
+    for (double step = limit / 2; step > least; step /= 2)
+        if (holds(most + step)) most += step;
+    return most;
+}
 } // namespace KYR::Math

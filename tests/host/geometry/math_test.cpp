@@ -80,4 +80,5 @@ TEST(Search, FindsRootsAndLowestPlacesWithinItsEnds) {
         EXPECT_NEAR(rising_root_between(-1, 3, start, 1e-15, with_slope), root, 1e-14) << start;
     EXPECT_NEAR(lowest_between(-1, 5, 1e-9, [](double x) { return std::abs(x - 1.25) + 7; }), 1.25, 1e-9);
     EXPECT_NEAR(end_between(0, 9, [](double x) { return x * x < 2; }), std::sqrt(2), 1e-14);
+    EXPECT_NEAR(most_below(9, 1e-9, [](double x) { return x * x < 2; }), std::sqrt(2), 2e-9);
 }

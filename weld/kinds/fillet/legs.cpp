@@ -1,6 +1,7 @@
 // Legs that follow from something else: from a throat, or from a deep concave contour.
 #include "weld/kinds/fillet/legs.h"
 #include "host/geometry/make_curve.h"
+#include "host/math/search.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
@@ -32,8 +33,8 @@ std::array<double, 2> legs_with_room(const Joint& joint, const Path& path, const
         const double share = 0.25 * static_cast<double>(i + 1);
         const auto plate = cut_plates(joint.faces, edge.at_share(share), edge.tangent_at_share(share));
         for (const int k : {0, 1})
-            for (double step = at_most[k] / 2; step > PlateSection::near_plate / 10; step /= 2)
-                if (plate[k].at_distance(widths[k][i] + step)) widths[k][i] += step;
+            widths[k][i] = Math::most_below(at_most[k], PlateSection::near_plate / 10,
+                                            [&](double leg) { return plate[k].at_distance(leg).has_value(); });
     }
     for (auto& width : widths) std::ranges::sort(width);
     return {widths[0][1], widths[1][1]};

@@ -1,5 +1,6 @@
 // The legs of a fillet whose throat is the depth of the groove.
 #include "weld/kinds/groove/flare_section.h"
+#include "host/math/search.h"
 #include "weld/base/terms/place_text.h"
 
 namespace KYR::Weld::Groove {
@@ -48,10 +49,7 @@ double FlareSection::reach(double depth) const {
 }
 
 double FlareSection::deepest(double at_most) const {
-    double depth = 0;
-    for (double step = at_most / 2; step > 1e-8; step /= 2)
-        if (legs(depth + step)) depth += step;
-    return depth;
+    return Math::most_below(at_most, 1e-8, [&](double depth) { return legs(depth).has_value(); });
 }
 
 std::string AdviseDepth(double deepest, double asked, double to_part) {

@@ -1,0 +1,240 @@
+#include "weld/kinds/groove/bottom_line.h"
+#include "host/kernel/measure.h"
+#include <algorithm>
+
+namespace KYR::Weld::Groove {
+static constexpr double exact = Flanks::exact, parallel = 1e-7;
+
+// ---- the flanks ---------------------------------------------------------------------------------------------------
+
+Flanks::Flanks(const std::array<Side, 2>& side)
+    : m_sheet{FaceFinder(side[0].sheet.get()), FaceFinder(side[1].sheet.get())},
+      m_box{BV_TOPOL_find_box(side[0].sheet.get()), BV_TOPOL_find_box(side[1].sheet.get())} {}
+
+Facing Flanks::near(const Point3& p) const {
+    const FaceHit a = *m_sheet[0].nearest(p), b = *m_sheet[1].nearest(a.point);
+    return {{a.point, b.point}, {a.normal, b.normal}};
+}
+std::optional<Facing> Flanks::near(const Point3& p, const Plane& plane) const {
+    const auto a = within(0, p, plane);
+    const auto b = a ? within(1, a->point, plane) : std::nullopt;
+    return b ? std::optional(Facing{{a->point, b->point}, {a->normal, b->normal}}) : std::nullopt;
+}
+std::optional<FaceHit> Flanks::within(int side, Point3 p, const Plane& plane) const {
+    double last = 0, step = 0,
+           follows = 1; // the hit moves along by that share of what p does; on a slanting border by less
+    for (int i = 0; i < 60; ++i) {
+        const FaceHit hit = *m_sheet[side].nearest(p);
+        const double off = dot(hit.point - plane.origin, plane.along);
+        if (std::abs(off) < exact) return hit;
+        if (i > 0 && std::abs(last - off) < 1e-6 * std::abs(step)) return {}; // the flank ends there
+        if (i > 0) follows = std::clamp((last - off) / step, 0.05, 1.);
+        last = off, step = off / follows;
+        p = p - plane.along * step;
+    }
+    return {};
+}
+
+Fillet::PlateSection Flanks::plate(int side, const Station& s) const {
+    const Point3& root = s.bottom.on[side];
+    return {m_sheet[side], root, s.along, s.above.on[side] - root};
+}
+std::optional<std::array<Point3, 2>> Flanks::toes(const Station& s, double depth) const {
+    std::array<Point3, 2> toes;
+    for (const int k : {0, 1}) {
+        if (distance(s.above.on[k], s.bottom.on[k]) < depth / 100) return {};
+        const auto toe = plate(k, s).at_distance(depth);
+        if (!toe) return {};
+        toes[k] = m_sheet[k].nearest(*toe)->point;
+    }
+    return toes;
+}
+FlareSection Flanks::section(const Station& s, bool one_sided, double depth) const {
+    return {{plate(0, s), plate(1, s)}, one_sided, depth};
+}
+bool Flanks::hold(const std::array<Point3, 2>& on, const Vector3& moved) const {
+    return m_sheet[0].nearest(on[0] + moved)->distance < 10 * exact &&
+           m_sheet[1].nearest(on[1] + moved)->distance < 10 * exact;
+}
+std::pair<double, double> Flanks::shared(const Plane& seen_from) const {
+    std::pair all{-HUGE_VAL, HUGE_VAL};
+    for (const Box3& box : m_box) {
+        const Vector3 half = (box.hi - box.lo) / 2, &along = seen_from.along;
+        const double at = dot(box.lo + half - seen_from.origin, along),
+                     reach = std::abs(half.x * along.x) + std::abs(half.y * along.y) + std::abs(half.z * along.z);
+        all = {std::max(all.first, at - reach), std::min(all.second, at + reach)};
+    }
+    return all;
+}
+
+std::optional<Vector3> WayOfJoint(const Facing& f) {
+    for (const Vector3& other : {f.normal[1], f.across()}) {
+        Vector3 along = cross(f.normal[0], other);
+        if (VEC3_unitize(along, 1e-12) > 1e-3) return along;
+    }
+    return {};
+}
+
+// ---- down to the bottom -------------------------------------------------------------------------------------------
+
+namespace {
+class Descent {
+  public:
+    Descent(const Flanks& flanks, const Plane& plane, const Facing& start)
+        : m_flanks(flanks), m_plane(plane), m_sense(dot(start.on[0] - start.on[1], start.normal[1]) < 0 ? -1 : 1),
+          m_down(cross(plane.along, start.normal[0])) {
+        if (dot(m_down, away(start)) > 0) m_down = -m_down;
+    }
+    // At the bottom the flanks touch or run beside each other; below it they part again, or lie within each other.
+    bool is_above(const Facing& f) const {
+        return dot(f.on[0] - f.on[1], away(f)) > -exact && dot(down_at(f), away(f)) < -parallel;
+    }
+    std::optional<Facing> bottom_below(Facing above, double step) const {
+        std::optional<Facing> below;
+        for (int i = 0; i < 60 && !below; ++i, step *= 1.5) {
+            const auto next = m_flanks.near(above.on[0] + down_at(above) * step, m_plane);
+            if (!next)
+                step /= 4; // beyond the flank, and nearer to a part of it that lies beside the plane
+            else if (!is_above(*next))
+                below = next;
+            else if (distance(next->on[0], above.on[0]) < step / 100) // the first flank has its border there
+                return next;
+            else
+                above = *next;
+        }
+        for (int i = 0; i < 60 && below && distance(above.on[0], below->on[0]) > exact; ++i) {
+            const auto half = m_flanks.near(middle(above.on[0], below->on[0]), m_plane);
+            if (!half) return {};
+            (is_above(*half) ? above : *below) = *half;
+        }
+        return above;
+    }
+    // Where the joint goes on straight, the bottom lies right below that of the last station.
+    std::optional<Facing> bottom_at(const Point3& guess) const {
+        const auto here = m_flanks.near(guess, m_plane);
+        if (!here || distance(here->on[0], guess) > exact) return {};
+        const Vector3 down = down_at(*here) * (2 * exact);
+        const auto above = m_flanks.near(guess - down, m_plane), below = m_flanks.near(guess + down, m_plane);
+        if (!above || !below || !is_above(*above)) return {};
+        const bool is_border = distance(below->on[0], here->on[0]) < exact / 10;
+        return is_border || !is_above(*below) ? here : std::nullopt;
+    }
+    // As far up as both flanks go on, but no farther than `most`.
+    Facing highest(Facing f, double most) const {
+        const double step = most / 4;
+        for (int i = 0; i < 4; ++i) {
+            const auto next = m_flanks.near(f.on[0] - down_at(f) * step, m_plane);
+            if (!next || !is_above(*next) || moved(f, *next) < step / 2) break;
+            f = *next;
+        }
+        return f;
+    }
+    // A flank that ends there does not go on below it.
+    std::optional<Facing> above_border(const Facing& bottom, double by) const {
+        std::optional<Facing> best;
+        double farthest = 0;
+        for (const double way : {-by, by}) {
+            const auto f = m_flanks.near(bottom.on[0] + down_at(bottom) * way, m_plane);
+            if (f && moved(bottom, *f) > farthest) best = f, farthest = moved(bottom, *f);
+        }
+        return best;
+    }
+
+  private:
+    static double moved(const Facing& from, const Facing& to) { // both flanks
+        return std::min(distance(from.on[0], to.on[0]), distance(from.on[1], to.on[1]));
+    }
+    Vector3 away(const Facing& f) const { return f.at_border() ? f.across() : f.normal[1] * m_sense; }
+    Vector3 down_at(const Facing& f) const {
+        Vector3 down = cross(m_plane.along, f.normal[0]);
+        VEC3_unitize(down);
+        return dot(down, m_down) < 0 ? -down : down;
+    }
+    const Flanks& m_flanks;
+    Plane m_plane;
+    double m_sense; // of the second flank's normal
+    Vector3 m_down;
+};
+} // namespace
+
+// A bottom is guessed only beside a known one: a place high up on a flank may look like it.
+static std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth,
+                                         const std::optional<Point3>& guess) {
+    auto start = flanks.near(above, plane);
+    if (const auto along = start ? WayOfJoint(flanks.near(start->on[0])) : std::nullopt) {
+        plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
+        start = flanks.near(start->on[0], plane);
+    }
+    if (!start) return {};
+    const Descent descent(flanks, plane, *start);
+    if (!descent.is_above(*start)) return {};
+    auto bottom = guess ? descent.bottom_at(*guess) : std::nullopt;
+    if (!bottom) bottom = descent.bottom_below(*start, depth / 8);
+    if (!bottom) return {};
+    if (bottom->is_cut_short()) start = descent.above_border(*bottom, depth / 2);
+    return start ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
+}
+std::optional<Station> StationAt(const Flanks& flanks, const Point3& above, const Plane& plane, double depth) {
+    return station_at(flanks, above, plane, depth, {});
+}
+std::optional<Station> StationBeside(const Flanks& flanks, const Station& known, const Vector3& by, double depth) {
+    const Point3 bottom = known.bottom.on[0] + by;
+    return station_at(flanks, known.above.on[0] + by, {bottom, known.along}, depth, bottom);
+}
+
+std::optional<Station> WholeStation(const Flanks& flanks, const Plane& seen_from, double depth) {
+    constexpr int places = 32;
+    const auto [from, to] = flanks.shared(seen_from);
+    std::optional<Station> nearest;
+    for (int i = 0; i < places; ++i) {
+        const Vector3 by = seen_from.along * std::lerp(from, to, (i + 0.5) / places);
+        if (nearest && length(by) > distance(nearest->above.on[0], seen_from.origin)) continue;
+        const Point3 p = seen_from.origin + by;
+        const auto found = StationAt(flanks, p, {p, seen_from.along}, depth);
+        if (found && !found->bottom.is_cut_short() && !found->bottom.have_parted() && flanks.toes(*found, depth))
+            nearest = found;
+    }
+    return nearest;
+}
+
+// ---- along the joint ----------------------------------------------------------------------------------------------
+
+std::deque<Station> BottomLine(const Flanks& flanks, const Station& first, double depth) {
+    std::deque<Station> line{first};
+    const double widest = std::max(2 * depth, 1.01 * first.bottom.apart());
+    for (const double way : {1., -1.}) {
+        Station last = first;
+        for (double step = depth; step > 1e-8 && line.size() < 4000;) {
+            const Vector3 by = last.along * (way * step);
+            const auto next = StationBeside(flanks, last, by, depth);
+            const bool goes_on =
+                next && next->bottom.apart() < widest && (!next->bottom.have_parted() || last.bottom.have_parted());
+            const double jump = goes_on ? distance(next->bottom.on[0], last.bottom.on[0]) : HUGE_VAL;
+            const bool at_step = goes_on && (next->bottom.is_cut_short() || last.bottom.is_cut_short()) &&
+                                 distance(next->bottom.on[0], last.bottom.on[0] + by) > depth / 50;
+            if (at_step ? step > depth / 8 : jump > 2 * step) {
+                step /= 2; // at last it comes up to the end of a flank, or to a step in its border
+                continue;
+            }
+            if (way > 0 && line.size() > 3 && distance(next->bottom.on[0], first.bottom.on[0]) < step) {
+                line.push_back(first); // all round
+                return line;
+            }
+            if (step < depth / 100) // the end is near; along a rounded corner it would come ever more slowly
+                step /= 2;
+            else if (!at_step && (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7))
+                step *= 2;
+            if (way > 0)
+                line.push_back(*next);
+            else
+                line.push_front(*next);
+            last = *next;
+        }
+        std::erase_if(line, [&](const Station& s) { // a smooth line needs room between its points
+            const double to_end = distance(s.bottom.on[0], last.bottom.on[0]);
+            return to_end > 0 && to_end < depth / 4 && to_end < distance(first.bottom.on[0], last.bottom.on[0]);
+        });
+    }
+    return line;
+}
+} // namespace KYR::Weld::Groove

@@ -1,0 +1,121 @@
+#include "weld/kinds/groove/level_stretch.h"
+#include <algorithm>
+
+namespace KYR::Weld::Groove {
+namespace {
+// Between the stations, also where a flank that slants away is just as high as the groove is deep.
+void add_last_with_room(std::deque<Station>& line, const Flanks& flanks, double depth) {
+    const auto has_room = [&](const Station& s) { return flanks.toes(s, depth).has_value(); };
+    bool had_room = has_room(line[0]);
+    for (std::size_t i = 1; i < line.size(); ++i) {
+        std::array<Station, 2> side{line[i - 1], line[i]};
+        if (const bool before = std::exchange(had_room, has_room(side[1])); before == had_room) continue;
+        Station &inside = side[had_room], &outside = side[!had_room];
+        while (std::abs(dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along)) > 1e-7) {
+            const Vector3 by = inside.along * (dot(outside.bottom.on[0] - inside.bottom.on[0], inside.along) / 2);
+            const auto half = StationBeside(flanks, inside, by, depth);
+            if (!half) break;
+            (has_room(*half) ? inside : outside) = *half;
+        }
+        line.insert(line.begin() + static_cast<std::ptrdiff_t>(i++), inside);
+    }
+}
+
+std::optional<LevelStretch> stretch_level_with(const std::deque<Station>& line, std::size_t place, const Flanks& flanks,
+                                               double depth) {
+    LevelStretch found{line[place], {}};
+    Station& s = found.within;
+    if (s.bottom.at_border()) s.bottom.on[0] = flanks.first_near(s.bottom.on[1]); // also beside a slanting border
+    const auto toe = flanks.toes(s, depth);
+    if (!toe) return {};
+    found.toe = *toe;
+    const auto has_room = [&](double by) {
+        return flanks.hold(s.bottom.on, s.along * by) && flanks.hold(*toe, s.along * by);
+    };
+    const auto go_on = [&](double& end, double outside) {
+        if (has_room(outside)) {
+            end = outside;
+            return true;
+        }
+        while (std::abs(outside - end) > Flanks::exact) {
+            const double half = (outside + end) / 2;
+            (has_room(half) ? end : outside) = half;
+        }
+        return false;
+    };
+    const auto way_to = [&](const Station& other) { return dot(other.bottom.on[0] - s.bottom.on[0], s.along); };
+    std::size_t first = place, last = place;
+    while (first > 0 && go_on(found.from, way_to(line[first - 1]))) --first;
+    while (last + 1 < line.size() && go_on(found.to, way_to(line[last + 1]))) ++last;
+    // The line may end a little before the flanks do.
+    while (first == 0 && go_on(found.from, found.from - depth)) {}
+    while (last + 1 == line.size() && go_on(found.to, found.to + depth)) {}
+    return found;
+}
+
+// Such as that of a plate which is thinner than the rounding beside it, and not of one that leads away from the joint.
+bool has_level_border(const std::deque<Station>& line, const Station& there) {
+    const auto is_level = [&](const Station& s) {
+        return std::ranges::all_of(std::array{0, 1}, [&](int k) {
+            const Vector3 way = s.bottom.on[k] - there.bottom.on[k];
+            return length(cross(way, there.along)) < 0.1 * length(way);
+        });
+    };
+    const auto place = std::ranges::find_if(
+        line, [&](const Station& s) { return distance(s.above.on[0], there.above.on[0]) < Flanks::exact; });
+    return (place != line.begin() && is_level(place[-1])) || (line.end() - place > 1 && is_level(place[1]));
+}
+} // namespace
+
+bool HasToBeLevel(const std::deque<Station>& line) {
+    const auto is_straight = [&](const Station& s) { return dot(s.along, line[0].along) > 1 - 1e-9; };
+    return std::ranges::any_of(line, [](const Station& s) { return s.bottom.is_cut_short(); }) &&
+           std::ranges::all_of(line, is_straight);
+}
+
+std::optional<LevelStretch> LongestLevel(const Flanks& flanks, std::deque<Station> line, double depth) {
+    add_last_with_room(line, flanks, depth);
+    std::optional<LevelStretch> longest;
+    const auto is_better =
+        [&](const LevelStretch& s) { // of those as long as each other, the one where the flanks are closest
+            const double more = s.length() - longest->length();
+            return more > depth / 100 ||
+                   (more > -depth / 100 && s.within.bottom.apart() < longest->within.bottom.apart() - Flanks::exact);
+        };
+    const auto is_whole = [&](const LevelStretch& s) { // the stations may lie on either wall of a hollow profile
+        return std::ranges::all_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875}, [&](double share) {
+            return flanks.hold(s.within.bottom.on, s.within.along * std::lerp(s.from, s.to, share));
+        });
+    };
+    std::optional<LevelStretch> touching; // from the very bottom, which a slanting border leaves only at its end
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        const auto s = stretch_level_with(line, i, flanks, depth);
+        if (!s) continue;
+        if (!longest || is_better(*s)) longest = s;
+        if (!line[i].bottom.is_cut_short() && (!touching || s->length() > touching->length()) && is_whole(*s))
+            touching = s;
+    }
+    if (touching && touching->length() > 0.8 * longest->length()) longest = touching;
+    if (!longest || (longest->within.bottom.apart() > depth / 10 && !has_level_border(line, longest->within)))
+        if (const auto whole = WholeStation(flanks, {line[0].above.on[0], line[0].along}, depth))
+            if (const auto s = stretch_level_with({*whole}, 0, flanks, depth);
+                s && is_whole(*s) && (!longest || s->length() > longest->length() / 5))
+                return s;
+    if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3) return {};
+    return longest;
+}
+
+// Beside the end of a tube that is its wall, which reaches higher in the roundings.
+double DeepestLevel(const Flanks& flanks, const std::deque<Station>& line, double depth, bool one_sided) {
+    std::vector<double> rooms;
+    for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
+        const Point3 place = line.front().above.on[0] + (line.back().above.on[0] - line.front().above.on[0]) * share;
+        const Station& there =
+            *std::ranges::min_element(line, {}, [&](const Station& s) { return distance(s.above.on[0], place); });
+        rooms.push_back(flanks.section(there, one_sided, depth).deepest(depth));
+    }
+    std::ranges::sort(rooms);
+    const double most = rooms[rooms.size() / 2];
+    return most > depth / 100 && LongestLevel(flanks, line, most) ? most : 0;
+}
+} // namespace KYR::Weld::Groove

@@ -1,0 +1,21 @@
+// Beside the end of a profile, or of a plate that is cut away below, a flared groove keeps to one level. In metres.
+#pragma once
+#include "weld/kinds/groove/bottom_line.h"
+
+namespace KYR::Weld::Groove {
+// Part of a straight joint in which both flanks are as high as the groove is deep, from one level on.
+struct LevelStretch {
+    Station within;
+    std::array<Point3, 2> toe;
+    double from = 0, to = 0; // along the joint, seen from there
+    double length() const { return to - from; }
+    Point3 amid_flank(int k) const { return middle(within.bottom.on[k], toe[k]) + within.along * ((from + to) / 2); }
+};
+
+// The border of a flank is no straight line along the joint.
+bool HasToBeLevel(const std::deque<Station>& line);
+// As long as both flanks have room for the groove; none where it is too deep for them.
+std::optional<LevelStretch> LongestLevel(const Flanks&, std::deque<Station> line, double depth);
+// The depth that fits, of those below this one. 0: unknown.
+double DeepestLevel(const Flanks&, const std::deque<Station>& line, double depth, bool one_sided);
+} // namespace KYR::Weld::Groove
