@@ -39,6 +39,8 @@ struct Solid {
 struct Gap { // between two plates, as seen from a place on an edge of the first
     tag_t side, other;
     double angle;
+    Vector3 along;
+    int first, count, before, after; // its looks, and the plates at its ends
 };
 class Rims {
   public:
@@ -60,13 +62,20 @@ class Rims {
         if (length < least) return;
         const int parts = std::max(3, int(std::ceil(3 * length / least)));
         std::optional<OpenRim> rim;
+        std::optional<Gap> open;
         const auto close = [&] {
             if (rim && rim->to - rim->from > 0.999 * least) rims.push_back(*rim);
             rim.reset();
         };
         for (int i = 0; i < parts; ++i) {
             const double t = curve.parameter_at((i + 0.5) / parts * length);
-            const auto open = look_round(own, curve.at(t).point, curve.tangent(t));
+            const Point3 p = curve.at(t).point;
+            if (!is_joint(own, p))
+                open.reset();
+            else if (const Vector3 along = curve.tangent(t); open && goes_on(*open, p, along))
+                find_faces(*open, own, p);
+            else
+                open = look_round(own, p, along);
             if (!open || !rim || open->side != rim->side || open->other != rim->other) close();
             if (!open) continue;
             if (!rim) rim = OpenRim{edge, i * length / parts, 0, open->side, open->other, open->angle};
@@ -74,27 +83,36 @@ class Rims {
         }
         close();
     }
-    std::optional<Gap> look_round(int own, const Point3& p, const Vector3& along) const {
-        std::vector<int> near;
-        bool is_touched = false;
-        for (int i = 0; i < int(m_plates.size()); ++i) {
-            if (!m_plates[i].is_near(p, m_reach)) continue;
-            near.push_back(i);
-            is_touched = is_touched || (i != own && m_plates[i].touches(p, m_gap));
-        }
-        if (!is_touched || std::ranges::any_of(m_welds, [&](const Solid& weld) { return weld.touches(p, m_gap); }))
-            return {};
+    Vector3 way(const Vector3& along, double look) const {
         const Vector3 x = VEC3_ask_perpendicular(along), y = cross(along, x);
-        const auto way = [&](double look) {
-            const double angle = (look + 0.37) * step * std::numbers::pi / 180;
-            return x * std::cos(angle) + y * std::sin(angle);
-        };
+        const double angle = (look + 0.37) * step * std::numbers::pi / 180;
+        return (x * std::cos(angle) + y * std::sin(angle)) * m_reach;
+    }
+    int plate_at(const Point3& p) const {
+        const auto in = std::ranges::find_if(m_plates, [&](const Solid& plate) { return plate.contains(p); });
+        return in == m_plates.end() ? nothing : int(in - m_plates.begin());
+    }
+    bool is_joint(int own, const Point3& p) const { // that no weld fills
+        for (int i = 0; i < int(m_plates.size()); ++i)
+            if (i != own && m_plates[i].touches(p, m_gap))
+                return std::ranges::none_of(m_welds, [&](const Solid& weld) { return weld.touches(p, m_gap); });
+        return false;
+    }
+    // Along a straight edge mostly nothing changes: a few looks tell.
+    bool goes_on(const Gap& gap, const Point3& p, const Vector3& along) const {
+        const auto seen = [&](int look) { return plate_at(p + way(along, look)); };
+        return length(along - gap.along) < 1e-9 && seen(gap.first - 1) == gap.before && seen(gap.first) == nothing &&
+               seen(gap.first + gap.count / 2) == nothing && seen(gap.first + gap.count - 1) == nothing &&
+               seen(gap.first + gap.count) == gap.after;
+    }
+    void find_faces(Gap& gap, int own, const Point3& p) const {
+        gap.side = m_plates[gap.before].face_at(p + way(gap.along, gap.first - 0.5));
+        gap.other = m_plates[gap.after].face_at(p + way(gap.along, gap.first + gap.count - 0.5));
+        if (gap.after == own) std::swap(gap.side, gap.other);
+    }
+    std::optional<Gap> look_round(int own, const Point3& p, const Vector3& along) const {
         std::array<int, looks> seen;
-        for (int i = 0; i < looks; ++i) {
-            const Point3 place = p + way(i) * m_reach;
-            const auto in = std::ranges::find_if(near, [&](int plate) { return m_plates[plate].contains(place); });
-            seen[i] = in == near.end() ? nothing : *in;
-        }
+        for (int i = 0; i < looks; ++i) seen[i] = plate_at(p + way(along, i));
         std::optional<Gap> widest;
         for (int i = 0; i < looks; ++i) {
             const int before = seen[(i + looks - 1) % looks];
@@ -102,12 +120,10 @@ class Rims {
             int count = 1;
             while (seen[(i + count) % looks] == nothing) ++count;
             const int after = seen[(i + count) % looks];
-            if (before == after || (before != own && after != own)) continue;
-            if (widest && widest->angle >= count * step) continue;
-            const tag_t first = m_plates[before].face_at(p + way(i - 0.5) * m_reach);
-            const tag_t last = m_plates[after].face_at(p + way(i + count - 0.5) * m_reach);
-            widest = Gap{before == own ? first : last, before == own ? last : first, count * step};
+            if (before == after || (before != own && after != own) || (widest && widest->count >= count)) continue;
+            widest = Gap{{}, {}, count * step, along, i, count, before, after};
         }
+        if (widest) find_faces(*widest, own, p);
         return widest;
     }
 };

@@ -34,18 +34,21 @@ function isFreeOnPurpose(rim) { // such an end, and what lies in a bore
     return rim.feet.some(function (foot) { return isEndOf(foot, rim.length); }) ||
            [rim.side, rim.other].some(function (wall) { return isRoundHole(wall) || isDeepInside(wall, rim.edge, rim.length); });
 }
-// Such as "O5/F.2+O5/F.3 on O2/F.6" or "O5 on O2". Room under the foot of a plate belongs to the sides beside it.
-function areNamed(phrases, rim) {
-    function isTold(names, face) {
+// How others may tell its two faces. Room under the foot of a plate belongs to the sides beside it.
+function namesAt(rim) {
+    return [rim.side, rim.other].map(function (face) {
         var sides = has(rim.feet, face) && standsUpright(face) ? wallsOf(face) : [];
-        return [face, face.GetBody()].concat(sides).some(function (object) { return has(names, id(object)); });
+        return [face.GetBody(), face].concat(sides).map(id);
+    });
+}
+function areNamed(phrases, rim) { // such as "O5/F.2+O5/F.3 on O2/F.6" or "O5 on O2"
+    function tells(pair, names, others) {
+        return pair[0].some(function (name) { return has(names, name); }) &&
+               pair[1].some(function (name) { return name.split("/F")[0] === others[0]; });
     }
-    function isBodyOf(names, face) { return names.some(function (name) { return name.split("/F")[0] === id(face.GetBody()); }); }
     return phrases.some(function (phrase) {
         var pair = phrase.split(/ on | and /).map(function (names) { return names.split(/[+, ]/); });
-        return [[rim.side, rim.other], [rim.other, rim.side]].some(function (faces) {
-            return pair.length > 1 && isTold(pair[0], faces[0]) && isBodyOf(pair[1], faces[1]);
-        });
+        return pair.length > 1 && (tells(pair, rim.names[0], rim.names[1]) || tells(pair, rim.names[1], rim.names[0]));
     });
 }
 function isGroovedBehind(rim, leg) { // or will be, by a command
@@ -87,7 +90,8 @@ function lookOnceMore(rest, phrases, joined, leg, offer) {
         var names = id(rim.side) + " on " + id(rim.other);
         if (lengthLeft(rim) < 3 * leg || has(told, names)) return;
         rim.feet = feetAt(rim);
-        if (isFreeOnPurpose(rim) || areNamed(phrases, rim) || isGroovedBehind(rim, leg)) return;
+        rim.names = namesAt(rim);
+        if (areNamed(phrases, rim) || isFreeOnPurpose(rim) || isGroovedBehind(rim, leg)) return;
         if (isHeldBehind(rim, joined)) rest.flush.push(names);
         else if (offerFor(rim, leg, offer)) {
             rest.odd = rest.odd.filter(function (pair) { return !areNamed([pair], rim); });
