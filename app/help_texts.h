@@ -57,7 +57,8 @@ Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Thei
   WELD_FILL               CreateFillBuilder           WELD_JOINT                 CreateJointBuilder
   WELD_MIRROR, _TRANSLATE CreateTransformBuilder      WELD_PREPARATION           CreateEdgePrepBuilder
 Spot welds are of two types: spots.js lays rows of WELD_POINTMARK_ELEMENT, CreateWeldPointBuilder makes WELD_POINT.
-What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Weld Volume", or "Segment Length".
+What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Segment Length", or "Weld Volume", which surface
+welds and joints call "Estimated Volume".
 "seam run app/scripts/export.js PART.prt -" lists all attributes of the welds with their titles.
 
 "seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:
