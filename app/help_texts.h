@@ -154,14 +154,18 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},
     {"QVOpen.Weld.DatumPinBuilder",
      "Boundarycurve takes the edges of a hole, and InitializeAxis() then puts the pin into "
-     "its middle; without that it stays at the origin."},
+     "its middle; without that it stays at the origin. It also chooses the axes that the pin holds: set others after "
+     "it."},
     {"QVOpen.Weld.WeldBeadBuilder", itself},
     {"QVOpen.Weld.WeldBeadBuilder",
      "Selecttopparts takes the primary faces, which every bead needs, and Selectbottomparts "
      "the secondary ones. Beadlocation tells on which it lies."},
     {"QVOpen.Weld.SurfaceWeldBuilder", itself},
+    {"QVOpen.Weld.SurfaceWeldBuilder", "Nameprefix counts only with Destination NewComponent."},
     {"QVOpen.Weld.DatumCommonBuilder", itself},
     {"QVOpen.Weld.TransformBuilder", itself},
+    {"QVOpen.Weld.TransformBuilder",
+     "Features takes fillet, groove, plug, slot, user-defined and transformed welds, beads and fills."},
     {"QVOpen.Weld.CompoundWeldBuilder", itself},
     {"QVOpen.Weld.WeldJointBuilder",
      "Of new joints, GetCommittedObjects() gives all that were found, and Commit() the last."},
@@ -172,6 +176,8 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
     {"QVOpen.Weld.WeldFillBuilder", "GetCommittedObjects() gives the layers of a new fill and then their set."},
+    {"QVOpen.Weld.WeldFillBuilder", "With Subdivideregion the fill consists of the strips that NewFillStrip adds."},
+    {"QVOpen.Weld.WeldFillBuilder", "An Innerboundary needs placement faces of at least two bodies."},
     {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
     {"QVOpen.Weld.WeldJointBuilder",
      "GetShipcomponent() takes the plates among which ShowJoints() finds joints; without any it finds none."},
