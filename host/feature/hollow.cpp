@@ -1,9 +1,7 @@
 // Looks round from the place, through the cells of a cube that lies along its plates: so it sees the same in whatever
 // way the part is turned.
 #include "host/feature/hollow.h"
-#include "host/geometry/faces.h"
-#include "host/part/body.h"
-#include "host/part/measure.h"
+#include "host/feature/plate_faces.h"
 #include "host/part/part.h"
 #include <algorithm>
 #include <limits>
@@ -37,12 +35,6 @@ std::vector<Look> looks_round(const Matrix3& axes) {
     return looks;
 }
 
-struct Plate {
-    tag_list faces;
-    FaceFinder finder;
-    Box3 box;
-    explicit Plate(tag_t body) : faces(ES_solid_ask_faces(body)), finder(tag_span(faces)), box(ES_ask_box(body)) {}
-};
 // How far ahead a line enters the box, 0 from inside. Infinite: it passes by.
 double way_into(const Box3& box, const Point3& p, const Vector3& direction) {
     constexpr double never = std::numeric_limits<double>::infinity();
@@ -65,9 +57,9 @@ struct Sight {
     tag_t face = 0;
     bool from_inside = false;
 };
-Sight first_seen(const std::vector<Plate>& plates, const Point3& p, const Vector3& direction) {
-    std::vector<std::pair<double, const Plate*>> ahead;
-    for (const Plate& plate : plates)
+Sight first_seen(const std::vector<PlateFaces>& plates, const Point3& p, const Vector3& direction) {
+    std::vector<std::pair<double, const PlateFaces*>> ahead;
+    for (const PlateFaces& plate : plates)
         if (const double way = way_into(plate.box, p, direction); std::isfinite(way)) ahead.emplace_back(way, &plate);
     std::ranges::sort(ahead);
     Sight seen;
@@ -84,7 +76,7 @@ Sight first_seen(const std::vector<Plate>& plates, const Point3& p, const Vector
 std::vector<HollowWall> PLATE_ask_hollow(const Point3& p, const Vector3& first, const Vector3& second,
                                          tag_span bodies) {
     if (bodies.empty()) return {};
-    const std::vector<Plate> plates(bodies.begin(), bodies.end());
+    const std::vector<PlateFaces> plates(bodies.begin(), bodies.end());
     const double metres = scale_of(bodies[0]).to_kernel;
     std::map<tag_t, double> seen; // shares by the face
     double free = 0, room = 0, from_inside = 0;

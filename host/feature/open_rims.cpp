@@ -1,26 +1,19 @@
 #include "host/feature/open_rims.h"
+#include "host/feature/plate_faces.h"
 #include "host/geometry/curve.h"
-#include "host/geometry/faces.h"
 #include "host/math/unit.h"
-#include "host/part/body.h"
-#include "host/part/measure.h"
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 
 namespace {
 constexpr int looks = 24; // round a place on an edge
 constexpr double step = 360. / looks;
 constexpr int nothing = -1;
 
-struct Solid {
+struct Solid : PlateFaces {
     tag_t body;
-    tag_list faces;
-    FaceFinder finder;
-    Box3 box;
-    explicit Solid(tag_t body)
-        : body(body), faces(ES_solid_ask_faces(body)), finder(tag_span(faces)), box(ES_ask_box(body)) {}
+    explicit Solid(tag_t body) : PlateFaces(body), body(body) {}
 
     bool is_near(const Point3& p, double reach) const {
         return p.x > box.lo.x - reach && p.x < box.hi.x + reach && p.y > box.lo.y - reach && p.y < box.hi.y + reach &&
@@ -85,7 +78,7 @@ class Rims {
     }
     Vector3 way(const Vector3& along, double look) const {
         const Vector3 x = VEC3_ask_perpendicular(along), y = cross(along, x);
-        const double angle = (look + 0.37) * step * std::numbers::pi / 180;
+        const double angle = (look + 0.37) * step * degrees;
         return (x * std::cos(angle) + y * std::sin(angle)) * m_reach;
     }
     int plate_at(const Point3& p) const {
