@@ -13,6 +13,9 @@ inline constexpr const char* how_scripts_begin =
   QVOpen.platesOf(WELD)   the bodies that a weld joins, or the components that a spot does. Their GetJournalidentifier() is
                           the name that "seam show" lists; GetName() is what the STEP file calls them, often all alike
   QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
+  QVOpen.length(TEXT, NAME)  the length above 0 that a person wrote, such as 5, 5/16, 1-1/4 or "8 mm", in the units of the
+                          part at work. NAME is what an error calls it; a third argument is the least that it may be
+  QVOpen.number(TEXT, NAME)  the same for angles, counts and shares, which have no unit
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
   QVOpen.thicknessOver(FACE)  of the plate that stands on this narrow face of its own

@@ -10,7 +10,10 @@
 #include "host/jam/script.h"
 #include "host/jam/script_values.h"
 #include "host/jam/wording.h"
+#include "host/part/context.h"
+#include "host/part/unit.h"
 #include "host/system/files.h"
+#include "host/system/numbers.h"
 #include "host/system/ranges.h"
 #include "host/ui/observer.h"
 #include <algorithm>
@@ -425,6 +428,26 @@ static int run_join(duk_context* d) noexcept {
     return push_safely(d, STR_join_ranges(names));
 }
 duk_ret_t join_ranges(duk_context* d) { return run_join(d) == thrown ? duk_throw(d) : 1; }
+
+// A length as its writer means it, who sees the part that is shown, in the units of the part at work.
+static double read_length(const std::string& text) {
+    const tag_t shown = CONTEXT_ask_root_part(), work = CONTEXT_ask_work_part();
+    const auto length = work ? PART_read_length(text, shown) : WrittenNumber(text);
+    return !length ? NAN : work ? PART_convert_length(*length, shown, work) : *length;
+}
+static int run_reading(duk_context* d) noexcept {
+    const Interpreter::Command command(Interpreter::of(d));
+    const bool is_length = duk_get_current_magic(d);
+    std::string text;
+    if (duk_safe_call(d, read_name, &text, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    double size = NAN;
+    Failure failure;
+    failure.catch_from([&] { size = is_length ? read_length(text) : WrittenNumber(text).value_or(NAN); });
+    if (failure.code) return throw_failure(d, failure);
+    duk_push_number(d, size);
+    return 1;
+}
+duk_ret_t read_size(duk_context* d) { return run_reading(d) == thrown ? duk_throw(d) : 1; }
 
 static int run_exists(duk_context* d) noexcept {
     std::string file;

@@ -9,6 +9,7 @@ duk_ret_t find_object(duk_context*);  // QVOpen.find("O12/F.2")
 duk_ret_t ask_is_new(duk_context*);   // list.filter(QVOpen.isNew): what was made in this session
 duk_ret_t print_line(duk_context*);
 duk_ret_t join_ranges(duk_context*);  // QVOpen.ranges(["SPW1", "SPW2", "SPW3"])
+duk_ret_t read_size(duk_context*);    // what QVOpen.length and QVOpen.number make of a text; NaN: it is none
 duk_ret_t find_file(duk_context*);    // QVOpen.exists("columns.txt")
 duk_ret_t include_file(duk_context*); // QVOpen.include("shared/faces.js")
 duk_ret_t call_quietly(duk_context*); // QVOpen.quietly(function () { return lay(); })

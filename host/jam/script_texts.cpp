@@ -62,14 +62,21 @@ const char* const helpers = R"((function () {
     QVOpen.isCutByWeld = function (face) { // such as the walls of a groove, which are named after it
         return /F\d+\.\d+(#\d+)?$/.test(face.GetJournalidentifier());
     };
+    var read = {length: QVOpen.length, number: QVOpen.number};
+    Object.keys(read).forEach(function (kind) {
+        QVOpen[kind] = function (text, name, least) {
+            var size = read[kind](text);
+            if (least === undefined ? size > 0 : size >= least) return size;
+            throw name + ' has to be a ' + kind + (least === undefined ? ' above 0' : ' from ' + least + ' up') +
+                  ', such as 5, 0.3125, 5/16 or 1-1/4, not ' + text;
+        };
+    });
     QVOpen.points = function (texts) {
-        var numbers = texts.length ? texts.join(' ').split(/\s*,\s*|\s+/) : [];
-        function isNumber(text) { return text !== '' && isFinite(text); }
-        if (numbers.length % 3 || !numbers.every(isNumber))
+        var numbers = texts.length ? texts.join(' ').split(/\s*,\s*|\s+/).map(read.length) : [], points = [];
+        if (numbers.length % 3 || numbers.some(isNaN))
             throw '"' + texts.join(' ') + '" has to be three numbers for each point, written X,Y,Z';
-        return numbers.filter(function (n, i) { return i % 3 === 0; }).map(function (x, i) {
-            return {X: Number(x), Y: Number(numbers[3 * i + 1]), Z: Number(numbers[3 * i + 2])};
-        });
+        for (var i = 0; i < numbers.length; i += 3) points.push({X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]});
+        return points;
     };
     QVOpen.platesOf = function (weld) { // those that are still there
         var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), bodies = [];

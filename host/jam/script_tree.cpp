@@ -113,6 +113,8 @@ static void grow_functions(duk_context* d) {
     put_function(d, "find", find_object, 2);
     put_function(d, "isNew", ask_is_new, 1);
     put_function(d, "ranges", join_ranges, 1);
+    put_function(d, "number", read_size, 1, false);
+    put_function(d, "length", read_size, 1, true);
     put_function(d, "exists", find_file, 1);
     put_function(d, "include", include_file, 1);
     put_function(d, "quietly", call_quietly, 1);

@@ -13,8 +13,10 @@
 #include "host/system/callback.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/numbers.h"
 #include "host/system/utf8.h"
 #include <algorithm>
+#include <cstring>
 #include <set>
 
 using namespace KYR;
@@ -334,6 +336,17 @@ PART_scale scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of
 double PART_millimetres_per_unit(tag_t t) { return PART_ask_units(t) == 0 ? 1 : 25.4; }
 double PART_convert_length(double length, tag_t from, tag_t to) {
     return length * PART_millimetres_per_unit(from) / PART_millimetres_per_unit(to);
+}
+std::optional<double> PART_read_length(std::string_view text, tag_t part) {
+    text = STR_trim(text);
+    const double own = PART_millimetres_per_unit(part);
+    for (const auto& [unit, millimetres] :
+         {std::pair("mm", 1.0), {"inches", 25.4}, {"inch", 25.4}, {"in", 25.4}, {"\"", 25.4}})
+        if (text.ends_with(unit)) {
+            const auto told = WrittenNumber(text.substr(0, text.size() - std::strlen(unit)));
+            return told && millimetres != own ? std::optional(*told * millimetres / own) : told;
+        }
+    return WrittenNumber(text);
 }
 std::string PART_ask_filename_of_part(tag_t t) {
     if (OCC_is_part_occurrence(t)) t = OCC_ask_prototype_of_occ(t);

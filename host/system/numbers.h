@@ -14,21 +14,17 @@ template <class T = double> std::optional<T> PlainNumber(std::string_view text) 
     return is_number ? std::optional(number) : std::nullopt;
 }
 
-// As people write numbers: with blanks round them, and perhaps a plus.
-inline std::string_view WithoutPlus(std::string_view text) {
+// As people write numbers: with blanks round them, perhaps a plus, commas between thousands, and fractions such as
+// 5/16, 1-1/4 and 1 1/4. Nothing else may stand there; "1,25" and "0,125" are none.
+std::optional<double> WrittenNumber(std::string_view);
+template <class T = double> T LeadingNumber(std::string_view text) { // "+1.2 mm" is 1.2; 0 where there is none
     text = STR_trim(text);
     if (text.starts_with('+')) text.remove_prefix(1);
-    return text;
-}
-template <class T = double> std::optional<T> WrittenNumber(std::string_view text) {
-    return PlainNumber<T>(WithoutPlus(text));
-}
-template <class T = double> T LeadingNumber(std::string_view text) { // "+1.2 mm" is 1.2; 0 where there is none
-    text = WithoutPlus(text);
     T number{};
     std::from_chars(text.data(), text.data() + text.size(), number);
     return std::isfinite(static_cast<double>(number)) ? number : T{};
 }
+
 } // namespace KYR
 
 // Between them stand blanks, commas or semicolons. The list ends before the first thing that is no finite number.

@@ -129,6 +129,20 @@ TEST_F(Script, PointsAreTakenAsTheyAreUsuallyWritten) {
               "\"1,2,x\" has to be three numbers for each point, written X,Y,Z\n");
 }
 
+TEST_F(Script, SizesAreTakenAsPeopleWriteThem) {
+    EXPECT_EQ(run(R"(
+        function tell(read, text, least) {
+            try { return read(text, "the leg", least); } catch (e) { return e; }
+        }
+        print(["5", "5/16", "1-1/4", "1 1/4", "1,200", "8 mm", "1/2 in", '2"'].map(function (t) { return tell(QVOpen.length, t); }));
+        print(tell(QVOpen.number, "22-1/2"), tell(QVOpen.length, 0, 0), tell(QVOpen.length, -3, -4));
+        print(tell(QVOpen.length, "0"));
+        print(tell(QVOpen.number, "30 mm", 0));)"),
+              "5,0.3125,1.25,1.25,1200,8,12.7,50.8\n22.5 0 -3\n"
+              "the leg has to be a length above 0, such as 5, 0.3125, 5/16 or 1-1/4, not 0\n"
+              "the leg has to be a number from 0 up, such as 5, 0.3125, 5/16 or 1-1/4, not 30 mm\n");
+}
+
 TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {
     EXPECT_EQ(run(R"(
         var list = [];
