@@ -51,7 +51,7 @@ This welds the tee of app/example:
 
 What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
 QVOpen.Update.LogForDeletion([weld]) and then QVOpen.Update.Run() delete a weld.
-Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Their GetFeatureType() tells what edits them:
+QVOpen.Weld.Inventory lists the plates and welds that a part shows. GetFeatureType() of a weld tells what edits it:
   FILLET_WELD             CreateFilletBuilder         WELD_POINT, WELD_POINTBC   CreateWeldPointBuilder
   WELD_GROOVE             CreateWeldGroove1Builder    WELD_POINTMARK_ELEMENT     EditSinglePointMarkFeature
   WELD_PLUGSLOT           CreatePlugSlotBuilder       JOINTMARK ELEMENT          EditSingleJointmarkFeature
@@ -87,6 +87,12 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Update",
      "A script ends with an update of its own, which saves welds that cannot be built with a note. Run() "
      "throws for them once all else is built: a script that catches that goes on."},
+    {"QVOpen.Weld.Inventory",
+     "Plates are solids that no weld has made, without the copies that welds and bevels cut; hidden ones as well."},
+    {"QVOpen.Weld.Inventory",
+     "Welds are those of the part, its subsets, sub-assemblies and plates, with joints, datums and measurements, once "
+     "for each place. Component shows it; null: it lies in the part itself. IsOwn: it belongs to the design of the "
+     "part, so that commands may change it; others are changed in the file of their component."},
     {"QVOpen.Weld.FilletBuilder", in_a_set},
     {"QVOpen.Weld.FilletBuilder", from_its_start},
     {"QVOpen.Weld.FilletBuilder",

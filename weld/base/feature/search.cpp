@@ -1,4 +1,4 @@
-// Walks through the welds of parts and assemblies.
+// Walks through the welds of a part.
 #include "weld/base/feature/search.h"
 #include "host/feature/categories.h"
 #include "host/feature/fset.h"
@@ -25,48 +25,6 @@ std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& cat
     std::erase_if(out, [&](const FEATURE_RECORD* f) {
         return FSET_frec_is_a_group(f) || !f->GetParms() || !categories.contains(f->GetParms()->ask_category());
     });
-    return out;
-}
-
-static std::vector<tag_t> occurrences_to_search(const AssemblySearch& search) {
-    const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
-    if (!root) return {PartAtWork()};
-    std::vector<tag_t> out = OCC_ask_all_children_of_part_occ(root);
-    PDM_drop_repeated_uses(out);
-    out.insert(out.begin(), root);
-    return out;
-}
-static bool is_worth_searching(tag_t part, const AssemblySearch& search) {
-    if (!search.structure_welds) return WELD_are_there_welds_in_part(part);
-    constexpr int most_objects = 15000;
-    const auto presence = Weld_HasWeldObjects(part, most_objects);
-    return presence.found && !presence.limit_reached;
-}
-void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch& search,
-                       std::vector<tag_t>& out) {
-    for (const FEATURE_RECORD* f : GetWeldsInPart(part, categories)) {
-        if (search.features) out.push_back(f->ask_tag());
-        std::vector<tag_t> made = FREC_ask_rm_children(*f);
-        if (const tag_t body = FREC_ask_body_eid(*f)) made.insert(made.begin(), body);
-        for (const tag_t object : made) {
-            const int type = es0017(object);
-            if ((type == EntityForm::point && search.points) || (type == EntityForm::curve && search.curves) ||
-                (type == EntityForm::solid_body && search.solids))
-                out.push_back(object);
-        }
-    }
-}
-std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch& search) {
-    std::vector<tag_t> out;
-    for (const tag_t t : occurrences_to_search(search)) {
-        const bool is_occurrence = OCC_is_occurrence(t);
-        if (is_occurrence && search.visible_only && !OCC_is_really_visible(t)) continue;
-        const tag_t part = is_occurrence ? OCC_ask_prototype_of_occ(t) : t;
-        if (!part || PART_partially_loaded(part)) continue;
-        if (!is_worth_searching(part, search)) continue;
-        AppendWeldsInPart(part, {FeatureCategory::weld, FeatureCategory::datum, FeatureCategory::measurement}, search,
-                          out);
-    }
     return out;
 }
 

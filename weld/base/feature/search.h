@@ -1,4 +1,4 @@
-// All welds of a part or of the displayed assembly, and whether the parts that they join are still there.
+// The welds of a part, and whether the parts that they join are still there.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
 
@@ -6,16 +6,6 @@ namespace KYR::Weld {
 // In feature order, without feature sets; none while the part is not loaded. Categories: 7 weld, 8 datum, 9
 // measurement.
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories);
-
-struct AssemblySearch {
-    bool entire_assembly = false; // else the work part alone
-    bool visible_only = false;    // not in hidden components
-    bool structure_welds =
-        false; // only in parts where one of the first bodies, points or curves says that it is a weld
-    bool features = false, solids = false, curves = false, points = false; // what to give of each weld
-};
-std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part
-void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch&, std::vector<tag_t>&);
 
 // Whether a weld has lost a connected part. A single part has none to lose. `log`: says so on the feature.
 bool HasMissingConnectedParts(tag_t object, bool log, bool refresh_navigator = false);

@@ -10,6 +10,7 @@
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/base/geometry/repair/sew.h"
 #include "weld/base/geometry/selections.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"

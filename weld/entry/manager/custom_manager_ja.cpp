@@ -6,6 +6,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/connected_part.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/entry/manager/maintenance.h"
 #include "weld/kinds/derived/conversion.h"
 #include "weld/kinds/mark/conversion.h"

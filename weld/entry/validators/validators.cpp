@@ -2,7 +2,7 @@
 #include "weld/entry/validators/validators.h"
 #include "host/jam/test_print.h"
 #include "host/system/library.h"
-#include "weld/base/feature/search.h"
+#include "weld/base/plates/inventory.h"
 
 OM_REGISTER(KYR::Weld::BaseValidator, (1u << 31) + 4, KYR::OM::builder | KYR::OM::abstract_class,
             "KYR::Weld::BaseValidator", 0)

@@ -1,11 +1,11 @@
 // The search for flanges: pairs of bodies first, then the stacks among them; and what is left out in the end.
-#include "weld/base/feature/search.h"
 #include "host/om/undo.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/crowd.h"

@@ -5,7 +5,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/base/feature/search.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"

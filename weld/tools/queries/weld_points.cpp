@@ -5,7 +5,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/base/feature/search.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/point_mark.h"

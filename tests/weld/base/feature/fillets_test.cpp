@@ -15,6 +15,7 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/tools/queries/guides.h"
 
 using namespace KYR;

@@ -12,6 +12,7 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/tools/queries/groups.h"
 
 using namespace KYR;

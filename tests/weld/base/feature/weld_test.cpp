@@ -5,6 +5,7 @@
 #include "host/system/defaults.h"
 #include "toy_weld.h"
 #include "weld/base/feature/search.h"
+#include "weld/base/plates/inventory.h"
 
 using namespace test;
 
@@ -125,9 +126,8 @@ TEST_F(Welds, TheWeldsOfComponentsAreFoundFromTheAssembly) {
     EXPECT_EQ(KindOf(seen), Kind::fillet);
 
     AssemblySearch search{.entire_assembly = true, .solids = true};
-    EXPECT_TRUE(GetWeldsInAssembly(search).empty()) << "nobody has made welds here";
-    WELD_pref_populate_udo_data_from_part(part, true);
     EXPECT_EQ(GetWeldsInAssembly(search), (std::vector{body, body}));
+    WELD_pref_populate_udo_data_from_part(part, true);
     search.structure_welds = true;
     EXPECT_TRUE(GetWeldsInAssembly(search).empty()) << "no body says that it is a weld";
     Attr::SetUserAttribute(body, "Weld_Type", "Joint");

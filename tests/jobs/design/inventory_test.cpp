@@ -1,0 +1,52 @@
+// Which bodies are plates, and which welds there are, whatever files the plates and their welds lie in.
+#include "tests/jobs/design/workset.h"
+
+namespace {
+class Inventory : public Workset {
+  protected:
+    // Two plates that butt. The second has a weld in its own file.
+    void plates() const {
+        step("plate", {block(146.85, 48.65, 293.7, 97.3, 0, 9.1)});
+        step("strake", {block(146.85, 149.2, 293.7, 103.8, 0, 9.1)});
+        for (const std::string name : {"plate", "strake"}) seam("new " + name + ".step " + name + ".prt");
+        script("fill.js strake.prt O2/F.6 1.7 110,150,9.1 145,171.3,9.1 -o strake.prt");
+    }
+    void script(const std::string& call) const {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + call);
+        EXPECT_EQ(o.status, 0) << call << ": " << o.err;
+    }
+    std::string told(const std::string& file, const std::string& text) const {
+        write("told.js", "var part = QVOpen.find(''), inventory = QVOpen.Weld.Inventory;" + text);
+        const Outcome o = seam("run told.js " + file);
+        return o.out + o.err;
+    }
+    void butt(const std::string& file) const { // with a groove weld, which cuts copies of both plates
+        std::string tops = told(file, R"(print(inventory.GetPlates(part).map(function (plate) {
+            return plate.GetFaces().filter(function (f) { return f.GetMiddle().Normal.Z > 0.9; })[0];
+        }).join(" "));)");
+        tops.pop_back();
+        script("groove.js " + file + ' ' + tops + " v 5.1 60 -o " + file);
+    }
+    std::string told(const std::string& file) const {
+        return told(file, R"(
+            var plates = inventory.GetPlates(part);
+            print(plates.length + " plates, " + plates.filter(inventory.IsPlate).length + " of them plates");
+            inventory.GetWelds(part).map(function (shown) {
+                return shown.Weld.GetFeatureType() + (shown.IsOwn ? ", own" : "") + (shown.Component ? "" : ", here");
+            }).sort().forEach(function (weld) { print(weld); });)");
+    }
+};
+
+TEST_F(Inventory, CountsPlatesAndWeldsWhereverTheyLie) {
+    plates();
+    script("assemble.js frame plate strake");
+    script("workset.js hull plate strake");
+    butt("frame.prt");
+    butt("hull.prt");
+    script("assemble.js ship frame");
+    EXPECT_EQ(told("frame.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE, own, here\n");
+    EXPECT_EQ(told("hull.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE, own\n")
+        << "it has a part of its own";
+    EXPECT_EQ(told("ship.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE\n");
+}
+} // namespace

@@ -1,0 +1,86 @@
+// Walks through a part and all that it shows.
+#include "weld/base/plates/inventory.h"
+#include "host/feature/categories.h"
+#include "host/feature/links.h"
+#include "host/part/context.h"
+#include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
+#include "host/pdm/contents.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/search.h"
+#include "weld/base/plates/candidates.h"
+#include "weld/base/preferences/presence.h"
+#include "weld/base/terms/work_place.h"
+
+namespace KYR::Weld {
+static const std::set<int> all_categories{FeatureCategory::weld, FeatureCategory::datum, FeatureCategory::measurement};
+
+static bool is_copy(tag_t body) { // a promoted body stands for that of its component, which is hidden then
+    const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
+    return IsManufacturingBody(body) || (parms_of<EXTRBDY_feature_parms>(maker) && !PROM_is_prom_frec(*maker));
+}
+bool IsPlate(tag_t shown) {
+    const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+    return ES_solid_is_a_solid_body(body) && !is_copy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);
+}
+tag_list PlatesIn(tag_t part) {
+    tag_list plates = ES_cycle_entities_by_type(part, EntityType::body);
+    for (const tag_t component : PDM_ask_components(part))
+        std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(plates));
+    std::erase_if(plates, std::not_fn(IsPlate));
+    return plates;
+}
+
+std::vector<ShownWeld> ShownWelds(tag_t part) {
+    const auto features = PDM_ask_features(part);
+    const std::set<const FEATURE_RECORD*> own(features.begin(), features.end());
+    std::vector<ShownWeld> shown;
+    const auto add = [&](tag_t of_part, tag_t component) {
+        for (FEATURE_RECORD* f : GetWeldsInPart(of_part, all_categories))
+            if (parms_of<WeldParms>(f)) shown.push_back({f, component, own.contains(f)});
+    };
+    add(part, 0);
+    for (const tag_t component : PDM_ask_components(part)) add(OCC_ask_prototype_of_occ(component), component);
+    return shown;
+}
+
+// ---- their objects ------------------------------------------------------------------------------------------------
+
+static void append_objects(FEATURE_RECORD& f, const AssemblySearch& search, tag_list& out) {
+    if (search.features) out.push_back(f.ask_tag());
+    tag_list made = FREC_ask_rm_children(f);
+    if (const tag_t body = FREC_ask_body_eid(f)) made.insert(made.begin(), body);
+    for (const tag_t object : made) {
+        const int type = es0017(object);
+        if ((type == EntityForm::point && search.points) || (type == EntityForm::curve && search.curves) ||
+            (type == EntityForm::solid_body && search.solids))
+            out.push_back(object);
+    }
+}
+void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch& search, tag_list& out) {
+    for (FEATURE_RECORD* f : GetWeldsInPart(part, categories)) append_objects(*f, search, out);
+}
+
+static bool says_that_it_has_welds(tag_t part) {
+    constexpr int most_objects = 15000;
+    const auto presence = Weld_HasWeldObjects(part, most_objects);
+    return presence.found && !presence.limit_reached;
+}
+tag_list GetWeldsInAssembly(const AssemblySearch& search) {
+    tag_list out;
+    std::map<tag_t, bool> searched;
+    const auto is_searched = [&](tag_t part) {
+        const auto [known, fresh] = searched.try_emplace(part, true);
+        if (fresh && search.structure_welds) known->second = says_that_it_has_welds(part);
+        return known->second;
+    };
+    if (!search.entire_assembly) {
+        if (is_searched(PartAtWork())) AppendWeldsInPart(PartAtWork(), all_categories, search, out);
+        return out;
+    }
+    for (const auto& [weld, component, is_own] : ShownWelds(CONTEXT_ask_root_part()))
+        if (is_searched(weld->ask_part()) && !(search.visible_only && component && !OCC_is_really_visible(component)))
+            append_objects(*weld, search, out);
+    return out;
+}
+} // namespace KYR::Weld

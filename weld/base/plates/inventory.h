@@ -1,0 +1,32 @@
+// What an assembly consists of: which bodies are plates, and which welds it shows. Whoever searches plates or welds
+// asks here, so that commands agree however a design is spread over files.
+#pragma once
+#include "host/feature/record.h"
+#include "host/geometry/objects.h"
+
+namespace KYR::Weld {
+// A solid that no weld has made, and that is no copy of a plate: neither one that a weld cuts nor one for
+// manufacturing. What else lies in its part doesn't matter, nor whether it is hidden.
+bool IsPlate(tag_t body);
+// As the assembly shows them, each place once.
+tag_list PlatesIn(tag_t part);
+
+struct ShownWeld {
+    FEATURE_RECORD* weld;
+    tag_t component; // that shows it; 0: it lies in the part itself
+    bool is_own;     // of the part's design, so that commands may change it; others belong to a component's file
+};
+// Welds, joints, datums and measurements in feature order, each place once: those of the part, its subsets and the
+// parts of its welds, and of all sub-assemblies and plates. No feature sets.
+std::vector<ShownWeld> ShownWelds(tag_t part);
+
+struct AssemblySearch {
+    bool entire_assembly = false; // else the work part alone
+    bool visible_only = false;    // not in hidden components
+    bool structure_welds =
+        false; // only in parts where one of the first bodies, points or curves says that it is a weld
+    bool features = false, solids = false, curves = false, points = false; // what to give of each weld
+};
+tag_list GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part, once for each place
+void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch&, tag_list&);
+} // namespace KYR::Weld

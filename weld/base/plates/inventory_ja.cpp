@@ -1,0 +1,13 @@
+// "QVOpen.Weld.Inventory" tells scripts which bodies are plates, and which welds a part shows. It has no instances.
+#include "host/jam/describe.h"
+#include "weld/base/plates/inventory.h"
+
+using KYR::Weld::ShownWeld;
+JA_STRUCT(ShownWeld, "QVOpen.Weld.ShownWeld", JA_FIELD("Weld", weld), JA_FIELD("Component", component),
+          JA_FIELD("IsOwn", is_own))
+
+#define JA_PREFIX WELD_INVENTORY
+NAMED_CLASS(void, "QVOpen.Weld.Inventory", "QVOpen.QVObject", 0, none)
+METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate"))
+METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
+METHOD(GetWelds, KYR::Weld::ShownWelds, in("part", "QVOpen.Part"), out("welds"))
