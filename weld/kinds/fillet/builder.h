@@ -111,6 +111,11 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     int CreateSectionForPreview();
     tag_t GetSectionTagForPreview() const { return OM_ask_object_tag(m_sectionTagForPreview); }
 
+    // After a commit: the stretches where the picked faces meet and another weld of these legs has room.
+    std::vector<Weld::Fillet::Place> AskOtherPlaces();
+    // After a refused one: the longest legs that fit. None when the cause is not their size.
+    std::vector<double> AskFittingLegs();
+
     // ---- where the plates were picked
     tag_t GetSeedFace1() const { return ShownSeedFace(0); }
     tag_t GetSeedFace2() const { return ShownSeedFace(1); }

@@ -2,6 +2,10 @@
 #include "host/jam/describe.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/faults.h"
+
+JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD("Point", middle),
+          JA_FIELD("Length", length))
+
 #define JA_PREFIX FILLET_BUILDER
 CLASS(KYR::WeldJA::FilletBuilder, "QVOpen.Features.FeatureBuilder", 0x61D4C177, object)
 
@@ -57,6 +61,8 @@ PROPERTY(Uparameter2, (parameter<&B::GetSeedParameter2, 0>), ignored, named("u2"
 PROPERTY(Vparameter2, (parameter<&B::GetSeedParameter2, 1>), ignored, named("v2"), old)
 VALUE(Pmi)
 VALUE(FaceFillGapDistance)
+METHOD(AskOtherPlaces, &B::AskOtherPlaces, result("places"))
+METHOD(AskFittingLegs, &B::AskFittingLegs, result("legs"))
 
 // What scripts start from. It differs on purpose from what InitCreate gives to callers in C++.
 DEFAULTS({"AddCosmeticEnd", "0"}, {"AllowBroken", "0"}, {"AssignWeldPMI", "0"}, {"Associative", "1"},

@@ -2,6 +2,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/messages.h"
+#include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/fillet/builder_plates.h"
@@ -105,6 +106,16 @@ OnPathDimBuilder* B::GetEndDist() {
     FindPath();
     return m_endDist;
 }
+
+std::vector<Weld::Fillet::Place> B::AskOtherPlaces() {
+    std::vector<Weld::Fillet::Place> places;
+    if (!get_frec()) return places;
+    for (FEATURE_RECORD* weld : Weld::SetMembers<Weld::FilletWeldParms>(*get_frec()))
+        for (const auto& line : Weld::FilletWeldParms::OtherLines(*parms_of<Weld::FilletWeldParms>(weld)))
+            places.push_back({line.places[0], line.length});
+    return places;
+}
+std::vector<double> B::AskFittingLegs() { return FILLWELD_ask_fitting_legs(ToRecord()); }
 
 // The code tells why there is none; the limits are then plain distances.
 int B::FindPath() {

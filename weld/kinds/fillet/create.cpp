@@ -79,18 +79,25 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .closed = s.path.closed,
             .bare = std::move(bare)};
 }
-[[noreturn]] void refuse_legs(const Task& task, const Started& s) {
+// None when they follow from a throat, when the plates are wide enough, or when nothing fits.
+std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Started& s) {
     const std::array asked{task.leg(0), task.leg(1)}, room = legs_with_room(s.joint, s.path, asked);
+    const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1],
+               are_equal = std::abs(asked[0] - asked[1]) < task.tol;
+    if (task.record.throat_toggle || !is_narrow || std::min(room[0], room[1]) < 10 * task.tol) return {};
+    const double least = std::min(room[0], room[1]);
+    return are_equal ? std::array{least, least} : room;
+}
+[[noreturn]] void refuse_legs(const Task& task, const Started& s) {
+    const auto legs = fitting_legs(task, s);
+    if (!legs) ERROR_raise(Fault::plate_too_narrow);
     const auto text = [&](double leg) {
         return Weld::TextOfMost(leg / task.to_kernel, 1.1 * PlateSection::near_plate / task.to_kernel);
     };
-    const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1],
-               are_equal = std::abs(asked[0] - asked[1]) < task.tol;
-    if (task.record.throat_toggle || !is_narrow || std::min(room[0], room[1]) < 10 * task.tol)
-        ERROR_raise(Fault::plate_too_narrow);
-    ERROR_raise(Fault::plate_too_narrow,
-                are_equal ? fmt::format("legs of up to {} fit", text(std::min(room[0], room[1])))
-                          : fmt::format("legs of up to {} and {} fit", text(room[0]), text(room[1])));
+    const auto [first, second] = *legs;
+    ERROR_raise(Fault::plate_too_narrow, first == second
+                                             ? fmt::format("legs of up to {} fit", text(first))
+                                             : fmt::format("legs of up to {} and {} fit", text(first), text(second)));
 }
 Built build(const Task& task) {
     if (auto straight = build_straight(task))
@@ -342,6 +349,16 @@ FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& recor
 void FILLWELD_check_path(FILLWELD_appl_data_s record) {
     const UNDO_scope only_looking("path");
     ask_path(record);
+}
+
+std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
+    const UNDO_scope only_looking("legs");
+    const Task task(record);
+    const auto legs = fitting_legs(task, start(task));
+    return legs ? std::vector{(*legs)[0] / task.to_kernel, (*legs)[1] / task.to_kernel} : std::vector<double>{};
+} catch (...) {
+    ERROR_acknowledge(); // its plates do not meet
+    return {};
 }
 
 // The faces of the body know from which plate they come; between them lies the root.

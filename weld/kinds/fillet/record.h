@@ -40,6 +40,10 @@ struct OtherLine { // in which the plates of a weld meet beside its own
     double length = 0;
     std::array<Point3, 4> places{}; // on its longest edge, and along it
 };
+struct Place {     // a stretch where the plates meet and a weld has room
+    Point3 middle; // on the root
+    double length = 0;
+};
 } // namespace KYR::Weld::Fillet
 
 struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
