@@ -206,7 +206,7 @@ void report_welds_in_hollows(const Regions& regions, tag_span made) {
             if ((std::ranges::count(made, weld.feature) != 0) != is_new) continue;
             std::set<std::string> sheets;
             for (const auto& sheet : WELD_read_all_conn_parts_attrib(weld.feature)) sheets.insert(sheet.value_or(""));
-            for (const tag_t wall : hollows.AskWallsOver(weld, static_cast<int>(sheets.size())))
+            for (const tag_t wall : hollows.AskWallsOver(weld, sheets))
                 closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
                                      WELD_ask_conn_string({&wall, 1}), is_new});
         }

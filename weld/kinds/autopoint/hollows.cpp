@@ -2,6 +2,7 @@
 #include "weld/kinds/autopoint/hollows.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
+#include "weld/base/plates/part_titles.h"
 #include <cmath>
 
 namespace KYR::Weld {
@@ -30,7 +31,9 @@ std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3
         const double rise = dot(hit.normal, up);
         const auto entered =
             std::ranges::find_if(all, [&](const Metal& metal) { return metal.body == body && metal.to == HUGE_VAL; });
-        if (rise > 0)
+        if (is_surface(body))
+            all.push_back({body, hit.distance, hit.distance, std::abs(rise) > std::cos(10 * degrees)});
+        else if (rise > 0)
             all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees)});
         else if (entered != all.end())
             entered->to = hit.distance;
@@ -70,20 +73,21 @@ bool Hollows::AreGripped(const ClearanceBrowserInterference& sheets, const EasyS
     return true;
 }
 
-tag_list Hollows::AskWallsOver(const OldWeld& weld, int sheets) const {
+// The stack reaches up to the first body that neither lies on the one before nor is joined by the weld.
+tag_list Hollows::AskWallsOver(const OldWeld& weld, const std::set<std::string>& sheets) const {
     tag_list walls;
     if (!weld.axis) return walls;
     const Point3 at = weld.place * m_rules.scale.to_part;
+    const double depth = m_rules.Depth(static_cast<int>(sheets.size()));
     for (const Vector3& up : {-*weld.axis, *weld.axis}) {
         double top = 0; // of the stack
-        for (const FaceHit& hit : m_finder.ray(at, up)) {
-            if (hit.distance > m_rules.Millimetres(highest_wall)) break;
-            if (hit.distance <= m_rules.Depth(sheets)) {
-                top = hit.distance;
+        for (const Metal& metal : MetalBelow(at, -up, m_rules.Millimetres(highest_wall))) {
+            if (metal.from - top <= m_rules.face_gap ||
+                (metal.from <= depth && sheets.contains(WELD_ask_conn_string({&metal.body, 1})))) {
+                top = std::max(top, metal.to);
                 continue;
             }
-            if (!IsOpenBeside(at + up * ((top + hit.distance) / 2), up, weld.along))
-                walls.push_back(ES_solid_ask_body(m_faces[hit.index]));
+            if (!IsOpenBeside(at + up * ((top + metal.from) / 2), up, weld.along)) walls.push_back(metal.body);
             break;
         }
     }

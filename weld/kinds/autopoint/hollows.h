@@ -11,8 +11,8 @@ class Hollows {
     // The sheets of a weld touch each other there, and electrodes reach the outer ones.
     bool AreGripped(const ClearanceBrowserInterference& sheets, const EasySpotPoint&) const;
     // The bodies whose walls bar the way of an electrode from above or from below. To others the gun gets straight, or
-    // from the side.
-    tag_list AskWallsOver(const OldWeld&, int sheets) const;
+    // from the side. `sheets`: the titles of those that the weld joins.
+    tag_list AskWallsOver(const OldWeld&, const std::set<std::string>& sheets) const;
 
   private:
     struct Metal { // that a line goes through

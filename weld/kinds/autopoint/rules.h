@@ -37,7 +37,7 @@ struct PlacementRules {
     double Tolerance() const { return fine * scale.to_part; }
     double WidestGap() const { return most_spacing + spacing_tolerance; }
     double LeastSpacing() const { return site.count ? least_spacing : std::min(least_spacing, WidestGap() / 2); }
-    double Depth(int sheets) const { return sheets * thickness + face_gap; } // of a stack, at most
+    double Depth(int sheets) const { return sheets * (thickness + face_gap); } // with a gap below each, at most
     double AskBrevelBoundingBoxTol() const { return Depth(4) * scale.to_kernel; }
 };
 } // namespace KYR::Weld

@@ -43,7 +43,7 @@ bool lies_on(const StackLayer& upper, const StackLayer& lower, const Vector3& up
     if (dot(upper.point - lower.point, up) > rules.Depth(4)) return false;
     const tag_t body = ES_solid_ask_body(upper.face);
     const auto underside = INT_ray_body(lower.point - up * rules.Tolerance(), up, {&body, 1}, 1);
-    return underside.empty() || underside[0].distance - rules.Tolerance() <= 2 * rules.face_gap;
+    return underside.empty() || underside[0].distance - rules.Tolerance() <= rules.face_gap;
 }
 
 // The faces of all sheets that lie on each other there, from the top down. Those of the region are among them.
