@@ -2,7 +2,7 @@
 #include "weld/kinds/autopoint/hollows.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
-#include "weld/base/plates/part_titles.h"
+#include "weld/base/feature/connected_parts.h"
 #include <cmath>
 
 namespace KYR::Weld {
