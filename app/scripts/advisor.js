@@ -69,11 +69,7 @@ function symbolsOf(weld) { // of a spot's sheets by the tables, in their order: 
 function ratioBeyond(weld) { // "thickness ratio 3.429 exceeds 3"
     function short(number) { return Number(Number(number).toPrecision(4)); }
     var pair = advisor.GetReferenceObjects(weld, Check.MetalStackUp)[0];
-    if (pair) return pair.LogMessage.replace("Thickness", "thickness").replace(/\d+\.\d+/g, short);
-    var sheets = symbolsOf(weld).map(function (symbol) { return parseFloat(symbol.replace(/^\D+/, "")); });
-    var ratio = sheets[0] / sheets[sheets.length - 1], most = advisor.GetThicknessOuterRatio(QVOpen.Weld.WeldAdvisorCustomerDefault.ResistanceSpot);
-    ratio = Math.max(ratio, 1 / ratio);
-    return sheets.length > 2 && ratio > most + 1e-9 ? "thickness ratio " + short(ratio) + " of the outer sheets exceeds " + short(most) : "";
+    return pair ? pair.LogMessage.replace("Thickness", "thickness").replace(/\d+\.\d+/g, short) : "";
 }
 var silent = {THICKNESS: [], MATERIAL: []}, paths = {}; // files of sheets
 function isSilent(weld, title) {

@@ -338,6 +338,33 @@ TEST_F(Advisor, AGapLiesBetweenTheSheetsWhicheverSidesAWeldNames) {
               ", SPW4 The computed value 0.600000 is greater than 0.500000|\n");
 }
 
+// A planner's list may be sorted by part number. The outer sheets are 0.7 and 1.8 thick, 2.57 times as much, and the
+// gap of 0.6 lies between the upper two.
+TEST_F(Advisor, InWhateverOrderAWeldNamesItsSheetsTheyAreJudgedAsTheyLie) {
+    assemble({{"a", box({0, 0, 0}, {200, 40, 0.7})},
+              {"b", box({0, 0, 0.7}, {200, 40, 2.5})},
+              {"c", box({0, 0, 3.1}, {200, 40, 4.9})}});
+    EXPECT_EQ(job(R"(
+        ["0.7", "1.8", "1.8"].forEach(function (t, i) { describe(i, "ZINC", t); });
+        var sheets = [face(0, 100, 20, 0.7), face(1, 100, 20, 2.5), face(2, 100, 20, 4.9)], told = {};
+        [[0, 1, 2], [0, 2, 1], [1, 0, 2], [1, 2, 0], [2, 0, 1], [2, 1, 0]].forEach(function (order) {
+            var weld = spots(order.map(function (i) { return sheets[i]; }), [at(100, 20)]);
+            check([3, 8], [weld], function (a) {
+                a.SetThicknessRatio(Spot, 3);
+                a.SetThicknessOuterRatio(Spot, 2);
+            });
+            told[[3, 8].map(function (checker) {
+                return advisor.GetReferenceObjects(advisor.GetFailedObjects(checker).weldObjects[0].Entity, checker).map(function (info) {
+                    return round(info.Entity.GetCentroid().Z) + ": " + info.LogMessage.match(/[\d.]+\d/g).join(" > ");
+                }).sort().join(", ");
+            }).join(" | ")] = true;
+        });
+        print(Object.keys(told).join(" or "));)",
+                  tables),
+              "2.5: 0.600000 > 0.500000, 4.9: 0.600000 > 0.500000 | "
+              "0.7: 2.571429 > 2.000000, 4.9: 2.571429 > 2.000000\n");
+}
+
 TEST_F(Advisor, SheetsThatTouchHaveNoGapWhereTwoOfTheirFacesMeet) {
     const Matrix3 turned = MTX3_init_z({0.232, -0.9677, -0.0989});
     const auto of_two_halves = [&](double low) {

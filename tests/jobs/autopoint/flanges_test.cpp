@@ -121,6 +121,20 @@ TEST_F(Flanges, OneWeldGoesThroughTheWholeStack) {
               "10: " + ten + ", y 10\n3 3\ntrue\n10: " + ten + ", y 10\n4\n");
 }
 
+TEST_F(Flanges, InAStackEachSheetMayLieAGapFromTheNext) {
+    for (const int count : {3, 4})
+        for (const double gap : {0.55, 1.47}) { // of the 1.5 that are allowed
+            BV_list sheets;
+            for (int i = 0; i < count; ++i) { // alternately to either side of the lap
+                const double z = i * (1.9 + gap);
+                sheets.push_back(i % 2 ? box({0, -60, z}, {480, 20, z + 1.9}) : box({0, 0, z}, {480, 80, z + 1.9}));
+            }
+            assemble(sheets);
+            EXPECT_EQ(spots("auto(); summary(); print(all(sheets));"), fmt::format("10: {}, y 10\n{}\n", ten, count))
+                << gap;
+        }
+}
+
 TEST_F(Flanges, OfAHigherStackEachWeldJoinsFour) {
     for (const double count : {5., 7., 8., 11.}) {
         BV_list sheets;

@@ -72,7 +72,7 @@ static std::optional<double> gap_between(Scene& scene, const CheckedWeld& weld, 
 }
 // A weld may name either side of a sheet, but the gap lies between the sides that face each other.
 static std::pair<tag_t, tag_t> facing_sides(const StackedSheet& a, const StackedSheet& b) {
-    const Vector3 way = b.named.point + b.Through() / 2 - (a.named.point + a.Through() / 2);
+    const Vector3 way = b.Middle() - a.Middle();
     const auto side_towards = [](const StackedSheet& s, const Vector3& other) {
         return dot(s.Through(), other) > 0 ? s.behind->face : s.named.face;
     };
@@ -80,12 +80,14 @@ static std::pair<tag_t, tag_t> facing_sides(const StackedSheet& a, const Stacked
 }
 std::optional<Verdict> WELD_ADV_check_sw_max_face_dist(Checking& run, CheckedWeld& weld) {
     const std::vector<StackedSheet> sheets = SheetsOfStack(run.scene, weld);
+    const std::vector<std::size_t> sets = FaceSetsOf(sheets, weld.face_sets.size());
     std::vector<Finding> gaps;
-    for (std::size_t i = 1; i < weld.face_sets.size(); ++i) {
-        gaps.push_back({.value = std::nullopt, .objects = {weld.Face(i - 1), weld.Face(i)}});
-        const auto second = std::ranges::find(sheets, i, &StackedSheet::set);
-        if (second == sheets.end() || second == sheets.begin() || std::prev(second)->set != i - 1) continue;
-        const auto [a, b] = facing_sides(*std::prev(second), *second);
+    for (std::size_t i = 1; i < sets.size(); ++i) {
+        gaps.push_back({.value = std::nullopt, .objects = {weld.Face(sets[i - 1]), weld.Face(sets[i])}});
+        const auto first = std::ranges::find(sheets, sets[i - 1], &StackedSheet::set),
+                   second = std::ranges::find(sheets, sets[i], &StackedSheet::set);
+        if (first == sheets.end() || second == sheets.end()) continue;
+        const auto [a, b] = facing_sides(*first, *second);
         gaps.back().value = gap_between(run.scene, weld, a, b);
     }
     return VerdictOfLargest(gaps, weld.limits.maxFaceDistance, weld.Decimals());
@@ -98,10 +100,11 @@ static double metal_between(Scene& scene, const CheckedWeld& weld, const Hit& fi
         return dot(side.point - weld.position, first.point - weld.position) / first.distance;
     };
     double metal = 0;
+    const double tol = scene.scale.tol(); // on turned sheets nothing is exact
     for (const StackedSheet& sheet : SheetsOfStack(scene, weld)) {
         if (!sheet.set || !sheet.behind) continue;
         const auto [from, to] = std::minmax({along(sheet.named), along(*sheet.behind)});
-        if (from > -epsilon && to < first.distance + epsilon) metal += to - from;
+        if (from > -tol && to < first.distance + tol) metal += to - from;
     }
     return metal;
 }

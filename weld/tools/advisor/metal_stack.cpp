@@ -38,7 +38,8 @@ static std::optional<double> ratio_of(const Panel& a, const Panel& b) {
     return thin > epsilon ? std::optional(thick / thin) : std::nullopt;
 }
 
-static Verdict judge(MetalStack& stack, const AdvisorLimits& limits) {
+// `order`: of the panels, as they lie on each other.
+static Verdict judge(MetalStack& stack, const std::vector<std::size_t>& order, const AdvisorLimits& limits) {
     const std::vector<Panel>& panels = stack.panels;
     stack.count = {static_cast<double>(panels.size()), static_cast<double>(limits.maxLoosePanels)};
     stack.total.limit = limits.maxTotalMetalThickness;
@@ -54,9 +55,12 @@ static Verdict judge(MetalStack& stack, const AdvisorLimits& limits) {
             stack.ratio.value = std::max(stack.ratio.value, ratio.value_or(0));
         }
     }
-    if (const auto outer = panels.size() > 2 ? ratio_of(panels.front(), panels.back()) : std::nullopt)
+    const Panel &top = panels[order.front()], &bottom = panels[order.back()];
+    if (const auto outer = panels.size() > 2 ? ratio_of(top, bottom) : std::nullopt) {
         stack.outer_ratio = Measure{*outer, limits.thicknessOuterRatio};
-    for (const Measure& m : {stack.count, stack.total, stack.outer_ratio.value_or(Measure{})})
+        if (!stack.outer_ratio->Passed()) verdict.Fail({outer, limits.thicknessOuterRatio, {top.face, bottom.face}});
+    }
+    for (const Measure& m : {stack.count, stack.total})
         if (!m.Passed()) verdict.passed = false;
     return verdict;
 }
@@ -64,6 +68,7 @@ static Verdict judge(MetalStack& stack, const AdvisorLimits& limits) {
 std::optional<Verdict> WELD_ADV_check_sw_metal_stack_up(Checking& run, CheckedWeld& weld) {
     if (weld.face_sets.empty()) return Verdict{};
     MetalStack stack{WELD_ADV__ask_panel_attributes(weld)};
+    const std::vector<std::size_t> order = FaceSetsOf(SheetsOfStack(run.scene, weld), stack.panels.size());
     for (const auto& [set, body] : run.SealersOf(weld))
         stack.panels[set].sealer =
             Sealer{text_of(WELD__read_attribute(DIEDES_UTILS_OCC_ask_prototype_of_tag(body), MaterialTitle()))};
@@ -72,9 +77,9 @@ std::optional<Verdict> WELD_ADV_check_sw_metal_stack_up(Checking& run, CheckedWe
         for (const Panel& panel : stack.panels)
             if (panel.flags & (Panel::not_in_table | Panel::no_material)) run.tables.TellMaterials(panel.material);
         const WELD_ADV_CSV_TABLE_s& resistances = run.tables[AdvisorTable::resistance_welds];
-        stack.data = WeldingDataOf(stack.panels, run.tables[AdvisorTable::schedules], resistances);
+        stack.data = WeldingDataOf(stack.panels, order, run.tables[AdvisorTable::schedules], resistances);
         WriteWeldingData(weld.AttributeHolder(), stack);
     }
-    return judge(weld.stack.emplace(std::move(stack)), weld.limits);
+    return judge(weld.stack.emplace(std::move(stack)), order, weld.limits);
 }
 } // namespace KYR::Weld::Advisor

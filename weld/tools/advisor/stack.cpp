@@ -9,6 +9,8 @@
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/derived/transform.h"
+#include <numeric>
+#include <ranges>
 
 namespace KYR::Weld::Advisor {
 static std::optional<Hit> far_side(Scene& scene, const Hit& near) {
@@ -24,7 +26,21 @@ std::vector<StackedSheet> SheetsOfStack(Scene& scene, const CheckedWeld& weld) {
     for (std::size_t i = 0; i < weld.face_sets.size(); ++i)
         if (const auto named = scene.Nearest(weld.Face(i), weld.centre))
             sheets.push_back({i, *named, far_side(scene, *named)});
+    const auto height = [&](const StackedSheet& sheet) { // surfaces may coincide but for rounding
+        return std::round(dot(sheet.Middle() - sheets[0].named.point, sheets[0].named.normal) / scene.scale.tol());
+    };
+    std::vector<std::pair<double, StackedSheet>> by_height;
+    for (const StackedSheet& sheet : sheets) by_height.emplace_back(height(sheet), sheet);
+    const double way = !sheets.empty() && by_height.front().first > by_height.back().first ? -1 : 1;
+    std::ranges::stable_sort(by_height, {}, [&](const auto& sheet) { return way * sheet.first; });
+    std::ranges::copy(by_height | std::views::values, sheets.begin());
     return sheets;
+}
+std::vector<std::size_t> FaceSetsOf(const std::vector<StackedSheet>& sheets, std::size_t all) {
+    std::vector<std::size_t> sets(all);
+    std::iota(sets.begin(), sets.end(), 0);
+    if (sheets.size() == all) std::ranges::transform(sheets, sets.begin(), &StackedSheet::set);
+    return sets;
 }
 
 std::vector<Hit> WELD_ADV__ask_stack_outer_faces(Scene& scene, const std::vector<StackedSheet>& sheets) {

@@ -9,9 +9,13 @@ struct StackedSheet {
     Hit named;                 // the face that the weld names
     std::optional<Hit> behind; // the other side; a sheet body has none
     Vector3 Through() const { return behind ? behind->point - named.point : Vector3{}; }
+    Point3 Middle() const { return named.point + Through() / 2; }
     tag_list Faces() const { return behind ? tag_list{named.face, behind->face} : tag_list{named.face}; }
 };
-std::vector<StackedSheet> SheetsOfStack(Scene&, const CheckedWeld&); // those whose face is known
+// Those whose face is known, as they lie on each other, whatever the order in which the weld names them.
+std::vector<StackedSheet> SheetsOfStack(Scene&, const CheckedWeld&);
+std::vector<std::size_t> FaceSetsOf(const std::vector<StackedSheet>&,
+                                    std::size_t all); // as named where one has no face
 // The two sides that lie farthest apart, each with its normal away from the stack.
 std::vector<Hit> WELD_ADV__ask_stack_outer_faces(Scene&, const std::vector<StackedSheet>&);
 

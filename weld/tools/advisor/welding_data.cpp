@@ -95,8 +95,8 @@ static bool is_complete(const std::vector<Panel>& panels) {
 }
 static bool has_governing_metal(std::size_t panels) { return panels > 1 && panels != 4; }
 
-WeldingData WeldingDataOf(const std::vector<Panel>& panels, const WELD_ADV_CSV_TABLE_s& schedules,
-                          const WELD_ADV_CSV_TABLE_s& resistances) {
+WeldingData WeldingDataOf(const std::vector<Panel>& panels, const std::vector<std::size_t>& order,
+                          const WELD_ADV_CSV_TABLE_s& schedules, const WELD_ADV_CSV_TABLE_s& resistances) {
     WeldingData data;
     std::vector<std::string> layers, owners;
     std::vector<double> thicknesses;
@@ -108,7 +108,7 @@ WeldingData WeldingDataOf(const std::vector<Panel>& panels, const WELD_ADV_CSV_T
         owners.push_back(panels[i].owner);
         total += thicknesses.emplace_back(panels[i].thickness);
         if (i == 0) continue;
-        const std::string &a = panels[i - 1].symbol, &b = panels[i].symbol;
+        const std::string &a = panels[order[i - 1]].symbol, &b = panels[order[i]].symbol;
         data.faying.push_back(faying_condition(a, b));
         if (is_coated(a, b)) coating = coating_of(a, b);
     }
