@@ -13,7 +13,9 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/selections.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -44,8 +46,11 @@ bool is_any_modified_on_disk(tag_span components) {
     return std::ranges::any_of(parts, PART_is_modified_on_disk);
 }
 
-// What is hidden is not welded, and neither are the bodies of welds, nor the copies of faces that a weld has in a part
-// of its own.
+// What is hidden is not welded. A surface that no weld has made stands for a sheet, too.
+bool is_sheet(tag_t body) {
+    return IsPlate(body) || (!ES_solid_is_a_solid_body(body) && !WeldOf(body) &&
+                             !IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, body));
+}
 tag_list sheets_in(tag_span components) {
     tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);
@@ -54,8 +59,7 @@ tag_list sheets_in(tag_span components) {
     std::set<tag_t> seen;
     for (const tag_t body : bodies)
         if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) &&
-            !parms_of<WeldParms>(MOD_UI_ask_frec_of_disp_entity(body)) &&
-            !IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, body) && seen.insert(body).second)
+            is_sheet(body) && seen.insert(body).second)
             sheets.push_back(body);
     return sheets;
 }
