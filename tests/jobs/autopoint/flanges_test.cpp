@@ -75,6 +75,8 @@ TEST_F(Flanges, TheRowSuitsTheFlange) {
               "10: x 15 66.5 118 169.5 221 259 310.5 362 413.5 465, y 10\n");
     EXPECT_EQ(row_on(lap(480, 20), "b.SetFaceGapDistance(9);"), "10: " + ten + ", y 10\n"); // more than both sheets
     EXPECT_EQ(row_on(lap(480, 14)), "10: " + ten + ", y 7\n");
+    // Nearer to an edge than 0.425 of the narrowest flange there are none, so that the row begins there.
+    EXPECT_EQ(row_on(lap(455.1, 20), "b.SetDistanceFromEnds(0.4);").substr(0, 9), "10: x 2.5");
     EXPECT_EQ(row_on(lap(480, 120)), "20: " + ten + ", y 6.25 113.75\n");
     EXPECT_EQ(row_on(lap(80, 20)), "3: x 15 40 65, y 10\n");
     EXPECT_EQ(row_on(lap(100.7, 20), "b.SetMinimumSpacingBetweenPoints(36);"), "2: x 15 85.7, y 10\n"); // not twice 36
@@ -291,6 +293,16 @@ TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
     EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt").out, "reconnect.js lap.prt -o lap.prt --defaults site.txt\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
+}
+
+// The site wants 10 between them, and 25 between spots. These lie 17 from a spot, or more.
+TEST_F(Flanges, SpotsKeepNoMoreOffMeasurementPointsThanTheSiteWants) {
+    assemble({upper(), lower()});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    EXPECT_HOLDS(seam(scripts + "measure.js lap.prt C2/O2/F.6 'C2/O2/E(F.4|F.6)' 50 -o lap.prt").out, "MEA20");
+    seam(scripts + "spots.js lap.prt -o lap.prt");
+    EXPECT_EQ(spots("print('x ' + distinct(welds().filter(sheets).map(function (f) { return round(place(f).X); })));"),
+              ten + "\n");
 }
 
 // The bend begins 2.4 from the outside of the wall; the site wants 8 from there, and 6 to the edge.

@@ -93,7 +93,7 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
 
 std::vector<Regions::BareFlange> Regions::BareFlanges() const {
     const auto [to_kernel, to_part] = rules.scale;
-    const std::vector<OldWeld> welds = OldWeldsOfAssembly(to_kernel);
+    const std::vector<OldWeld> welds = OldPointsOfAssembly(to_kernel).welds;
     std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
@@ -129,7 +129,7 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
 // Of flanges that have got new welds: of others the user knows.
 std::vector<Regions::WideGap> Regions::WideGaps() const {
     const auto [to_kernel, to_part] = rules.scale;
-    const std::vector<OldWeld> welds = OldWeldsOfAssembly(to_kernel);
+    const std::vector<OldWeld> welds = OldPointsOfAssembly(to_kernel).welds;
     std::vector<WideGap> gaps;
     for (const Region& region : Items()) {
         if (region.AskNumberFaceSets() != 2 || region.return_code > 0) continue;

@@ -58,8 +58,8 @@ tag_list sheets_in(tag_span components) {
     tag_list sheets;
     std::set<tag_t> seen;
     for (const tag_t body : bodies)
-        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) &&
-            is_sheet(body) && seen.insert(body).second)
+        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) && is_sheet(body) &&
+            seen.insert(body).second)
             sheets.push_back(body);
     return sheets;
 }
@@ -203,7 +203,7 @@ void report_wide_gaps(const Regions& regions) {
 // They stay: most are welded before the hollow is closed.
 void report_welds_in_hollows(const Regions& regions, tag_span made) {
     const Hollows hollows(regions);
-    const std::vector<OldWeld> welds = OldWeldsOfAssembly(regions.rules.scale.to_kernel);
+    const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
     std::vector<ClosedInSpot> closed_in;
     for (const bool is_new : {true, false}) { // the old ones only count beside new ones
         for (const OldWeld& weld : welds) {
@@ -254,6 +254,8 @@ int B::FindInterferenceRegions() {
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
     regions.rules.face_gap += regions.rules.Tolerance(); // what is just as far apart touches on turned sheets, too
+    regions.rules.end_distance =
+        std::max(regions.rules.end_distance, regions.rules.LeastToEdge() + regions.rules.Tolerance());
     if (m_rules.least_spacing < 0)
         keep_site_limits(regions.rules, KindOfPointType(m_weldType));
     else // nearer ones would lie in one place

@@ -39,7 +39,7 @@ void SortFlanges(std::vector<Flange>& flanges) {
     std::ranges::stable_sort(flanges, {}, [&](const Flange& f) { return areas[f.sheet]; });
 }
 
-Crowd::Crowd(Nodes<const Region> regions, const PlacementRules& rules, std::span<const OldWeld> old)
+Crowd::Crowd(Nodes<const Region> regions, const PlacementRules& rules, const OldPoints& old)
     : m_rules(rules), m_old(old) {
     for (const Region& region : regions)
         for (const OverlapSheet& sheet : region.Sheets()) Add(region, sheet);
@@ -66,10 +66,13 @@ void Crowd::TellOf(Neighbours& neighbours, const Region& region, const OverlapSh
                 if (FACETOPS_ask_is_pt_in_box_3d(weld.vertex * to_kernel, reach))
                     neighbours.KeepOff(weld.vertex, weld.normal,
                                        own && row.parts == own->parts ? least : m_rules.site.spacing);
-    for (const OldWeld& weld : m_old)
+    for (const OldWeld& weld : m_old.welds)
         if (FACETOPS_ask_is_pt_in_box_3d(weld.place, reach))
             neighbours.KeepOff(weld.place * to_part, weld.axis,
                                region.IsSameFlange(weld.feature).same ? least : m_rules.site.spacing);
+    for (const auto& [place, apart] : m_old.locators)
+        if (FACETOPS_ask_is_pt_in_box_3d(place, FACETOPS_increase_box_3d(sheet.box, apart * to_kernel)))
+            neighbours.KeepOff(place * to_part, {}, apart);
 }
 bool Crowd::IsTooNear(const Region& region, const OverlapSheet& sheet, double least) const {
     Neighbours others(sheet, m_rules);

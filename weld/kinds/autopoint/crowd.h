@@ -14,7 +14,7 @@ void SortFlanges(std::vector<Flange>&);
 
 class Crowd {
   public:
-    Crowd(Nodes<const ClearanceBrowserInterference>, const PlacementRules&, std::span<const OldWeld>);
+    Crowd(Nodes<const ClearanceBrowserInterference>, const PlacementRules&, const OldPoints&);
     void Add(const ClearanceBrowserInterference&, const OverlapSheet&);
     void Lay(const OverlapSheet&); // others keep off its welds from now on
     bool IsLaid(const OverlapSheet& sheet) const { return RowOn(sheet) && RowOn(sheet)->is_laid; }
@@ -34,7 +34,7 @@ class Crowd {
     const Row* RowOn(const OverlapSheet&) const;
 
     const PlacementRules& m_rules;
-    const std::span<const OldWeld> m_old;
+    const OldPoints& m_old;
     std::vector<Row> m_rows;
 };
 } // namespace KYR::Weld

@@ -180,7 +180,7 @@ bool LiesOn(const OverlapSheet& sheet, const Point3& place, double reach) {
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet& sheet, const PlacementRules& rules) {
     if (sheet.Points().empty()) return;
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
-    const BV_range_o within{0.425 * rules.flange_width * rules.scale.to_kernel};
+    const BV_range_o within{rules.LeastToEdge() * rules.scale.to_kernel};
     sheet.RemoveWeldPoints(
         [&](const Point3& p) { return static_cast<bool>(BV_range(outline, p * rules.scale.to_kernel, within)); });
 }

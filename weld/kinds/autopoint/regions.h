@@ -19,7 +19,15 @@ struct OldWeld {
     std::optional<Vector3> axis; // across its sheets
     Vector3 along;               // the flange, where it has an axis
 };
-std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel);
+struct Locator {  // a datum or a measurement point
+    Point3 place; // in metres
+    double least; // that the site wants between it and a weld
+};
+struct OldPoints { // that the assembly has already
+    std::vector<OldWeld> welds;
+    std::vector<Locator> locators;
+};
+OldPoints OldPointsOfAssembly(double to_kernel);
 
 class Crowd;
 class Hollows;
@@ -78,11 +86,11 @@ class Regions : public OM::SubObject {
   private:
     ClearanceBrowserInterference& NewRegion();
     void AskSiteSpacings();
-    void KeepOffWelds(const ClearanceBrowserInterference&, OverlapSheet&, std::span<const OldWeld>, const Neighbours&);
+    void KeepOff(const OldPoints&, const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
-    void KeepOffNeighbours(std::span<const OldWeld>); // nor the edges of their own sheet
-    void FindRests(Crowd&);                           // what further sheets leave of a flange
+    void KeepOffNeighbours(const OldPoints&); // nor the edges of their own sheet
+    void FindRests(Crowd&);                   // what further sheets leave of a flange
     std::vector<Point3> WeldsAround(const OverlapSheet& rest, const ClearanceBrowserInterference&, const Crowd&,
                                     std::span<const OldWeld>) const;
     bool FillGaps(const Crowd&, const Hollows&, std::span<const OldWeld>);

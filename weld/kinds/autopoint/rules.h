@@ -38,6 +38,7 @@ struct PlacementRules {
     double WidestGap() const { return most_spacing + spacing_tolerance; }
     double LeastSpacing() const { return site.count ? least_spacing : std::min(least_spacing, WidestGap() / 2); }
     double Depth(int sheets) const { return sheets * (thickness + face_gap); } // with a gap below each, at most
+    double LeastToEdge() const { return 0.425 * flange_width; } // of the lap; nearer welds are taken away
     double AskBrevelBoundingBoxTol() const { return Depth(4) * scale.to_kernel; }
 };
 } // namespace KYR::Weld

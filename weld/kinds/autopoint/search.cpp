@@ -7,6 +7,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/weld_queries.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/gauges.h"
 #include "weld/kinds/autopoint/crowd.h"
 #include "weld/kinds/autopoint/flanges.h"
@@ -56,23 +57,34 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
 }
 } // namespace
 
-std::vector<OldWeld> OldWeldsOfAssembly(double to_kernel) {
-    std::vector<OldWeld> welds;
+OldPoints OldPointsOfAssembly(double to_kernel) {
+    OldPoints points;
+    const tag_t root = CONTEXT_ask_root_part();
+    std::set<tag_t> seen; // a part that is used twice has its points in both places
     for (const tag_t t : GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
-        if (const auto* weld = parms_of<DiscreteWeld>(f); !weld || !weld->IsSpot()) continue;
-        const tag_t point = parms_of<WeldParms>(f)->AskPoint(), root = CONTEXT_ask_root_part();
+        const auto* parms = parms_of<WeldParms>(f);
+        if (!parms || !seen.insert(t).second) continue;
+        const Family family = AskFamily(parms->Kind());
+        const auto* weld = dynamic_cast<const DiscreteWeld*>(parms);
+        if (family == Family::weld && !(weld && weld->IsSpot())) continue;
+        const tag_t point = parms->AskPoint();
         const auto matrix = GetWeldMatrix(f);
         for (const tag_t shown :
              f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root)) {
             if (!shown) continue;
-            OldWeld& weld = welds.emplace_back(OldWeld{t, ES_ask_coordinates_of_point(shown) * to_kernel, {}, {}});
+            const Point3 place = ES_ask_coordinates_of_point(shown) * to_kernel;
+            if (family != Family::weld) {
+                points.locators.push_back({place, AskAdvisorLimits(parms->Kind()).minSpacing});
+                continue;
+            }
+            OldWeld& old = points.welds.emplace_back(OldWeld{t, place, {}, {}});
             if (!matrix) continue;
-            weld.axis = OCC_transform_direction(shown, matrix->axes.z);
-            weld.along = OCC_transform_direction(shown, matrix->axes.y);
+            old.axis = OCC_transform_direction(shown, matrix->axes.z);
+            old.along = OCC_transform_direction(shown, matrix->axes.y);
         }
     }
-    return welds;
+    return points;
 }
 
 void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
@@ -102,8 +114,7 @@ void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
         progress.Update("Multiple weld points", i + 1, all);
         attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, RulesOf(stack)); });
     }
-    KeepOffNeighbours(rules.site.count && old_ones_stay ? OldWeldsOfAssembly(rules.scale.to_kernel)
-                                                        : std::vector<OldWeld>{});
+    KeepOffNeighbours(rules.site.count && old_ones_stay ? OldPointsOfAssembly(rules.scale.to_kernel) : OldPoints{});
     DeletePoints();
 }
 
@@ -143,13 +154,14 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
         if (region->return_code <= 0 && attempt(*region, [&](Region& own) { use(own, *sheet); }))
             remove_points(*region, [](const Point3&) { return true; });
 }
-void Regions::KeepOffNeighbours(std::span<const OldWeld> old) {
+void Regions::KeepOffNeighbours(const OldPoints& old_points) {
+    const std::span<const OldWeld> old = old_points.welds;
     if (rules.site.count) // the crowd wants to know where each row would stand alone
         FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
             if (!sheet.Points().empty()) LayBesideNeighbours(region, sheet, NeighboursOf(region, sheet));
         });
     const Hollows hollows(*this);
-    Crowd crowd(std::as_const(*this).Items(), rules, old);
+    Crowd crowd(std::as_const(*this).Items(), rules, old_points);
     std::vector<const OverlapSheet*> too_near;
     const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
         const double least = RulesOf(region).least_spacing;
@@ -281,14 +293,14 @@ void Regions::DeletePoints() {
 
 void Regions::UpdateInterferenceStatus() {
     using enum InterferenceDetails;
-    const std::vector<OldWeld> welds = OldWeldsOfAssembly(rules.scale.to_kernel);
+    const OldPoints old = OldPointsOfAssembly(rules.scale.to_kernel);
     for (Region& region : Items()) {
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         bool any_welded = false, all_welded = true;
         std::optional<Region::Likeness> other;
         for (OverlapSheet& sheet : region.Sheets()) {
             if (sheet.Points().empty()) continue;
-            const auto likeness = compare(region, sheet, welds, reach);
+            const auto likeness = compare(region, sheet, old.welds, reach);
             const bool is_welded = likeness && likeness->same;
             if (is_welded) sheet.checked = false;
             if (likeness && !is_welded) other = likeness;
@@ -300,31 +312,34 @@ void Regions::UpdateInterferenceStatus() {
         if (any_welded && all_welded) region.checked = false;
         if (!rules.site.count || !region.checked) continue;
         for (OverlapSheet& sheet : region.Sheets())
-            if (sheet.checked && !sheet.Points().empty())
-                KeepOffWelds(region, sheet, welds, NeighboursOf(region, sheet));
+            if (sheet.checked && !sheet.Points().empty()) KeepOff(old, region, sheet, NeighboursOf(region, sheet));
     }
 }
 // Round a bend each flange needs its own.
-void Regions::KeepOffWelds(const Region& region, OverlapSheet& sheet, std::span<const OldWeld> welds,
-                           const Neighbours& neighbours) {
+void Regions::KeepOff(const OldPoints& old, const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     const double to_others = 0.999 * rules.LeastSpacing(), least = 0.999 * RulesOf(region).LeastSpacing();
     const auto is_too_near = [&](const OldWeld& weld, const Point3& p) {
         const double away = distance(weld.place * rules.scale.to_part, p);
         return away < to_others || (away < least && region.IsSameFlange(weld.feature).same);
     };
     sheet.RemoveWeldPoints([&](const Point3& p) {
-        return std::ranges::any_of(welds, [&](const OldWeld& weld) {
-            return is_too_near(weld, p) && !(weld.axis && neighbours.IsRoundCorner(weld.place, *weld.axis));
-        });
+        return std::ranges::any_of(old.welds,
+                                   [&](const OldWeld& weld) {
+                                       return is_too_near(weld, p) &&
+                                              !(weld.axis && neighbours.IsRoundCorner(weld.place, *weld.axis));
+                                   }) ||
+               std::ranges::any_of(old.locators, [&](const Locator& locator) {
+                   return distance(locator.place * rules.scale.to_part, p) < 0.999 * locator.least;
+               });
     });
 }
 
 // The old welds stay where they are. Beside one of another flange there is no room either.
 void Regions::FillRows() {
     UpdateInterferenceStatus();
-    const std::vector<OldWeld> welds = OldWeldsOfAssembly(rules.scale.to_kernel);
+    const OldPoints old = OldPointsOfAssembly(rules.scale.to_kernel);
     const Hollows hollows(*this);
-    Crowd crowd(std::as_const(*this).Items(), rules, welds);
+    Crowd crowd(std::as_const(*this).Items(), rules, old);
     for (const Region& region : std::as_const(*this).Items())
         for (const OverlapSheet& sheet : region.Sheets())
             if (sheet.checked && !sheet.is_rest) crowd.Lay(sheet);
@@ -332,20 +347,20 @@ void Regions::FillRows() {
         const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
         if (sheet.checked || sheet.is_rest || std::ranges::any_of(sheet.Points(), is_made)) return;
         Neighbours neighbours = NeighboursOf(region, sheet);
-        AddOldWelds(neighbours, region, sheet, welds);
+        AddOldWelds(neighbours, region, sheet, old.welds);
         if (const double least = RulesOf(region).least_spacing; rules.site.count) {
             crowd.TellOf(neighbours, region, sheet, least);
             neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least)); // as the row was laid
         }
         LayBesideNeighbours(region, sheet, neighbours);
         sheet.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0; });
-        KeepOffWelds(region, sheet, welds, neighbours);
+        KeepOff(old, region, sheet, neighbours);
         RemovePointsOutOfReach(region, sheet, hollows);
         sheet.checked = !sheet.Points().empty();
         if (sheet.checked) crowd.Lay(sheet);
         region.checked |= sheet.checked;
     });
-    WeldRests(crowd, hollows, welds);
+    WeldRests(crowd, hollows, old.welds);
     for (Region& region : Items())
         for (OverlapSheet& sheet : region.Sheets())
             if (sheet.is_rest) region.checked |= sheet.checked = !sheet.Points().empty();
