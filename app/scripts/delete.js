@@ -31,7 +31,7 @@ var welds = ids.map(function (id) {
         throw "there are several welds " + id + ": run delete.js on one of " + files.join(" ");
     return named[0];
 }).filter(function (weld, i, all) { return all.indexOf(weld) === i; });
-var segments = gather(welds, idsOf).filter(function (id) { return ids.indexOf(id) < 0; });
+function idsThere() { return gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), idsOf).filter(Boolean); }
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
 });
@@ -57,6 +57,7 @@ function annotatedAnew() { // what gives new welds the labels and symbols that g
     }).sort();
 }
 var commands = annotatedAnew(), named = ids.concat(notes.map(String)).filter(function (name, i, all) { return all.indexOf(name) === i; });
+var there = idsThere();
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
@@ -64,7 +65,7 @@ update();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });
-print("deleted " + QVOpen.ranges(named) +
-      (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));
+var left = idsThere(), others = there.filter(function (id) { return left.indexOf(id) < 0 && named.indexOf(id) < 0; });
+print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
 if (commands.length)
     print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));

@@ -347,7 +347,7 @@ TEST_F(Joints, InSegmentsAreDeletedByTheNameOfAny) {
     ASSERT_EQ(seam("run split.js frame.prt -o frame.prt").err, "");
     EXPECT_HOLDS(listing("frame.prt"), "ID frame_0, frame_2");
     EXPECT_EQ(seam(scripts + "delete.js frame.prt frame_2 -o frame.prt").out,
-              "deleted frame_2, and the rest of the joint: frame_0\n");
+              "deleted frame_2, and what hung on them: frame_0\n");
     EXPECT_EQ(listing("frame.prt").find("T-joint"), std::string::npos);
 }
 TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
