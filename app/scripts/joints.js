@@ -14,12 +14,11 @@ if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
 var part = QVOpen.find("");
-var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
-var bodies = part.GetBodies().concat(gather(components, function (component) { return component.GetBodies(); }));
+var bodies = QVOpen.Weld.Inventory.GetPlates(part);
 
 var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
-builder.GetShipcomponent().Set(bodies.filter(function (body) { return !QVOpen.isWeld(body); }));
+builder.GetShipcomponent().Set(bodies);
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
 

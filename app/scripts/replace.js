@@ -60,7 +60,7 @@ function failures() { // of the welds and joints
 
 function sizes() { // along each axis
     return ["X", "Y", "Z"].map(function (x) {
-        var boxes = plates[0].GetBodies().filter(function (body) { return !QVOpen.isWeld(body); }).map(function (body) { return body.GetBox(); });
+        var boxes = plates[0].GetBodies().filter(QVOpen.Weld.Inventory.IsPlate).map(function (body) { return body.GetBox(); });
         return Math.max.apply(null, boxes.map(function (box) { return box.Max[x]; })) - Math.min.apply(null, boxes.map(function (box) { return box.Min[x]; }));
     });
 }

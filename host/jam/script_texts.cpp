@@ -78,12 +78,8 @@ const char* const helpers = R"((function () {
         for (var i = 0; i < numbers.length; i += 3) points.push({X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]});
         return points;
     };
-    QVOpen.platesOf = function (weld) { // those that are still there
-        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), bodies = [];
-        if (!connected) return bodies; // such as those of an imported spot that lies on no sheet
-        for (var i = 0; i < connected.GetNumberSets(); i++) bodies = bodies.concat(connected.GetSetInformation(i));
-        connected.Dispose();
-        return bodies.filter(Boolean);
+    QVOpen.platesOf = function (weld, component) { // those that are still there; of a component's weld as that shows them
+        return QVOpen.Weld.Inventory.GetJoinedPlates(weld, component || null);
     };
     QVOpen.each = function (texts, known) {
         return texts.reduce(function (all, text) {

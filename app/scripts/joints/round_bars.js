@@ -42,9 +42,7 @@ function areJoined(a, b) {
 }
 function nameLineContacts() {
     var named = [];
-    bodies.filter(function (body) { // a copy with a bevel lies in the place of its plate
-        return !QVOpen.isWeld(body) && !body.HasUserAttribute("WELDINGJOINT");
-    }).forEach(function (body, i, plates) {
+    bodies.forEach(function (body, i, plates) {
         roundBars(body).forEach(function (bar) {
             plates.forEach(function (other) {
                 if (other === body || named.indexOf(id(other) + " " + id(body)) >= 0 || !areNear(body, other)) return;

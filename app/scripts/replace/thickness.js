@@ -3,7 +3,7 @@ function largest(list, size) {
     return list.reduce(function (most, one) { return one[size]() > most[size]() ? one : most; });
 }
 function thicknesses() { // what bodies, or a part with one body, say, and how thick each is at its widest side
-    var bodies = plates[0].GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
+    var bodies = plates[0].GetBodies().filter(QVOpen.Weld.Inventory.IsPlate);
     return bodies.concat(bodies.length === 1 && plates[0] !== root ? plates[0] : []).filter(function (owner) {
         return owner.HasUserAttribute("THICKNESS");
     }).map(function (owner) {

@@ -3,7 +3,8 @@ var uses = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
 var bodies = part.GetBodies().concat(gather(uses, function (component) { return component.GetBodies(); }));
 var isLookedAt; // a function, where only some of them matter
 if (isLookedAt) bodies = bodies.filter(isLookedAt);
-var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); }), welds = bodies.filter(QVOpen.isWeld);
+var welds = bodies.filter(QVOpen.isWeld);
+var solids = QVOpen.Weld.Inventory.GetPlates(part).filter(isLookedAt || Boolean);
 
 // A subassembly has welds of its own, and copies of the plates that its grooves cut. The path leads to its bodies from here.
 var owners = [{part: part, path: ""}].concat(gather(uses, function (component) {
@@ -17,12 +18,5 @@ function nameFromHere(owner, object) { // which may tell its file, or a path thr
     if (file < 0 && !other) return name; // of a panel, which does not lie in the part of its weld
     return owner.path + name.slice(file < 0 ? other.path.length : file + 1);
 }
-var copies = gather(owners, function (owner) {
-    return gather(featuresOf(owner), function (feature) {
-        return feature.GetFeatureType() === "EXTRACT_BODY" ? feature.GetBodies() : [];
-    }).map(function (body) { return nameFromHere(owner, body); });
-});
-var plates = solids.filter(function (body) { // no copies, such as those that bevels are cut into, and no sheets of linked faces
-    return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body)) && body.GetVolume() > 0;
-}).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+var plates = solids.map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
 function meanThickness(body) { return 2 * body.GetVolume() / body.GetArea(); } // a little less than that of a plate, which has edges, too

@@ -1,19 +1,13 @@
 // Sorts the bodies of the assembly into a tree of boxes, and their faces when somebody asks for them.
 #include "weld/base/plates/candidates.h"
-#include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"
-#include "weld/base/feature/bodies.h"
-#include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/links.h"
-#include "weld/base/feature/lookup.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/sheet/made_objects.h"
-#include "weld/base/terms/work_place.h"
 
 bool WELD_ADV__is_hidden(tag_t t) {
     if (!t) return true;
@@ -36,12 +30,6 @@ Matrix4 PlaceInAssembly(tag_t t) {
 Point3 InSpaceOf(tag_t occurrence, const Point3& shown) {
     return Math::apply(inverse(PlaceInAssembly(occurrence)),
                        shown * PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel);
-}
-
-bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
-    if (WELDPT_is_weld_generated_object(t)) return true;
-    const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));
-    return maker && (parms_of<WeldParms>(maker) || (!PROM_is_prom_frec(*maker) && SetOf(*maker)));
 }
 
 // ---- one face -----------------------------------------------------------------------------------------------------
@@ -149,12 +137,7 @@ static tag_list shown_bodies(tag_t component) {
     tag_list bodies = used ? OCC_cycle_ents_in_part_occ(component, EntityType::body.type)
                            : ES_cycle_entities_by_type(component, EntityType::body);
     std::erase_if(bodies, [](tag_t t) {
-        if (ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t)) return true;
-        if (IsManufacturingBody(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))) return true;
-        // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
-        const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(t);
-        return parms_of<EXTRACT_surface_parms>(maker) ||
-               (parms_of<EXTRBDY_feature_parms>(maker) && IsAtHome(maker->ask_tag())) || PlateBehindCopy(t);
+        return ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t) || IsCopy(t);
     });
     return bodies;
 }

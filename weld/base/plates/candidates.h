@@ -13,10 +13,6 @@ Matrix4 PlaceInAssembly(tag_t occurrence); // from the space of its prototype; o
 Point3 InSpaceOf(tag_t occurrence, const Point3& shown); // of its prototype, in metres; from the displayed part
 Box3 MovedBox(const Box3&, const Matrix4&);              // round the moved one
 
-namespace Utils {
-bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or by another member of a weld set
-}
-
 // How far a point may lie beside a face, in metres.
 constexpr double anywhere = 1e300;
 constexpr double above_face = 2.54e-5;     // tables are as fine as that
@@ -57,7 +53,7 @@ class ShownFace { // a face where the assembly shows it
     mutable std::optional<PointNormal> m_inside;
 };
 
-// Holds nothing that is hidden, and no linked face: that is no plate, and may have outlived its own.
+// Holds nothing that is hidden, and no copy: the body of the component is found in its place.
 class Candidates {
   public:
     struct Component {

@@ -5,23 +5,32 @@
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
+#include "host/part/in_part.h"
 #include "host/pdm/contents.h"
 #include "weld/base/feature/bodies.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
-#include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/presence.h"
+#include "weld/base/sheet/made_objects.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 static const std::set<int> all_categories{FeatureCategory::weld, FeatureCategory::datum, FeatureCategory::measurement};
 
-static bool is_copy(tag_t body) { // a promoted body stands for that of its component, which is hidden then
-    const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
-    return IsManufacturingBody(body) || (parms_of<EXTRBDY_feature_parms>(maker) && !PROM_is_prom_frec(*maker));
+bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
+    if (WELDPT_is_weld_generated_object(t)) return true;
+    const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));
+    return maker && (parms_of<WeldParms>(maker) || (!PROM_is_prom_frec(*maker) && SetOf(*maker)));
 }
-bool IsPlate(tag_t shown) {
+bool IsCopy(tag_t shown) {
     const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
-    return ES_solid_is_a_solid_body(body) && !is_copy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);
+    const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
+    return (parms_of<LinkedGeometryParms>(maker) && !PROM_is_prom_frec(*maker)) || IsManufacturingBody(body);
+}
+bool IsPlate(tag_t body) {
+    return ES_solid_is_a_solid_body(body) && !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);
 }
 tag_list PlatesIn(tag_t part) {
     tag_list plates = ES_cycle_entities_by_type(part, EntityType::body);
@@ -31,17 +40,37 @@ tag_list PlatesIn(tag_t part) {
     return plates;
 }
 
+static tag_list objects_of(const FEATURE_RECORD& weld, tag_t component) {
+    tag_list objects = AskWeldObjectsOfFeature(&weld);
+    if (objects.empty()) objects = FREC_ask_rm_children(weld);
+    if (component)
+        for (tag_t& t : objects) t = OCC_establish_occurrence(component, t);
+    return objects;
+}
 std::vector<ShownWeld> ShownWelds(tag_t part) {
     const auto features = PDM_ask_features(part);
     const std::set<const FEATURE_RECORD*> own(features.begin(), features.end());
     std::vector<ShownWeld> shown;
     const auto add = [&](tag_t of_part, tag_t component) {
         for (FEATURE_RECORD* f : GetWeldsInPart(of_part, all_categories))
-            if (parms_of<WeldParms>(f)) shown.push_back({f, component, own.contains(f)});
+            if (parms_of<WeldParms>(f)) shown.push_back({f, component, own.contains(f), objects_of(*f, component)});
     };
     add(part, 0);
     for (const tag_t component : PDM_ask_components(part)) add(OCC_ask_prototype_of_occ(component), component);
     return shown;
+}
+
+tag_list JoinedPlates(tag_t object, tag_t component) {
+    const FEATURE_RECORD* f = WeldOf(object);
+    const auto* weld = parms_of<WeldParms>(f);
+    if (!weld) return {};
+    if (weld->AskMaster() && !weld->IsMirrored()) f = weld->AskMaster();
+    const InPartOf through_this_use(component ? component : f->ask_tag());
+    tag_list plates;
+    for (const tag_list& entry : AskConnectedParts(f->ask_tag()))
+        for (const tag_t t : entry)
+            if (t) plates.push_back(component && IsAtHome(t) ? OCC_establish_occurrence(component, t) : t);
+    return plates;
 }
 
 // ---- their objects ------------------------------------------------------------------------------------------------
@@ -78,7 +107,7 @@ tag_list GetWeldsInAssembly(const AssemblySearch& search) {
         if (is_searched(PartAtWork())) AppendWeldsInPart(PartAtWork(), all_categories, search, out);
         return out;
     }
-    for (const auto& [weld, component, is_own] : ShownWelds(CONTEXT_ask_root_part()))
+    for (const auto& [weld, component, is_own, objects] : ShownWelds(CONTEXT_ask_root_part()))
         if (is_searched(weld->ask_part()) && !(search.visible_only && component && !OCC_is_really_visible(component)))
             append_objects(*weld, search, out);
     return out;

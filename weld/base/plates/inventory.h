@@ -5,20 +5,30 @@
 #include "host/geometry/objects.h"
 
 namespace KYR::Weld {
-// A solid that no weld has made, and that is no copy of a plate: neither one that a weld cuts nor one for
-// manufacturing. What else lies in its part doesn't matter, nor whether it is hidden.
+namespace Utils {
+bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or by another member of a weld set
+}
+// It stands in the place of what it copies: linked faces, a plate that a weld cuts, or one for manufacturing. A
+// promoted body does not: it is shown instead of that of its component.
+bool IsCopy(tag_t body);
+// A solid that no weld has made, and that is no copy. What else lies in its part doesn't matter, nor whether it is
+// hidden.
 bool IsPlate(tag_t body);
 // As the assembly shows them, each place once.
 tag_list PlatesIn(tag_t part);
 
 struct ShownWeld {
     FEATURE_RECORD* weld;
-    tag_t component; // that shows it; 0: it lies in the part itself
-    bool is_own;     // of the part's design, so that commands may change it; others belong to a component's file
+    tag_t component;  // that shows it; 0: it lies in the part itself
+    bool is_own;      // of the part's design, so that commands may change it; others belong to a component's file
+    tag_list objects; // its bodies, else its points or curves, in the place where they are shown
 };
 // Welds, joints, datums and measurements in feature order, each place once: those of the part, its subsets and the
 // parts of its welds, and of all sub-assemblies and plates. No feature sets.
 std::vector<ShownWeld> ShownWelds(tag_t part);
+
+// The plates that a weld joins, as the assembly shows them beside it where this component shows the weld.
+tag_list JoinedPlates(tag_t weld, tag_t component);
 
 struct AssemblySearch {
     bool entire_assembly = false; // else the work part alone

@@ -4,10 +4,12 @@
 
 using KYR::Weld::ShownWeld;
 JA_STRUCT(ShownWeld, "QVOpen.Weld.ShownWeld", JA_FIELD("Weld", weld), JA_FIELD("Component", component),
-          JA_FIELD("IsOwn", is_own))
+          JA_FIELD("IsOwn", is_own), JA_FIELD("Objects", objects))
 
 #define JA_PREFIX WELD_INVENTORY
 NAMED_CLASS(void, "QVOpen.Weld.Inventory", "QVOpen.QVObject", 0, none)
 METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate"))
 METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
 METHOD(GetWelds, KYR::Weld::ShownWelds, in("part", "QVOpen.Part"), out("welds"))
+METHOD(GetJoinedPlates, KYR::Weld::JoinedPlates, in("weld", "QVOpen.Features.Feature"),
+       in("component", "QVOpen.Assemblies.Component"), out("plates"))

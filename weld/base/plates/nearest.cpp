@@ -1,14 +1,9 @@
 // Nearest faces and lines through a stack of plates. The candidates speak metres, callers the units of the assembly.
 #include "weld/base/plates/nearest.h"
-#include "host/feature/record.h"
 #include "host/geometry/tolerance.h"
 #include "host/part/context.h"
-#include "host/part/occurrence.h"
-#include "weld/base/feature/dependents.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/preferences/defaults.h"
-#include "weld/base/preferences/presence.h"
-#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -54,23 +49,6 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
     return best;
 }
 
-// Not what lies in another part with welds, and not a copy that a weld of the work part is made on.
-bool PlateSearch::MayBePanel(const Candidates::Body& body) const {
-    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body.tag));
-    if (part == PartAtWork()) {
-        FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body.tag);
-        return !maker || !maker->GetParms() || !maker->GetParms()->is_extraction() ||
-               WELD_ask_feature_dependents(*maker, nullptr, false).accepted.empty();
-    }
-    const auto [known, fresh] = m_holdsWelds.try_emplace(part);
-    if (fresh) {
-        constexpr int enough = 15000;
-        const auto welds = Weld_HasWeldObjects(part, enough);
-        known->second = welds.found && !welds.limit_reached;
-    }
-    return !known->second;
-}
-
 std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched) const {
     FaceHit foot = MODL_ask_face_parm(from, p);
     // A weld at the border of its face may lie beside it by the last digits of a table.
@@ -94,7 +72,7 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
     std::vector<Met> met;
     EachFaceNear(p, searched, m_beside, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
         const auto pierced = face.Pierce(foot.point * scale().to_kernel, foot.normal);
-        if ((!pierced && !is_on_line(hit)) || !MayBePanel(body)) return;
+        if (!pierced && !is_on_line(hit)) return;
         if (pierced) {
             hit.point = pierced->point * scale().to_part;
             hit.normal = pierced->normal;

@@ -4,7 +4,6 @@
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/pile.h"
 #include <functional>
-#include <map>
 
 namespace KYR::Weld {
 struct PlateHit {
@@ -36,12 +35,10 @@ class PlateSearch { // what welds made is no plate
 
   private:
     template <class Visit> void EachFaceNear(const Point3&, const Components&, double beside, const Visit&) const;
-    bool MayBePanel(const Candidates::Body&) const;
     const Candidates::Body* BodyNear(const Point3&, tag_t face) const;
 
     const Candidates& m_assembly;
     const double m_beside;
-    mutable std::map<tag_t, bool> m_holdsWelds; // by part
 };
 bool IsWithinFindingTolerance(const PlateHit&);
 } // namespace KYR::Weld

@@ -5,7 +5,6 @@
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
-#include "weld/base/design/queries.h"
 #include "weld/base/plates/contact.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/work_place.h"
@@ -127,7 +126,6 @@ std::map<std::size_t, std::vector<const Body*>> Search::BodiesNear(const std::ve
     for (const Body* body : near) {
         const auto& [component, box] = m_candidates.Components()[body->component];
         if (m_box && !is_near(*m_box, box)) continue;
-        if (IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, component)) continue;
         if (body->of_weld && !m_options.includeWeldFaces) continue;
         if (!m_ownBodies.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(body->tag)))
             out[body->component].push_back(body);

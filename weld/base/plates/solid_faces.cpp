@@ -8,6 +8,7 @@
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/plates/ground.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/search.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/traits.h"

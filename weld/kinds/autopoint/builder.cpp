@@ -47,10 +47,7 @@ bool is_any_modified_on_disk(tag_span components) {
 }
 
 // What is hidden is not welded. A surface that no weld has made stands for a sheet, too.
-bool is_sheet(tag_t body) {
-    return IsPlate(body) || (!ES_solid_is_a_solid_body(body) && !WeldOf(body) &&
-                             !IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, body));
-}
+bool is_sheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
 tag_list sheets_in(tag_span components) {
     tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);

@@ -6,8 +6,7 @@
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
 #include "weld/base/exits/exits.h"
-#include "weld/base/feature/bodies.h"
-#include "weld/base/feature/links.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/known_joints.h"
 #include "weld/kinds/joint/pipe.h"
@@ -164,23 +163,12 @@ class JointBuilder::Showing {
 
     // ---- between bodies
 
-    // A groove weld cuts copies of the plates, which lie in the same places.
-    static void drop_copies(tag_list& bodies) {
-        OM::Set picked;
-        for (const tag_t body : bodies) picked.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(body));
-        std::erase_if(bodies, [&picked](tag_t body) {
-            return picked.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(Weld::PlateBehindCopy(body)));
-        });
-    }
     double Gap() const { return b.m_maximumFaceGap * scale_of(b.ask_part()).to_kernel; }
     int Automatic() {
         tag_list bodies = b.m_shipComponent->AskObjects();
         if (bodies.empty()) return 0;
         PDM_drop_repeated_uses(bodies);
-        std::erase_if(bodies, [](tag_t body) { // no filter keeps a script from picking them, or faces copied for a weld
-            return Weld::IsManufacturingBody(body) || !ES_solid_is_a_solid_body(body);
-        });
-        drop_copies(bodies);
+        std::erase_if(bodies, std::not_fn(Weld::IsPlate)); // no filter keeps a script from picking others
         const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
         if (pairs.empty()) return Fault::no_bodies_within_gap;
         if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {

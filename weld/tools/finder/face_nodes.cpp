@@ -4,10 +4,9 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/preferences/presence.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/tools/finder/faults.h"
 #include "weld/tools/finder/weld_nodes.h"
 #include <algorithm>
@@ -119,7 +118,7 @@ NodeStatus CollectorNode::GetWeldStatusOfNode() const {
 }
 
 int CollectorNode::IsValid() const {
-    constexpr int empty = Fault::side_without_faces, several_parts = Fault::set_in_several_parts, most_objects = 15000;
+    constexpr int empty = Fault::side_without_faces, several_parts = Fault::set_in_several_parts;
     const int no_plate = IsFaceNode() ? Fault::linked_faces_refused : Fault::linked_edges_refused;
     if (!IsSaved()) return 0;
     const tag_list objects = AskObjects();
@@ -128,15 +127,9 @@ int CollectorNode::IsValid() const {
     OM::Set parts;
     for (const tag_t t : objects) {
         const tag_t object = DIEDES_UTILS_OCC_ask_prototype_of_tag(t), part = PART_ask_part_of_object(object);
-        const bool is_new = parts.insert(part);
+        parts.insert(part);
         if (parts.size() > 1 && !m_allowMultiPartFaceSelection) return several_parts;
-        if (part == Weld::PartAtWork()) {
-            const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(object);
-            if (maker && maker->GetParms()->is_extraction()) return no_plate;
-        } else if (is_new) {
-            const ::WeldSearch welds = Weld_HasWeldObjects(part, most_objects);
-            if (welds.found && !welds.limit_reached) return no_plate;
-        }
+        if (Weld::IsCopy(ES_solid_ask_body(object))) return no_plate;
     }
     return 0;
 }

@@ -163,13 +163,9 @@ TEST_F(Tree, RefusesFacesThatAreNoPlates) {
     const tag_t plate = side(walls[0], 0);
     const tag_t linked =
         WELDPT_ask_linked_face(&WELDPT_create_linked_face(plate, XFORM_assy_context_parms_create(0, walls[0])));
-    const tag_t welded = OCC_ask_prototype_of_occ(walls[1]);
-    Weld::StorePreferences(welded, Weld::AskPreferencesOf(part));
-    Attr::SetUserAttribute(ES_solid_ask_body(side(walls[1], 1)), "Weld_Type", "Fillet");
     for (const auto& [faces, code] : {std::pair{tag_list{plate}, 0},
                                       {{}, Fault::side_without_faces},
-                                      {{linked}, Fault::linked_faces_refused},
-                                      {{side(walls[1], 1)}, Fault::linked_faces_refused}}) {
+                                      {{linked}, Fault::linked_faces_refused}}) {
         Command c({sets[0]});
         pick(*c->GetReassignFace(), faces);
         c->ReassignFaceNode(0, c->GetFaces(set(0))[1]);
