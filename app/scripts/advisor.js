@@ -13,10 +13,14 @@ var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAd
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 var checks = Object.keys(Check).filter(function (name) { return name != "Number"; });
 
-var welds = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (f) {
-    return f.HasUserAttribute("ID") && !f.GetSuppressed();
+// Those of sub-assemblies are checked, too, as they stand beside others here. Their own files stay as they are.
+var shown = QVOpen.Weld.Inventory.GetWelds(part).filter(function (one) {
+    return one.Weld.HasUserAttribute("ID") && !one.Weld.GetSuppressed();
 });
-advisor.SetObjects(welds.map(function (f) { return f.GetUserAttribute("Weld_Type") == "Jointmark" ? f.GetPoints()[0] : f; }));
+var welds = shown.filter(function (one) { return one.IsOwn; }).map(function (one) { return one.Weld; });
+advisor.SetObjects(shown.map(function (one) {
+    return !one.IsOwn ? one.Objects[0] : one.Weld.GetUserAttribute("Weld_Type") == "Jointmark" ? one.Weld.GetPoints()[0] : one.Weld;
+}));
 if (!advisor.GetObjects().length) throw "the part has no spots and no beads";
 function isWhole(weld) { return QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld); } // a subset alone lacks the sheets of others
 var spots = advisor.GetObjects(), beyond = spots.filter(function (weld) { return !isWhole(weld); });

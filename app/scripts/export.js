@@ -21,6 +21,7 @@ QVOpen.include("shared/update.js");
 QVOpen.include("shared/trial.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("shared/units.js");
+QVOpen.include("shared/titles.js");
 update(); // plates may have changed
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var families = {spots: "Number of sheets welded", datums: "Datum Type", measurements: "Measurement Type"};
@@ -30,23 +31,19 @@ var tolerance = 0.254 / millimetresIn(part);
 if (joints && words[0] > 0) tolerance = Number(words.shift());
 var template = words[0];
 
-var design = QVOpen.PDM.CollaborativeDesign;
-function jointsOf(component) {
-    return component.GetCurves().filter(function (curve) { // a surface weld has curves of that title, too
-        return curve.HasUserAttribute("Joint_Type") && curve.GetUserAttribute("Joint_Type") !== "Surface";
+var welds = [], objects = []; // each with what shows it here
+QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
+    var isJoint = /WELD_JOINT/.test(shown.Weld.GetFeatureType());
+    if ((joints && !isJoint) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
+    shownBearers(shown).forEach(function (object) {
+        welds.push(shown.Weld);
+        objects.push(object);
     });
-}
-var features = joints ? QVOpen.Features.FeatureCollection(part).GetContents() : design.GetFeatures(part);
-var welds = gather(joints ? design.GetComponents(part) : [], jointsOf).concat(gather(features, function (feature) {
-    if (/WELD_JOINT/.test(feature.GetFeatureType())) return feature.GetCurves();
-    return !joints && feature.HasUserAttribute("ID") ? [feature] : [];
-}));
-function isWanted(weld) { return !family || weld.HasUserAttribute(families[family]); }
-welds = welds.filter(isWanted);
-if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " of its own" + (joints ? "; joints.js makes them" : "");
+});
+if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " to export" + (joints ? "; joints.js makes them" : "");
 
 var builder = joints ? manager.CreateExportWeldJointBuilder() : manager.CreateExportWeldBuilder();
-builder.GetWeldPoints().Set(welds);
+builder.GetWeldPoints().Set(objects);
 if (joints) {
     builder.SetOutputfaceinfo(QVOpen.Weld.ExportWeldJointBuilder.OutputFaceInfoTypes.All);
     builder.GetChordaltolerance().SetValue(tolerance);
@@ -85,7 +82,7 @@ if (template) {
 // Spots whose sheets had another thickness when the advisor judged them. It reads the sheets again, and all is taken back.
 function withOtherSheets() {
     var judged = welds.filter(function (weld) {
-        return weld.HasUserAttribute("Surface Condition Symbol 1") && !weld.GetSuppressed() && design.IsShownWhole(weld);
+        return weld.HasUserAttribute("Surface Condition Symbol 1") && !weld.GetSuppressed() && QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld);
     });
     if (!judged.length) return [];
     function thicknesses(weld) { // "B1.30B" is a sheet of 1.3
@@ -117,7 +114,7 @@ builder.Destroy();
 if (args[0] !== "-" && !joints)
     print("lengths in " + args[0] + " are in " + unitsInWords(part));
 if (args[0] !== "-")
-    QVOpen.Features.FeatureCollection(part).GetNotes(features.filter(isWanted)).forEach(function (line) { print(line); });
+    QVOpen.Features.FeatureCollection(part).GetNotes(welds).forEach(function (line) { print(line); });
 function joinsOnePart(weld) {
     return weld.HasUserAttribute("Connected Part 1") && weld.GetUserAttribute("Connected Part 1") === weld.GetUserAttribute("Connected Part 2");
 }

@@ -14,22 +14,10 @@ QVOpen.include("shared/titles.js");
 QVOpen.include("shared/objects.js");
 QVOpen.include("shared/units.js");
 update(); // plates may have changed
-function hasId(object) { return object.HasUserAttribute("ID"); }
-function weldsOf(component) {
-    var known = {}; // a weld may show a body, curves and a point, all under its identifier
-    return component.GetBodies().concat(component.GetCurves(), component.GetPoints()).filter(hasId).filter(function (object) {
-        var id = object.GetUserAttribute("ID"), isFirst = !known[id];
-        known[id] = true;
-        return isFirst;
-    });
-}
-var joints = {}; // by the identifiers of their curves
-var own = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
-    if (!/WELD_JOINT/.test(feature.GetFeatureType())) return [feature].filter(hasId);
-    feature.GetCurves().forEach(function (curve) { joints[curve.GetUserAttribute("ID")] = feature; });
-    return feature.GetCurves();
+// {weld, object, component}: what bears the attributes of a weld, in the component that shows it.
+var all = gather(QVOpen.Weld.Inventory.GetWelds(part), function (shown) {
+    return shownBearers(shown).map(function (object) { return {weld: shown.Weld, object: object, component: shown.Component}; });
 });
-var ofComponents = gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), weldsOf);
 
 var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();
 function amounts(objects) { // in the units of the part, whatever those of the components are
@@ -43,27 +31,26 @@ function valuesOf(weld, column) {
 }
 function typeOf(weld) { return valuesOf(weld, "Type")[0] || "-"; }
 function partsOf(weld) { return valuesOf(weld, "Connected parts"); }
-function bodiesOf(weld) { // under the names that "seam show" lists
-    var feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")]; // none: of a component
-    return feature ? QVOpen.platesOf(feature).map(function (body) { return body.GetJournalidentifier(); }) : [];
-}
-function connectedTo(weld) {
-    var parts = partsOf(weld), bodies = bodiesOf(weld);
+function bodiesOf(one) { return QVOpen.platesOf(one.weld, one.component).map(id); } // as "seam show" lists them
+function connectedTo(one) {
+    var parts = partsOf(one.object), bodies = bodiesOf(one);
     var areOfOnePart = parts.every(function (name) { return name === parts[0]; }) && bodies.length > 1;
     if (areOfOnePart) return bodies; // its name would not tell the plates apart
     return parts.map(function (name) { return name || "?"; });
 }
 // A joint is where welds may go, and no weld itself: neither lengths nor volumes add up.
-function isJoint(object) { return object.HasUserAttribute("Joint_Type") && typeOf(object) !== "Surface"; }
-function isNoJoint(object) { return !isJoint(object); }
-function printTable(objects) {
-    var rows = objects.map(function (object) {
-        return [object.GetUserAttribute("ID"), typeOf(object)].concat(amounts([object]), connectedTo(object).join(", "));
+function isJoint(one) { return one.object.HasUserAttribute("Joint_Type") && typeOf(one.object) !== "Surface"; }
+function isNoJoint(one) { return !isJoint(one); }
+function objectOf(one) { return one.object; }
+function nameOf(one) { return one.object.GetUserAttribute("ID"); }
+function printTable(welds) {
+    var rows = welds.map(function (one) {
+        return [nameOf(one), typeOf(one.object)].concat(amounts([one.object]), connectedTo(one).join(", "));
     });
     rows.unshift(["ID", "Type", "Length", "Volume", "Connected parts"]);
     function addTotal(name, isOne) {
-        var those = objects.filter(isOne);
-        if (those.length) rows.push([name, String(those.length)].concat(amounts(those), ""));
+        var those = welds.filter(isOne);
+        if (those.length) rows.push([name, String(those.length)].concat(amounts(those.map(objectOf)), ""));
     }
     addTotal("Joints", isJoint);
     addTotal("Total", isNoJoint);
@@ -77,32 +64,22 @@ function printTable(objects) {
     });
 }
 
-function printPlates(objects) {
+function printPlates(welds) {
     var joined = {};
-    objects.forEach(function (object) {
-        var plates = connectedTo(object).join(", ");
-        (joined[plates] = joined[plates] || []).push(object.GetUserAttribute("ID"));
+    welds.forEach(function (one) {
+        var plates = connectedTo(one).join(", ");
+        (joined[plates] = joined[plates] || []).push(nameOf(one));
     });
     for (var plates in joined) print(QVOpen.ranges(joined[plates]) + "  " + (plates || "no plates"));
 }
-
-// Of the welds of all parts that are open, as a component's objects don't lead to its features.
-function printNotes(objects) {
-    var listed = {};
-    objects.forEach(function (object) { listed[object.GetUserAttribute("ID")] = true; });
-    var welds = gather(QVOpen.PartCollection.GetContents(), function (part) {
-        return QVOpen.Features.FeatureCollection(part).GetContents();
-    }).filter(function (feature) {
-        return [feature].concat(feature.GetCurves()).some(function (o) { return hasId(o) && listed[o.GetUserAttribute("ID")]; });
-    });
-    QVOpen.Features.FeatureCollection(part).GetNotes(welds).forEach(function (line) { print(line); });
+function printNotes(welds) {
+    QVOpen.Features.FeatureCollection(part).GetNotes(welds.map(function (one) { return one.weld; })).forEach(function (line) { print(line); });
 }
 
-var all = own.concat(ofComponents);
 if (args[0] === "table") {
-    var listed = all.filter(function (weld) {
-        return args.length < 2 || partsOf(weld).indexOf(args[1]) >= 0 ||
-               bodiesOf(weld).some(function (name) { return name === args[1] || name.indexOf(args[1] + "/") === 0; });
+    var listed = all.filter(function (one) {
+        return args.length < 2 || partsOf(one.object).indexOf(args[1]) >= 0 ||
+               bodiesOf(one).some(function (name) { return name === args[1] || name.indexOf(args[1] + "/") === 0; });
     });
     if (args.length > 1 && !listed.length)
         throw "no weld joins a plate " + args[1] + ": give a name of the table's last column, or one that seam show lists, such as C2";
@@ -113,7 +90,7 @@ if (args[0] === "table") {
     report.SetOutputattributes(args[0] !== "brief");
     var reports = [all.filter(isNoJoint), all.filter(isJoint)].filter(function (those) { return those.length; });
     (reports.length ? reports : [[]]).forEach(function (those) {
-        report.GetFabricationobjects().Set(those);
+        report.GetFabricationobjects().Set(those.map(objectOf));
         report.Commit();
     });
     if (args[0] === "brief") printPlates(all);

@@ -13,10 +13,12 @@ QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/update.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
-function features() { return QVOpen.Features.FeatureCollection(part).GetContents(); }
-function measured(f) { return f.HasUserAttribute("Measurement Type"); }
-function place(f) {
-    var p = f.GetPoints()[0].GetCoordinates();
+function measured() {
+    return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.HasUserAttribute("Measurement Type"); });
+}
+function pointOf(shown) { return shown.Objects.filter(function (object) { return object.GetCoordinates; })[0].GetCoordinates(); }
+function place(shown) {
+    var p = pointOf(shown);
     return text([p.X, p.Y, p.Z]);
 }
 
@@ -25,13 +27,13 @@ found(args[1]).forEach(function (edge) {
     if (edge.GetFaces && !edge.GetFaces().some(function (face) { return has(faces, face); }))
         throw edge.GetJournalidentifier() + " is no edge of " + args[0] + ", but of " + edge.GetFaces().map(id).join(" and ");
 });
-var before = features(), known = {};
-function isKnown(f) {
-    var key = f.GetUserAttribute("Measurement Type") + " at " + place(f), known_before = known[key];
+var known = {};
+function isKnown(shown) {
+    var key = shown.Weld.GetUserAttribute("Measurement Type") + " at " + place(shown), known_before = known[key];
     known[key] = true;
     return known_before;
 }
-before.filter(measured).forEach(isKnown);
+measured().forEach(isKnown);
 
 function lay(edges, steep) { // nothing where no line of the grid crosses them steeply
     var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
@@ -48,16 +50,16 @@ function lay(edges, steep) { // nothing where no line of the grid crosses them s
         pattern.Destroy();
     }
 }
-function laid() { return features().slice(before.length).filter(measured); }
+function laid() { return measured().filter(function (shown) { return QVOpen.isNew(shown.Weld); }); }
 // Those with no point between their ends: one on a corner may belong to the next edge.
 function withoutPoints(edges) {
-    var near = laid().map(function (f) {
-        var p = f.GetPoints()[0].GetCoordinates();
+    var near = laid().map(function (shown) {
+        var p = pointOf(shown);
         return edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); });
     });
     return edges.filter(function (edge, i) {
-        return !laid().some(function (f, k) {
-            var along = edge.GetLengthTo(f.GetPoints()[0].GetCoordinates()) / edge.GetLength();
+        return !laid().some(function (shown, k) {
+            var along = edge.GetLengthTo(pointOf(shown)) / edge.GetLength();
             return along > 1e-6 && along < 1 - 1e-6 && near[k][i] <= Math.min.apply(null, near[k]);
         });
     });
@@ -80,12 +82,12 @@ if (bare.length) { // the panel stands aslant
 }
 
 var made = laid(), again = made.filter(isKnown);
-made.filter(function (f) { return again.indexOf(f) < 0; }).forEach(function (f) {
-    var axes = f.GetCoordinateSystems()[0].GetOrientation();
-    print(f.GetName() + "  at " + place(f) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
+made.filter(function (shown) { return again.indexOf(shown) < 0; }).forEach(function (shown) {
+    var axes = shown.Weld.GetCoordinateSystems()[0].GetOrientation();
+    print(shown.Weld.GetName() + "  at " + place(shown) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
 });
 if (again.length) {
-    QVOpen.Update.LogForDeletion(again);
+    QVOpen.Update.LogForDeletion(again.map(function (shown) { return shown.Weld; }));
     update();
     print(again.length + " more would lie where one is already, and were left out");
 }

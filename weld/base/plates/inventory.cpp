@@ -42,7 +42,8 @@ tag_list PlatesIn(tag_t part) {
 
 static tag_list objects_of(const FEATURE_RECORD& weld, tag_t component) {
     tag_list objects = AskWeldObjectsOfFeature(&weld);
-    if (objects.empty()) objects = FREC_ask_rm_children(weld);
+    for (const tag_t t : FREC_ask_rm_children(weld))
+        if (!std::ranges::count(objects, t)) objects.push_back(t);
     if (component)
         for (tag_t& t : objects) t = OCC_establish_occurrence(component, t);
     return objects;

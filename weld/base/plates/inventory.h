@@ -21,7 +21,7 @@ struct ShownWeld {
     FEATURE_RECORD* weld;
     tag_t component;  // that shows it; 0: it lies in the part itself
     bool is_own;      // of the part's design, so that commands may change it; others belong to a component's file
-    tag_list objects; // its bodies, else its points or curves, in the place where they are shown
+    tag_list objects; // its bodies, points and curves, in the place where they are shown
 };
 // Welds, joints, datums and measurements in feature order, each place once: those of the part, its subsets and the
 // parts of its welds, and of all sub-assemblies and plates. No feature sets.

@@ -147,7 +147,7 @@ void SaveVerdicts(const Run& run) {
         return OM::find(weld) != nullptr;
     };
     for (const CheckedWeld& weld : run.welds) {
-        if (weld.object.removed || !prepare(weld.AttributeHolder())) continue;
+        if (weld.object.removed || !weld.is_own || !prepare(weld.AttributeHolder())) continue;
         write(weld.AttributeHolder(), standard_title, weld.Standard());
         for (const bool locators : {false, true})
             for (const WELD_ADV_CHECKER_INFO_s& row : WELD_ADV_get_checkers())

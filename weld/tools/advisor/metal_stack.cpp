@@ -78,7 +78,7 @@ std::optional<Verdict> WELD_ADV_check_sw_metal_stack_up(Checking& run, CheckedWe
             if (panel.flags & (Panel::not_in_table | Panel::no_material)) run.tables.TellMaterials(panel.material);
         const WELD_ADV_CSV_TABLE_s& resistances = run.tables[AdvisorTable::resistance_welds];
         stack.data = WeldingDataOf(stack.panels, order, run.tables[AdvisorTable::schedules], resistances);
-        WriteWeldingData(weld.AttributeHolder(), stack);
+        if (weld.is_own) WriteWeldingData(weld.AttributeHolder(), stack);
     }
     return judge(weld.stack.emplace(std::move(stack)), order, weld.limits);
 }

@@ -82,6 +82,7 @@ struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work p
     WELD_ADV_SETTING_s limits;
     PART_scale scale{0.001, 1000};   // of the work part
     bool is_resistance_spot = false; // by its attribute: only for those the site has tables
+    bool is_own = true; // of the displayed design. Results are written on no others: those lie in files of components
     std::map<Check, Verdict> verdicts{};
     std::optional<MetalStack> stack{};
 

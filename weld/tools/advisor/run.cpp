@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/attributes.h"
@@ -97,6 +98,8 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
     const PART_scale work = scale_of(PartAtWork());
     const double to_work = scale_of(CONTEXT_ask_root_part()).to_kernel * work.to_part;
     WeldGathering gathering({.kernel_search = false, .check_run = true});
+    const auto features = PDM_ask_features(CONTEXT_ask_root_part());
+    const std::set<const FEATURE_RECORD*> own(features.begin(), features.end());
     std::vector<CheckedWeld> welds;
     for (std::size_t i = 0; i < picked.welds.size(); ++i) {
         CheckedWeld& weld =
@@ -106,6 +109,7 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
         weld.scale = work;
         if (auto* datum = parms_of<DatumParms>(WeldOf(weld.object.tag))) // its faces are always sought by its parts
             weld.retained = datum->LinksBroken();
+        weld.is_own = !weld.feature || own.contains(OM::find_as<FEATURE_RECORD>(weld.feature));
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);
         const int own_kind = weld.feature ? KindOf(weld.feature) : Kind::none; // a mark counts as a resistance spot
         weld.limits = settings[TypeOfWeld(type, IsPointWeld(own_kind) ? own_kind : weld.feature_type)];

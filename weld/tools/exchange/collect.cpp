@@ -94,11 +94,34 @@ tag_t attribute_owner(const FEATURE_RECORD* f, tag_t prototype) {
     return !f || is_one_of_many ? prototype : f->ask_tag();
 }
 
+// A component may lie anywhere in the assembly, also several times. These numbers are in the units of its part.
+void place_as_shown(Attributes& all, tag_t occurrence) {
+    const auto move = [&](const std::array<const char*, 3>& titles, const auto& place) {
+        std::array<double*, 3> values{};
+        for (Attr::Attr& a : all)
+            for (std::size_t i = 0; i < titles.size(); ++i)
+                if (a.desc.title == titles[i]) values[i] = std::get_if<double>(&a.value);
+        if (std::ranges::count(values, nullptr)) return;
+        std::tie(*values[0], *values[1], *values[2]) = place(*values[0], *values[1], *values[2]);
+    };
+    move({Title::x_pos, Title::y_pos, Title::z_pos}, [&](double x, double y, double z) {
+        const Point3 p = OCC_transform_point(occurrence, {x, y, z});
+        return std::tuple(p.x, p.y, p.z);
+    });
+    for (const auto& axis : {std::array{Title::weld_i, Title::weld_j, Title::weld_k},
+                             std::array{Title::weld_x_i, Title::weld_x_j, Title::weld_x_k}})
+        move(axis, [&](double x, double y, double z) {
+            const Vector3 v = OCC_transform_direction(occurrence, {x, y, z});
+            return std::tuple(v.x, v.y, v.z);
+        });
+}
+
 Attributes read_weld(tag_t object, Source source) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     const FEATURE_RECORD* f = WeldOf(prototype);
     const tag_t design_feature = source == Source::object ? 0 : GetDesignFeature(prototype);
     Attributes all = AttributesOf(source == Source::design_feature ? design_feature : attribute_owner(f, prototype));
+    if (OCC_is_occurrence(object)) place_as_shown(all, object);
     if (source != Source::design_feature) add_settings(all, f, prototype);
     for (auto& [name, attributes] : GroupsOfDesignFeature(design_feature))
         for (Attr::Attr& a : attributes) {

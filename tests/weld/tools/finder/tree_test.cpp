@@ -163,9 +163,8 @@ TEST_F(Tree, RefusesFacesThatAreNoPlates) {
     const tag_t plate = side(walls[0], 0);
     const tag_t linked =
         WELDPT_ask_linked_face(&WELDPT_create_linked_face(plate, XFORM_assy_context_parms_create(0, walls[0])));
-    for (const auto& [faces, code] : {std::pair{tag_list{plate}, 0},
-                                      {{}, Fault::side_without_faces},
-                                      {{linked}, Fault::linked_faces_refused}}) {
+    for (const auto& [faces, code] :
+         {std::pair{tag_list{plate}, 0}, {{}, Fault::side_without_faces}, {{linked}, Fault::linked_faces_refused}}) {
         Command c({sets[0]});
         pick(*c->GetReassignFace(), faces);
         c->ReassignFaceNode(0, c->GetFaces(set(0))[1]);
