@@ -29,6 +29,17 @@ TEST_F(Transforms, FollowTheirParentAndTheirPlane) {
     EXPECT_HOLDS(listing("out.prt"), "parent O");
 }
 
+TEST_F(Transforms, SayWhetherTheirParentIsWeldedInTheField) {
+    on_the_tee(R"(
+        var copy = mirrored(weld, plane(at(0, 40, 0), Y));
+        [true, false].forEach(function (inField) {
+            var edit = builders().CreateFilletBuilder(weld);
+            edit.SetFieldweld(inField);
+            finish(edit);
+            same("in the field", copy.HasUserAttribute("FIELD WELD"), inField);
+        });)");
+}
+
 TEST_F(Transforms, KeepBodyAndNameWithoutTheirParent) {
     on_the_tee("mirrored(weld, plane(at(0, 40, 0), Y)); remove(weld);");
     keep_as("orphan");

@@ -170,6 +170,15 @@ TEST_F(Subsets, InInchesTellTheSizesOfPlugsInMillimetres) {
               "volume=0.01\n");
 }
 
+TEST_F(Subsets, InInchesTellTheLengthOfAModelledWeldInMillimetres) {
+    all_panels("plate+cover+strake+web", "Inches");
+    EXPECT_HOLDS(job(R"(
+        function at(x, y, z) { return {X: x / 25.4, Y: y / 25.4, Z: z / 25.4}; }
+        finish(kinds.declared(null));
+        print(told(all()[0]));)"),
+                 " length=10.008 "); // the weld says 0.394 of the edge across the strake
+}
+
 TEST_F(Subsets, NameThePanelThatAWeldBetweenThemRunsThrough) {
     panels();
     step("rib", {block(71.3, 40.1, 4.7, 19.8, 10, 23.9)});

@@ -1,9 +1,7 @@
 // The design features of welds that run along a joint. The table of kinds names their classes.
-#include "host/annotation/preferences.h"
 #include "host/feature/links.h"
 #include "host/part/part.h"
 #include "host/part/xform.h"
-#include "host/system/numbers.h"
 #include "weld/base/characteristics/definitions.h"
 #include "weld/base/design/joins.h"
 #include "weld/base/design/queries.h"
@@ -124,18 +122,6 @@ class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFea
                 {"Depth", "zrk0depth"},
                 {"Height", "zrk0height"},
                 {"Plug Diameter", "zrk0plug_diameter"}};
-    }
-    // Its sizes are texts in the units of the weld's part, and the data management counts in millimetres.
-    std::optional<Attr::Attr> AskWeldAttribute(const std::string& title) override {
-        auto own = Super::AskWeldAttribute(title);
-        auto* text = own ? std::get_if<std::string>(&own->value) : nullptr;
-        if (!text || (title != "Depth" && title != "Height" && title != "Plug Diameter")) return own;
-        const double unit = PART_millimetres_per_unit(PART_ask_part_of_object(GetDisplayableObjects()[0]));
-        if (unit == 1) return own;
-        std::ranges::replace(*text, ',', '.');
-        const double size = LeadingNumber(*text) * unit;
-        *text = AsAnnotationsWrite(FormatNumber(size, ANN_GBL_preferences().decimalPlaces));
-        return own;
     }
 };
 } // namespace KYR::Weld

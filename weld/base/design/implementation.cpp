@@ -131,10 +131,11 @@ static bool is_same(const Attr::Value& a, const Attr::Value& b) {
     return x && y ? std::abs(*x - *y) <= 1e-10 : a == b;
 }
 
-void I::CopyAttributeOntoObject(const Attr::Attr& from, const std::string& title, tag_t object) {
+void I::CopyAttributeOntoObject(tag_t source, const Attr::Attr& from, const std::string& title, tag_t object) {
     using Attr::Type;
     if (!from.desc.set || from.desc.type == Type::none || from.desc.type == Type::logical) return;
-    Attr::Attr now(title, from.desc.type == Type::null ? Attr::Value(std::string("Yes")) : from.value);
+    const Attr::Value value = from.desc.unit ? from.value : MeasuredIn(MillimetresOf(object), source, from);
+    Attr::Attr now(title, from.desc.type == Type::null ? Attr::Value(std::string("Yes")) : value);
     for (const Attr::Attr& old : attributes_of(object)) {
         if (old.desc.title != title || old.desc.type != now.desc.type) continue;
         if (old.desc.set && is_same(old.value, now.value)) return;
@@ -162,7 +163,7 @@ void I::SetDesignFeatureAttributes() {
             old->SetLockedNow();
             Attr::SetUserAttribute(ask_tag(), *old);
         }
-        CopyAttributeOntoObject(*value, name, ask_tag());
+        CopyAttributeOntoObject(objects[0], *value, name, ask_tag());
     }
     Attr::SetUserAttribute(ask_tag(), "Zrk0DesignFeature:qvc0CustomTypeName", GetCustomTypeName());
 }
@@ -188,7 +189,9 @@ void I::SetAttrGroup(tag_t weld_object) {
     int required = 0;
     for (const Attr::AttributeGroup* group : revision->AskGroups())
         for (const Attr::Attr& a : attributes_of(group->ask_tag())) {
-            const auto write = [&](const Attr::Attr& v) { CopyAttributeOntoObject(v, a.desc.title, group->ask_tag()); };
+            const auto write = [&](const Attr::Attr& v) {
+                CopyAttributeOntoObject(weld_object, v, a.desc.title, group->ask_tag());
+            };
             if (a.desc.required && a.desc.type == Attr::Type::string) // the data management wants it to be unique
                 write({a.desc.title, a.desc.alias + '_' + std::to_string(required++)});
             else
@@ -197,7 +200,7 @@ void I::SetAttrGroup(tag_t weld_object) {
         }
 }
 
-void I::TakeAttribute(const Attr::Attr& own) {
+void I::TakeAttribute(tag_t weld, const Attr::Attr& own) {
     const AttributeNameMap names = GetQvPqAttributeNameMap();
     const auto name =
         std::ranges::find_if(names, [&](const auto& n) { return STR_compare_i(n.first, own.desc.title) == 0; });
@@ -205,12 +208,12 @@ void I::TakeAttribute(const Attr::Attr& own) {
     const std::vector<Attr::Attr> known = attributes_of(ask_tag());
     const auto old = std::ranges::find(known, property, [](const Attr::Attr& a) { return a.desc.title; });
     if (old == known.end() ? name != names.end() : old->desc.type == own.desc.type)
-        CopyAttributeOntoObject(own, property, ask_tag());
+        CopyAttributeOntoObject(weld, own, property, ask_tag());
     if (const auto* revision = Revision())
         for (const Attr::AttributeGroup* group : revision->AskGroups())
             for (const Attr::Attr& a : attributes_of(group->ask_tag()))
                 if (STR_compare_i(own.desc.title, a.desc.alias) == 0)
-                    CopyAttributeOntoObject(own, a.desc.title, group->ask_tag());
+                    CopyAttributeOntoObject(weld, own, a.desc.title, group->ask_tag());
 }
 
 void I::SetWeldObjectIdWithDFName() {
@@ -239,15 +242,15 @@ void I::SynchronizeWeldFeatureAttributesWithDf() {
     const auto hand_over = [&](const Attr::Attr& value, const std::string& title, bool may_be_new) {
         for (const tag_t t : objects)
             if (const auto own = attribute_like(t, title); own && own->desc.type == value.desc.type)
-                CopyAttributeOntoObject(value, own->desc.title, t);
+                CopyAttributeOntoObject(ask_tag(), value, own->desc.title, t);
             else if (may_be_new)
-                CopyAttributeOntoObject(value, title, t);
+                CopyAttributeOntoObject(ask_tag(), value, title, t);
     };
     const AttributeNameMap names = GetQvPqAttributeNameMap();
     // What is measured comes first, so that the groups have it too before they are read.
     for (const auto& [title, property] : names)
         if (is_measured(property))
-            if (const auto measured = AskWeldAttribute(title)) TakeAttribute(*measured);
+            if (const auto measured = AskWeldAttribute(title)) TakeAttribute(GetDisplayableObjects()[0], *measured);
     for (const auto& [title, property] : names)
         if (const auto value = Attr::GetUserAttribute(ask_tag(), GetPelmarBaseClassName() + ':' + property);
             value && !is_measured(property))

@@ -43,7 +43,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     void SetAttrGroup(tag_t weld_object);
     // What was just written on the weld goes where there is a place for it. What was taken off it stays in most
     // properties.
-    virtual void TakeAttribute(const Attr::Attr&);
+    virtual void TakeAttribute(tag_t weld, const Attr::Attr&);
     virtual void LoseAttribute(const std::string& /*title*/) {}
     virtual void SetWeldObjectIdWithDFName();
     virtual bool IsAttributeGroupEnabled(); // for welding joints
@@ -56,7 +56,8 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     void PostSubsetSynchronization() override;
     void FixUpDesignFeaturePdmInterpartLink() override; // an edit in one subset alone may have led the weld elsewhere
     // Writes only a value that differs, and keeps the lock of the one that it replaces.
-    static void CopyAttributeOntoObject(const Attr::Attr&, const std::string& title, tag_t object);
+    // The value is told in the units of either object.
+    static void CopyAttributeOntoObject(tag_t source, const Attr::Attr&, const std::string& title, tag_t object);
 
     // ---- its picture, for viewers
     virtual std::vector<tag_t> GetWeldJtObjects() { return GetDisplayableObjects(); }

@@ -5,7 +5,10 @@
 #include "host/kernel/measure.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
+#include "host/pdm/attribute_group.h"
+#include "host/pdm/design_feature.h"
 #include "host/system/defaults.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
@@ -108,18 +111,10 @@ std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds) {
 // ---- titles of the module -----------------------------------------------------------------------------------------
 
 bool WELD_is_charx_attribute(int kind, std::string_view title) {
-    // clang-format off
-    static constexpr const char* every_kind[] = {
-        "NUMBER OF WELDS", "DISTANCE FROM START", "DISTANCE FROM END", "SPACING", "WELD_TYPE", "METHOD", "LOCATION",
-        "OUTPUT_TYPE", "PART NUMBER TITLE", Title::id};
-    // clang-format on
-    const auto is_title = [title](std::string_view own) { return STR_compare_i(own, title) == 0; };
-    for (const TitleList own : {TitleList(every_kind), TitlesOfKind(kind)})
-        if (std::any_of(own.begin(), own.end(), is_title)) return false;
+    if (title.empty() || IsOwnTitle(kind, title)) return false;
     const std::string connected = PMAN_ask_string("Weld_ConnectedPartTitle");
-    for (const char* number : {" 1", " 2", " 3", " 4"})
-        if (is_title(connected + number)) return false;
-    return !title.empty();
+    return std::ranges::none_of(std::array{" 1", " 2", " 3", " 4"},
+                                [&](const char* number) { return !STR_compare_i(connected + number, title); });
 }
 
 // ---- values -------------------------------------------------------------------------------------------------------
@@ -148,14 +143,41 @@ void SetMark(tag_t t, const std::string& title, bool present) {
 std::string FormatNumber(double value, int decimals) {
     return WELD_remove_trailing_zeros(fmt::format("{:.{}f}", value, std::max(decimals, 0)));
 }
+constexpr int comma = 2; // among the decimal signs
 std::string AsAnnotationsWrite(std::string text) {
-    constexpr int comma = 2;
     text = WELD_remove_trailing_zeros(std::move(text));
     if (ANN_GBL_preferences().decimalPoint == comma) std::replace(text.begin(), text.end(), '.', ',');
     return text;
 }
+std::optional<double> ReadFormattedNumber(std::string text) {
+    if (ANN_GBL_preferences().decimalPoint != comma)
+        if (const auto number = WrittenNumber(text)) return number;
+    if (const std::size_t last = text.rfind(','); last != text.npos) text[last] = '.';
+    return WrittenNumber(text);
+}
 void SetFormattedNumber(tag_t t, const std::string& title, double value) {
     SetLocked(t, title, AsAnnotationsWrite(FormatNumber(value, ANN_GBL_preferences().decimalPlaces)));
+}
+double MillimetresOf(tag_t object) {
+    const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    const bool is_managed = OM::find_as<Part::PdmDesignFeature>(t) || OM::find_as<Attr::AttributeGroup>(t) ||
+                            OM::find_as<Part::PdmDesignFeatureImplementation>(t);
+    return is_managed ? 1 : PART_millimetres_per_unit(PART_ask_part_of_object(t));
+}
+Attr::Value MeasuredIn(double millimetres, tag_t object, const Attr::Attr& a) {
+    const double* real = std::get_if<double>(&a.value);
+    if (real && a.desc.unit) return *real / std::pow(millimetres, UNIT_ask_dimension(a.desc.unit));
+    const double own = MillimetresOf(object);
+    const int dimensions = own == millimetres ? 0 : DimensionsOf(a.desc.title);
+    if (!dimensions) return a.value;
+    const double scale = std::pow(own / millimetres, dimensions);
+    if (real) return *real * scale;
+    if (const int* whole = std::get_if<int>(&a.value)) return *whole * scale;
+    const auto* text = std::get_if<std::string>(&a.value);
+    const auto number = text ? ReadFormattedNumber(*text) : std::nullopt;
+    const int finer = millimetres > own ? 2 : 0; // 0.001 mm are 0.00004 in
+    return number ? AsAnnotationsWrite(FormatNumber(*number * scale, ANN_GBL_preferences().decimalPlaces + finer))
+                  : a.value;
 }
 void SetPosition(tag_t t, const Point3& p) {
     Attr::SetUserAttribute(t, Title::x_pos, p.x);

@@ -34,9 +34,14 @@ void SetMark(tag_t, const std::string& title, bool present); // an attribute wit
 std::string FormatNumber(double, int decimals);
 std::string AsAnnotationsWrite(std::string number);               // their trailing zeros and their decimal sign
 void SetFormattedNumber(tag_t, const std::string& title, double); // locked, exactly as annotations write it
-void SetPosition(tag_t, const Point3&);                           // "X_Pos", "Y_Pos", "Z_Pos"
-void SetWeldVolume(tag_t object, tag_t body);                     // locked "Weld Volume", in units of the part
-void SetWeldVolume(tag_t object, BV_ENTITY_t solid);              // the same while the body is being built
-void SetSegmentLength(tag_t object, double length);               // locked "Segment Length"
-void CopyAttributes(tag_t from, std::span<const tag_t> to);       // replaces those of the same title
+std::optional<double> ReadFormattedNumber(std::string);           // which may be one of the user's own as well
+// The units in which an object tells its lengths as texts and plain numbers: 1 or 25.4. Those of its own part; and the
+// data management counts in millimetres.
+double MillimetresOf(tag_t object);
+Attr::Value MeasuredIn(double millimetres, tag_t object, const Attr::Attr&); // in units of so many; the type stays
+void SetPosition(tag_t, const Point3&);                                      // "X_Pos", "Y_Pos", "Z_Pos"
+void SetWeldVolume(tag_t object, tag_t body);               // locked "Weld Volume", in units of the part
+void SetWeldVolume(tag_t object, BV_ENTITY_t solid);        // the same while the body is being built
+void SetSegmentLength(tag_t object, double length);         // locked "Segment Length"
+void CopyAttributes(tag_t from, std::span<const tag_t> to); // replaces those of the same title
 } // namespace KYR::Weld

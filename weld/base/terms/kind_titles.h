@@ -1,8 +1,8 @@
 // The titles of attributes that only some kinds of weld have, but that others read, copy or exchange.
 #pragma once
 #include "weld/base/terms/titles.h"
-#include <span>
 #include <string>
+#include <vector>
 
 namespace Title {
 // Welds along a path. The shape of the contour is written in other letters than the characteristic "CONTOUR".
@@ -16,10 +16,13 @@ inline constexpr char diameter[] = "Diameter", above_length[] = "Above Length",
 inline constexpr char symbol_id[] = "SymbolID";
 } // namespace Title
 
-using TitleList = std::span<const char* const>;
 namespace KYR::Weld {
 int PointOfTypeText(const std::string&); // the kind of weld point that has this "Weld_Type"; Kind::none
 // How annotations number the kind that is no point and has this type; -1. The title is that of the type: AskTypeTitle.
 int FormOfTypeText(std::string_view title, const std::string&);
-TitleList TitlesOfKind(int kind); // in upper case: what welds of the kind write, beside what all write
+
+// Titles compare in whatever case.
+bool IsOwnTitle(int kind, std::string_view title); // what welds of the kind write themselves: no characteristic there
+int DimensionsOf(std::string_view title); // of a length 1, of a volume 3; 0: it measures neither, or is unknown
+std::vector<const char*> TitlesThatCopiesFollow(); // as they are written
 }

@@ -50,7 +50,7 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     }
     auto a = Attr::GetUserAttribute(f.ask_tag(), desc.title, desc.type);
     if (!a) return;
-    if (auto* design = design_of(f, f.ask_tag())) design->TakeAttribute(*a);
+    if (auto* design = design_of(f, f.ask_tag())) design->TakeAttribute(f.ask_tag(), *a);
     if (a->desc.type == Attr::Type::real && a->desc.unit) a->SetLockedNow();
     const bool is_id = a->desc.type == Attr::Type::string && STR_compare_i(desc.title, Title::id) == 0;
     if (is_id) OM::UserObjectName::Set(f.ask_tag(), std::get<std::string>(a->value));
@@ -67,7 +67,7 @@ static void added_to_curve(int, const CALLBACK_data_t& data) {
     const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(c.object);
     if (!parms_of<SplitWeld>(f)) return;
     if (const auto a = Attr::GetUserAttribute(c.object, c.desc.title, c.desc.type))
-        if (auto* design = design_of(*f, c.object)) design->TakeAttribute(*a);
+        if (auto* design = design_of(*f, c.object)) design->TakeAttribute(c.object, *a);
 }
 
 static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {

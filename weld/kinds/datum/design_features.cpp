@@ -31,8 +31,8 @@ class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImple
         Super::SetDesignFeatureAttributes();
         TellMarks();
     }
-    void TakeAttribute(const Attr::Attr& own) override {
-        Super::TakeAttribute(own);
+    void TakeAttribute(tag_t datum, const Attr::Attr& own) override {
+        Super::TakeAttribute(datum, own);
         if (IsMark(own.desc.title)) TellMarks();
     }
     void LoseAttribute(const std::string& title) override {

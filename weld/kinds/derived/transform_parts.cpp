@@ -183,36 +183,12 @@ void Transform::WriteConnectedParts(FEATURE_RECORD& f) {
     SetConnectedPartTitles(f, Family::weld, static_cast<int>(expected), AskConnectedParts().size() > expected);
 }
 
-// The copy says of its form and its sizes what the parent says now.
+// The copy says of its form and its sizes what the parent says now, in the units of its own part.
 static void follow_attributes(const FEATURE_RECORD& parent, const FEATURE_RECORD& f) {
-    static constexpr const char* titles[] = {Title::weld_type,
-                                             "Plug Diameter",
-                                             "Height",
-                                             "Weld_Class",
-                                             "Depth",
-                                             Title::contour_shape,
-                                             Title::method,
-                                             "Groove Angle",
-                                             Title::prepared_edges,
-                                             Title::output_type,
-                                             "Penetration Depth",
-                                             "Root Opening",
-                                             Title::number_of_welds,
-                                             Title::segment_length,
-                                             "Spacing",
-                                             Title::first_leg,
-                                             Title::second_leg,
-                                             Title::pitch,
-                                             Title::weld_volume,
-                                             Title::throat_thickness,
-                                             Title::total_length,
-                                             Title::contour_height,
-                                             "Groove Radius",
-                                             "Root Penetration",
-                                             "Slot Length",
-                                             "Slot Width"};
-    for (const char* title : titles)
+    const double millimetres = PART_millimetres_per_unit(f.ask_part());
+    for (const char* title : TitlesThatCopiesFollow())
         if (auto a = Attr::GetUserAttribute(parent.ask_tag(), title)) {
+            if (!a->desc.unit) a->value = MeasuredIn(millimetres, parent.ask_tag(), *a);
             a->SetLockedNow();
             Attr::SetUserAttribute(f.ask_tag(), *a);
         } else

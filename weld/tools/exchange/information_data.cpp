@@ -39,26 +39,21 @@ using Titles = std::span<const char* const>;
 constexpr const char* length_titles[] = {Title::segment_length, "Weld Length", "Length"};
 constexpr const char* volume_titles[] = {Title::weld_volume, Title::estimated_volume};
 
-std::optional<double> AskNumericAttributeValue(tag_t object, const char* title) { // in the units of its part
-    const auto a = Attr::GetUserAttribute(object, title);
-    if (!a) return {};
-    if (const auto* n = std::get_if<int>(&a->value)) return *n;
-    if (const auto* x = std::get_if<double>(&a->value))
-        return Part::Unit::ConvertFromBaseType(OwnPartOf(object), a->desc.unit, *x);
-    if (!std::holds_alternative<std::string>(a->value)) return {};
-    std::string text = std::get<std::string>(a->value);
-    if (const std::size_t comma = text.rfind(','); comma != text.npos) text[comma] = '.';
-    return LeadingNumber(text);
+std::optional<double> number_of(const Attr::Value& value) {
+    if (const auto* n = std::get_if<int>(&value)) return *n;
+    if (const auto* x = std::get_if<double>(&value)) return *x;
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? std::optional(ReadFormattedNumber(*text).value_or(0)) : std::nullopt; // "long" is 0 long
 }
-double total(tag_span objects, Titles titles, int dimensions) {
+double total(tag_span objects, Titles titles) {
     double sum = 0;
     for (const tag_t t : with_members(objects))
         for (const char* title : titles)
-            if (const auto amount = AskNumericAttributeValue(t, title)) {
-                const double scale = PART_convert_length(1, OwnPartOf(t), CONTEXT_ask_users_part());
-                sum += *amount * std::pow(scale, dimensions);
-                break;
-            }
+            if (const auto a = Attr::GetUserAttribute(t, title))
+                if (const auto amount = number_of(ValueHere(*a, t))) {
+                    sum += *amount;
+                    break;
+                }
     return sum;
 }
 bool has_any(tag_t object, Titles titles) {
@@ -148,8 +143,8 @@ void OutputCompoundWeldSides(tag_t object, bool from_design_features) {
 
 int InformationData::GetNumObjects() const { return static_cast<int>(m_objects.size()); }
 const std::string& InformationData::GetTypeName() const { return m_typeName; }
-double InformationData::AskTotalLength() const { return total(m_objects, length_titles, 1); }
-double InformationData::AskTotalVolume() const { return total(m_objects, volume_titles, 3); }
+double InformationData::AskTotalLength() const { return total(m_objects, length_titles); }
+double InformationData::AskTotalVolume() const { return total(m_objects, volume_titles); }
 bool InformationData::HasLength(tag_t t) { return has_any(t, length_titles); }
 bool InformationData::HasVolume(tag_t t) { return has_any(t, volume_titles); }
 

@@ -1,13 +1,13 @@
 // Reads attributes in the units of the work part, and turns values into texts and back.
 #include "weld/tools/exchange/values.h"
 #include "host/part/attribute_text.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/attributes.h"
-#include "weld/base/terms/work_place.h"
 #include <charconv>
 
 using namespace KYR;
@@ -29,13 +29,15 @@ tag_t OwnPartOf(tag_t t) { return PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_p
 Attributes AttributesOf(tag_t t) {
     if (!OM::find(t)) return {};
     Attributes all = WELD__cycle_attributes(t);
-    const tag_t part = PartAtWork();
-    for (Attr::Attr& a : all)
-        if (auto* number = std::get_if<double>(&a.value))
-            *number = Part::Unit::ConvertFromBaseType(part, a.desc.unit, *number);
+    for (Attr::Attr& a : all) a.value = ValueHere(a, t);
     return all;
 }
-double LengthHere(double length, tag_t object) { return PART_convert_length(length, OwnPartOf(object), PartAtWork()); }
+Attr::Value ValueHere(const Attr::Attr& a, tag_t object) {
+    return MeasuredIn(PART_millimetres_per_unit(CONTEXT_ask_users_part()), object, a);
+}
+double LengthHere(double length, tag_t object) {
+    return PART_convert_length(length, OwnPartOf(object), CONTEXT_ask_users_part());
+}
 
 std::vector<AttributeGroup> GroupsOfDesignFeature(tag_t t) {
     const auto* feature = OM::find_as<Part::PdmDesignFeature>(t);

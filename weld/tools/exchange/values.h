@@ -11,8 +11,9 @@ inline constexpr char unused[] = "UNUSED";                 // stands for an attr
 inline constexpr char null_attribute[] = "Null Attribute"; // and this for one that has no value
 
 tag_t OwnPartOf(tag_t); // of an occurrence that of its prototype
-// An assembly may hold parts in other units: all that is listed together is in those of the work part.
-Attributes AttributesOf(tag_t);                 // none for 0
+// An assembly may hold parts in other units: all that is listed together is in those of the user's work part.
+Attributes AttributesOf(tag_t); // none for 0
+Attr::Value ValueHere(const Attr::Attr&, tag_t object);
 double LengthHere(double length, tag_t object); // of an object that measures it in the units of its own part
 
 struct AttributeGroup {

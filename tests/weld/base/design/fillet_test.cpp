@@ -326,7 +326,8 @@ TEST_F(Design, AttributesPassBetweenTheWeldAndItsGroupsAndAreSavedWithItsPicture
     };
     EXPECT_EQ(value<std::string>(group(), "g:key"), "Key_0");
     EXPECT_EQ(value<std::string>(group(), "g:method"), "Continuous");
-    PdmWeldDesignFeatureImplementation::CopyAttributeOntoObject({"", std::string("By robot")}, "g:method", group());
+    PdmWeldDesignFeatureImplementation::CopyAttributeOntoObject(group(), {"", std::string("By robot")}, "g:method",
+                                                                group());
 
     const std::string handle = OM::ask_handle(weld->ask_tag());
     PART_save(workset);
