@@ -23,10 +23,10 @@ inline constexpr const char* how_scripts_begin =
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
   QVOpen.quietly(FUNCTION)  what it gives; none of its messages are shown, as of a trial that is taken back
-  QVOpen.command(SCRIPT, WORDS)  the command that runs a script beside this one on the same part, or on a FILE that comes
-                          third, with the --defaults and --check of this run
+  QVOpen.command(SCRIPT, [])  the command that runs a script beside this one with these words, each of them quoted, on the
+                          same part, or on a FILE that comes third, with the --defaults and --check of this run
   QVOpen.settings         these two, as that command has them
-  QVOpen.commandInstead(SCRIPT, WORDS)  the same for errors, after which this run saves nothing
+  QVOpen.commandInstead(SCRIPT, [])  the same for errors, after which this run saves nothing
   QVOpen.replay(UNITS)    begins journals: from there on a question may lack its answer, and only a change that needs it stops
   QVOpen.counted(LIST, {faces: 4})  the list of a journal that had 4; with more or fewer, none can be told from another
 

@@ -153,7 +153,7 @@ if (nameNarrowFlanges(welds.filter(isSpot).filter(function (weld) {
 }), advisor).length)
     print("reconnect.js names the spots that would stand better elsewhere, and how they get there");
 nameCloseSpots(welds.filter(isSpot), near, Boolean, {
-    cause: "", advice: "this tells which of them to lay anew, and which to take away:\n    " + QVOpen.command("reconnect.js", "")
+    cause: "", advice: "this tells which of them to lay anew, and which to take away:\n    " + QVOpen.command("reconnect.js", [])
 });
 
 // Nothing is wrong with the sheets of such a spot, but nobody has said how to weld them.
@@ -180,7 +180,7 @@ Object.keys(silent).forEach(function (title) {
     if (!files.length) return;
     print("without " + title + ": " + files.join(" "));
     var file = QVOpen.exists(files[0]) ? files[0] : paths[files[0]]; // the assembly may lie in another folder
-    print("  each needs it:  " + QVOpen.command("attribute.js", "part " + title + " VALUE", file));
+    print("  each needs it:  " + QVOpen.command("attribute.js", ["part", title, "VALUE"], file));
 });
 if (unlisted) {
     print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");

@@ -12,7 +12,7 @@ args.slice(3).forEach(function (size) {
 });
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 var picked = args.slice(0, 3).map(function (names) { return names.split("+").map(QVOpen.find); });
 
 var subset = QVOpen.PDM.CollaborativeDesign.GetSubset(picked[1][0]);

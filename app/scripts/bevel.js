@@ -12,8 +12,7 @@
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
-QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/objects.js");
+QVOpen.include("shared/library.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 var root = QVOpen.find("");
@@ -160,7 +159,7 @@ var grooves = groovesOn(known.GetJointexitbuilder());
 if (grooves.length || isGrooved(known.GetJointexitbuilder()))
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
           "then bevel them, and weld them again" +
-          (grooves.length ? ":" + bevelAgain(args[0], grooves, args.slice(1).join(" "), QVOpen.commandInstead) : "");
+          (grooves.length ? ":" + bevelAgain(args[0], grooves, args.slice(1), QVOpen.commandInstead) : "");
 known.Destroy();
 if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 

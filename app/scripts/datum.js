@@ -8,7 +8,7 @@
 // sets for all of them (Weld_PinLocatorCustom0_SolidRadius_MU), whatever the size of the hole.
 // HOLDS says in which directions of the part a datum holds the sheet, such as X or XY. Without it a surface holds along
 // its axis, a pin across that, and one in a slot only across the slot.
-QVOpen.include("shared/geometry.js");
+QVOpen.include("shared/library.js");
 var holds = /^[XYZ]+$/i.test(args[args.length - 1]) ? args.pop().toLowerCase() : "";
 var near = QVOpen.points(args.slice(1));
 if (!args.length || near.length > 1)

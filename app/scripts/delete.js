@@ -6,8 +6,7 @@
 // symbols are taken away by the names that it lists, such as O138. Those of a deleted weld go with it, and the commands are
 // printed that give them to welds made in its place. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
-QVOpen.include("shared/update.js");
-QVOpen.include("shared/objects.js");
+QVOpen.include("shared/library.js");
 QVOpen.include("shared/annotations.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
@@ -52,7 +51,7 @@ function annotatedAnew() { // what gives new welds the labels and symbols that g
     return gather(Object.keys(bearers), function (prefix) {
         return gather(Object.keys(bearers[prefix]), function (text) {
             var own = textThatFits(text, bearers[prefix][text]);
-            return own || own === text ? [commandLike(own, prefix + (newestOf(all, prefix) + 1) + "-")] : [];
+            return own || own === text ? [commandLike(own, [prefix + (newestOf(all, prefix) + 1) + "-"])] : [];
         });
     }).sort();
 }

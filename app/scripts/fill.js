@@ -10,7 +10,7 @@ if (points.length < 2 || points.length > 3)
 if (!(Number(args[1]) > 0)) throw "the height has to be a number above 0, not " + args[1];
 
 var part = QVOpen.find("");
-["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 function point(p) { return QVOpen.PointCollection(part).CreatePoint(p); }
 
 var face = QVOpen.find(args[0]), fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);

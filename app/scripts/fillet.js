@@ -12,15 +12,13 @@
 // for a weld are named. Deep in a hollow, where no torch gets, sides stay without welds and are named, unless they can be
 // welded before the last plate closes it. Laps and plates that meet edge to edge are named, and welded one by one: a lap
 // with the edge of one plate on the face of the other. A last look names whatever else lies open for three legs or more.
-QVOpen.include("shared/pairs.js");
+QVOpen.include("shared/library.js");
 var picked = args.length < 2 ? 0 : countPicked(args, 1), leg = args[picked], points = QVOpen.points(args.slice(picked + 1));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
 if (args.length === 1 && Number(args[0]) <= 0) throw "the leg length has to be a number above 0, not " + args[0];
 
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
-QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/objects.js");
 QVOpen.include("shared/plates.js");
 QVOpen.include("shared/crossed.js");
 QVOpen.include("shared/twice.js");

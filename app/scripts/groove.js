@@ -9,10 +9,8 @@
 // weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two welds. A plate
 // that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no other weld than
 // that. With the IDs of groove welds, such as SPW3-SPW9, these get another depth.
-QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/objects.js");
+QVOpen.include("shared/library.js");
 QVOpen.include("groove/weld.js");
-QVOpen.include("shared/pairs.js");
 var picked = countPicked(args, 3), sizes = args.slice(picked);
 var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"
 var isForWelds = args.length > 1 && !/F\./.test(args[0]) && Number(args[args.length - 1]) > 0; // and no faces
@@ -76,7 +74,7 @@ function weldFaces(size) {
     }
     var own = bevel.welds.filter(function (weld) { return isMeant(size, weld); });
     if (!own.length || bevel.welds.length > 1)
-        throw bevel.name + " is bevelled for " + bevel.welds.map(describe).join(" and ") + ": \"" + QVOpen.commandInstead("groove.js", bevel.name) +
+        throw bevel.name + " is bevelled for " + bevel.welds.map(describe).join(" and ") + ": \"" + QVOpen.commandInstead("groove.js", [bevel.name]) +
               "\" welds it so, and bevel.js gives it another bevel";
     weld(own[0]);
 }

@@ -11,7 +11,7 @@
 // on without them, and reconnect.js turns such welds to their plates. When rows are wrong, all are named, and none is made.
 if (args.length < 1) throw "import.js needs a CSV file";
 
-QVOpen.include("shared/units.js");
+QVOpen.include("shared/library.js");
 var part = QVOpen.find("");
 var builder = QVOpen.Weld.WeldManager(part).CreateImportBuilder();
 builder.SetInputfile(args[0]);

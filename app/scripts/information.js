@@ -9,10 +9,8 @@
 if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
 var part = QVOpen.find("");
-QVOpen.include("shared/update.js");
+QVOpen.include("shared/library.js");
 QVOpen.include("shared/titles.js");
-QVOpen.include("shared/objects.js");
-QVOpen.include("shared/units.js");
 update(); // plates may have changed
 // {weld, object, component}: what bears the attributes of a weld, in the component that shows it.
 var all = gather(QVOpen.Weld.Inventory.GetWelds(part), function (shown) {

@@ -11,8 +11,7 @@
 // joint could follow: it is named, with the faces that groove.js welds. Joints that the part has already are not made again,
 // and the bodies of its welds, datums and measurements are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
-QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/objects.js");
+QVOpen.include("shared/library.js");
 var part = QVOpen.find("");
 var bodies = QVOpen.Weld.Inventory.GetPlates(part);
 

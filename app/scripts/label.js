@@ -8,7 +8,7 @@
 // gets no other; a title that no weld of the part has is refused. The columns of "information.js PART.prt table" are titles, too:
 // "[0.1@Length]". delete.js takes labels away.
 if (!args.length || !args[0].trim()) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
-QVOpen.include("shared/update.js");
+QVOpen.include("shared/library.js");
 QVOpen.include("shared/annotations.js");
 var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
 
@@ -58,7 +58,7 @@ asked.forEach(function (bracketed) {
     var rest = textThatFits(text, welds); // such as the label of a fillet, in whose place there is a groove now
     throw "no weld has the attribute " + title + ", only " + titles.join(", ") +
           (rest ? "; this " + (full ? "shows " + full : "leaves it out") + ":\n  " +
-                  commandLike(rest, args.slice(1).join(" "), QVOpen.commandInstead) : "");
+                  commandLike(rest, args.slice(1), QVOpen.commandInstead) : "");
 });
 
 var bare = args[0].replace(references, "").split("|").join(" | "); // what is left when a weld has none of the attributes

@@ -10,7 +10,7 @@
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
 var types = QVOpen.Weld.PointMarkBuilder.WeldTypes, type = args[2].replace(" ", ""); // welds say "Resistance Spot"
 if (!types.hasOwnProperty(type)) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");

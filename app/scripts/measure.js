@@ -8,9 +8,7 @@
 // of the edges. Places that are measured already get no second point.
 if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
-QVOpen.include("shared/objects.js");
-QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/update.js");
+QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
 function measured() {

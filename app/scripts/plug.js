@@ -19,7 +19,7 @@ if (Number(args[2]) > 1.5 * height)
     throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
           +height.toPrecision(3) + " above " + args[1];
 
-["geometry", "objects", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 
 var manager = QVOpen.Weld.WeldManager(part);
 var there = gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), function (weld) { // {weld, edges, depth}

@@ -13,8 +13,7 @@
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
 
-QVOpen.include("shared/geometry.js");
-QVOpen.include("shared/objects.js");
+QVOpen.include("shared/library.js");
 function include(name) { QVOpen.include("reconnect/" + name + ".js"); }
 QVOpen.include("shared/usual.js");
 ["finder", "off_place", "seams", "lost_plate", "other_files"].forEach(include);

@@ -13,8 +13,7 @@ if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component 
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
-QVOpen.include("shared/update.js");
-QVOpen.include("shared/geometry.js");
+QVOpen.include("shared/library.js");
 QVOpen.include("shared/spot.js");
 QVOpen.include("shared/usual.js");
 QVOpen.include("replace/shapes.js");

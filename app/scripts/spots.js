@@ -57,10 +57,7 @@ for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + Q
 for (var parts in room)
     print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).join(" and ") +
           (room[parts].length > 4 ? " and so on" : ""));
-var missing = limitsMissing(earlier), limits = missing ? " " + missing.from : "";
-if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill").join(" ")) + limits);
-if (missing && welds.length)
-    print("the older spots were laid by the site's limits, which are missing in this run: delete the new ones, and lay them with" + limits);
+if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill")));
 
 var unit = " " + unitHere(), Check = QVOpen.Weld.WeldAdvisorCheckerType;
 function idOf(weld) { return weld.GetUserAttribute("ID"); }

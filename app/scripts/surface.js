@@ -6,8 +6,7 @@
 // The weld is a band of this width along them, or the area within them when the last point is the first.
 if (args.length < 5) throw "surface.js needs faces, thickness, width and points, such as O2/F.6 2 10 10,10,10 140,10,10";
 
-QVOpen.include("shared/objects.js");
-QVOpen.include("shared/units.js");
+QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 var points = QVOpen.points(args.slice(3));
 var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection(part).CreateLine(points[i], to); });

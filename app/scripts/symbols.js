@@ -2,13 +2,10 @@
 //
 //     build/seam run app/scripts/symbols.js PART.prt [WELD...] -o PART.prt
 //
-// That is one in which no other weld lies at the same place, or none before it; welds without such a view are named. The
-// symbol takes the place of an older one.
-// A part without views gets a drawing with three, and another one that looks aslant where these don't tell all welds apart.
-// Joints and surface welds get a PMI symbol in the model too; a joint that has its weld gets them only by its name. A
-// mirrored row of spots gets one symbol for all. Symbols of one view that would lie on each other are moved apart.
-QVOpen.include("shared/update.js");
-QVOpen.include("shared/units.js");
+// The symbol takes the place of an older one. A part without views gets a drawing with three. Joints and surface welds get a
+// PMI symbol in the model too; a joint that has its weld gets them only by its name. A mirrored row of spots gets one symbol
+// for all. Symbols of one view that would lie on each other are moved apart.
+QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
@@ -26,7 +23,6 @@ function boxOfPart() {
     }
     return {low: corner("Min", Math.min), high: corner("Max", Math.max)};
 }
-function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 
 function axesOf(right, up, towards) {
     return {Xx: right[0], Xy: right[1], Xz: right[2], Yx: up[0], Yy: up[1], Yz: up[2], Zx: towards[0], Zy: towards[1], Zz: towards[2]};
@@ -39,42 +35,27 @@ function drawThreeViews() {
         scale = [0.5, 0.2, 0.1][i % 3] / Math.pow(10, Math.floor(i / 3));
 
     var sheet = drawings.CreateDrawing("Welds", isInInches(part) ? 1 : 2, 1);
+    function lowest(axis) { return axis[0] * box.low[0] + axis[1] * box.low[1] + axis[2] * box.low[2]; }
     function view(name, right, up, towards, x, y) { // x and y in millimetres, of the lower left corner
         sheet.CreateView(name, axesOf(right, up, towards), scale,
-                         {X: x / unit - scale * dot(box.low, right), Y: y / unit - scale * dot(box.low, up), Z: 0});
+                         {X: x / unit - scale * lowest(right), Y: y / unit - scale * lowest(up), Z: 0});
     }
     view("Front", [1, 0, 0], [0, 0, 1], [0, -1, 0], 20, 100);
     view("Right", [0, 1, 0], [0, 0, 1], [1, 0, 0], 50 + scale * size[0], 100);
     view("Top", [1, 0, 0], [0, 1, 0], [0, 0, 1], 20, 140 + scale * size[2]);
 }
-// From the right, in front and above, on a sheet of its own. At these angles little of a frame lies behind its like.
-function drawAslant() {
-    var box = boxOfPart(), unit = millimetresIn(part), scale = drawings.GetViews()[0].GetScale();
-    var turned = 0.6, raised = 0.45, c = Math.cos(turned), s = Math.sin(turned), up = Math.cos(raised), down = Math.sin(raised);
-    var axes = [[c, s, 0], [-s * down, c * down, up], [s * up, -c * up, down]];
-    var middle = box.high.map(function (x, i) { return (x + box.low[i]) / 2; });
-    drawings.CreateDrawing("Welds aslant", isInInches(part) ? 1 : 2, 1)
-        .CreateView("Aslant", axesOf(axes[0], axes[1], axes[2]), scale,
-                    {X: 420 / unit - scale * dot(middle, axes[0]), Y: 295 / unit - scale * dot(middle, axes[1]), Z: 0});
-}
-var isOwnDrawing = !drawings.GetViews().length;
-if (isOwnDrawing) drawThreeViews();
+if (!drawings.GetViews().length) drawThreeViews();
 
 var pmi = manager.CreateWeldPmiBuilder();
 pmi.GetObjects().Set(welds);
 pmi.Commit();
 pmi.Destroy();
 
-function draw(welds, views) {
-    var symbols = manager.CreateAutoWeldSymbolsBuilder();
-    symbols.GetDraftingviews().Set(views);
-    symbols.GetWelds().Set(welds);
-    var last = symbols.Commit();
-    symbols.Destroy();
-    return last;
-}
-QVOpen.include("symbols/clear_views.js");
-if (!draw(welds, straightOnes(drawings.GetViews()))) print("no weld gets a symbol; label.js suits datums and measurement points, too");
+var symbols = manager.CreateAutoWeldSymbolsBuilder();
+symbols.GetDraftingviews().Set(drawings.GetViews());
+symbols.GetWelds().Set(welds);
+if (!symbols.Commit()) print("no weld gets a symbol; label.js suits datums and measurement points, too");
+symbols.Destroy();
 
 // To the nearest free place above or beside it, with room for a sign and its sizes.
 function moveOff(others, symbol) {
@@ -94,12 +75,10 @@ function moveOff(others, symbol) {
     edit.Destroy();
 }
 
-deleteOldOnes();
-var hidden = moveToClearViews(symbolsInViews(), straightOnes(wholeViews()));
-if (hidden.length && isOwnDrawing) drawAslant();
-if (hidden.length) hidden = moveToClearViews(symbolsInViews(), wholeViews(), hidden);
 var drawn = {}, places = {}; // the new ones of each type in each view, and where all symbols of each view lie
-symbolsInViews().forEach(function (symbol) {
+QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (symbol) {
+    return symbol.GetContent && symbol.GetLeaders().length && symbol.GetLeaders()[0].View;
+}).forEach(function (symbol) {
     var view = symbol.GetLeaders()[0].View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;
     moveOff(places[view] = places[view] || [], symbol);
     if (QVOpen.isNew(symbol)) (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
@@ -110,5 +89,3 @@ for (var alike in drawn) print(inOrder(drawn[alike]) + "  " + alike);
 var layers = welds.filter(function (weld) { return weld.GetFeatureType && weld.GetFeatureType() === "WELD_FILL"; }); // joints are curves
 if (layers.length)
     print(inOrder(layers.map(function (weld) { return weld.GetName(); })) + "  without a symbol, as layers of adhesive have none: label.js gives them names");
-if (hidden.length)
-    print("in each view, other welds lie before " + inOrder(hidden) + " or at the same place: label.js gives them names");

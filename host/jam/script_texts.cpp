@@ -48,13 +48,25 @@ const char* const list_functions = R"((function () {
 const char* const helpers = R"((function () {
     var around = QVOpen.command;
     QVOpen.settings = around.settings;
+    // Names of welds are free text. A list among the words are such names, in one row.
+    function quoted(word) {
+        word = String(word);
+        return /^[\w.\/:,+@%=-]+$/.test(word) ? word : "'" + word.replace(/'/g, "'\\''") + "'";
+    }
+    function line(words) {
+        if (!Array.isArray(words)) return words ? ' ' + words : '';
+        return words.map(function (word) {
+            if (!Array.isArray(word)) return ' ' + quoted(word);
+            var isPlain = word.every(function (name) { return /^\w+$/.test(name); });
+            return ' ' + (isPlain ? QVOpen.ranges(word) : word.map(quoted).join(' '));
+        }).join('');
+    }
     QVOpen.command = function (script, words, file) {
-        file = file && file.replace(/[ \t"'\\$`&|;<>()[\]{}*?!#~]/g, '\\$&');
-        var start = around.program + script + (file ? ' ' + file : around.part.slice(0, -1)) + (words ? ' ' + words : '');
-        return start + (file ? ' -o ' + file : around.result) + around.settings;
+        var on = file ? ' ' + quoted(file) : around.part.slice(0, -1);
+        return around.program + script + on + line(words) + (file ? ' -o' + on : around.result) + around.settings;
     };
     QVOpen.commandInstead = function (script, words) {
-        return around.program + script + around.partAsItWas + words + around.result + around.settings;
+        return around.program + script + around.partAsItWas.slice(0, -1) + line(words) + around.result + around.settings;
     };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });

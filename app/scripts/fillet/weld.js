@@ -2,7 +2,7 @@
 QVOpen.include("../shared/fillets.js");
 QVOpen.include("../shared/notes.js");
 QVOpen.include("../shared/trial.js");
-QVOpen.include("../shared/units.js");
+QVOpen.include("../shared/library.js");
 QVOpen.include("sides.js");
 var unit = " " + unitOf(part);
 

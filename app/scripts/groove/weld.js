@@ -1,5 +1,5 @@
 // Makes one groove weld between faces of two plates.
-QVOpen.include("../shared/units.js");
+QVOpen.include("../shared/library.js");
 var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};

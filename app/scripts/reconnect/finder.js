@@ -1,6 +1,6 @@
 // Finds the faces on which welds lie now, and saves them on those.
 QVOpen.include("../shared/notes.js");
-QVOpen.include("../shared/units.js");
+QVOpen.include("../shared/library.js");
 var part = QVOpen.find(""), isMetric = !isInInches(part);
 var manager = QVOpen.Weld.WeldManager(part), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others

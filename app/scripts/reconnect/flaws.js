@@ -1,5 +1,5 @@
 // What is wrong with the places of spots by the limits of the site, and how that is told.
-QVOpen.include("../shared/update.js");
+QVOpen.include("../shared/library.js");
 QVOpen.include("../shared/narrow.js");
 var checks = QVOpen.Weld.WeldAdvisorCheckerType;
 var flaws = [
@@ -92,12 +92,7 @@ function nameSpotsToLayAnew() {
         tell(spot, " goes with them, as its row is spread anew", " go with them, as their rows are spread anew");
     });
     for (var several in told) print(QVOpen.ranges(told[several].spots) + (told[several].spots.length > 1 ? several : told[several].one));
-    var missing = limitsMissing(placed.filter(isLaidBySpots).map(function (spot) { return spot.feature; }));
-    if (missing) {
-        print(QVOpen.ranges(missing.spots.map(function (spot) { return spot.GetName(); })) +
-              " were laid by the site's limits, which are missing in this run; new ones need them, too. This tells which to lay anew:");
-        print("  " + QVOpen.command("reconnect.js", args.join(" ")) + " " + missing.from);
-    } else if (names.length) {
+    if (names.length) {
         print(anew.words === null ? "this takes them away:" : "new spots lie better:");
         print("  " + QVOpen.command("delete.js", QVOpen.ranges(names)));
         if (anew.words !== null) print("  " + QVOpen.command("spots.js", anew.words));
@@ -125,7 +120,7 @@ function nameSpotsTooClose() { // where new ones would stand no better
 }
 function nameSpotsWithoutRoom() { // too close to an edge or a bend, where new ones would stand no better
     var stay = placed.filter(function (weld) { return weld.lacksRoom && !has(anew.spots, weld); }).map(function (weld) { return weld.feature; });
-    if (!stay.length || limitsMissing(stay)) return;
+    if (!stay.length) return;
     function names(spots) { return QVOpen.ranges(spots.map(function (spot) { return spot.GetName(); })); }
     var advisor = manager.CreateWeldAdvisorBuilder(), others = nameNarrowFlanges(stay, advisor);
     advisor.Destroy();

@@ -16,7 +16,7 @@ function typedText(note) { return isLabel(note) ? note.GetTypedText().join("|") 
 // That gives these welds a label with this text, or without one a symbol. Where this run ends with an error: QVOpen.commandInstead.
 function commandLike(text, names, command) {
     command = command || QVOpen.command;
-    return text ? command("label.js", "'" + text.replace(/'/g, "'\\''") + "' " + names) : command("symbols.js", names);
+    return text ? command("label.js", [text].concat(names)) : command("symbols.js", names);
 }
 function prefixOf(id) { return id.replace(/\d+$/, ""); }
 function newestOf(ids, prefix) { // no number is given twice
@@ -49,7 +49,7 @@ function commandsForBare(welds, notes, commands) {
         Object.keys(texts).sort().forEach(function (text) {
             var borne = alike.filter(function (weld) { return texts[text][weld.name]; }).length;
             var own = borne && borne >= 0.5 * alike.length && textThatFits(text, bare.map(function (weld) { return weld.feature; }));
-            if (own || own === text) (commands[names] = commands[names] || []).push(commandLike(own, names));
+            if (own || own === text) (commands[names] = commands[names] || []).push(commandLike(own, [bare.map(function (weld) { return weld.name; })]));
         });
     }
 }

@@ -1,5 +1,5 @@
 // How far two plates are from each other, where an edge of one is nearest to the other: at its ends, or where it crosses that.
-// Include it after geometry.js.
+//
 function wayFromEdges(body, other) {
     var faces = other.GetFaces().map(function (face) { return {face: face, box: face.GetBox()}; });
     var box = other.GetBox(), middle = between(box.Min, box.Max);

@@ -1,6 +1,5 @@
 // Names spots that stand nearer to each other than the site wants, and what helps.
-QVOpen.include("geometry.js");
-QVOpen.include("objects.js");
+QVOpen.include("library.js");
 QVOpen.include("spot.js");
 
 // The spots that `beyond` tells of, from left to right, with the two least distances: from any other one, and from one

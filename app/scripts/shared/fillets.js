@@ -1,5 +1,5 @@
 // One fillet between faces of two plates, with equal legs; `set` may set more of its builder. Where they touch, plates are
-// welded as they are. Only those with a gap between them are extended to each other. Needs objects.js and the weld manager.
+// welded as they are. Only those with a gap between them are extended to each other. Needs the weld manager.
 function filletBeside(faces1, faces2, leg, set) {
     var fillet = manager.CreateFilletBuilder(null);
     try {

@@ -15,8 +15,7 @@ function groovesAlong(root, curve, faces) { // those of the design at the middle
 }
 // "first" makes the first command: QVOpen.commandInstead, where this run ends with an error.
 function bevelAgain(joint, grooves, words, first) {
-    var ids = grooves.map(function (weld) { return weld.GetUserAttribute("ID"); }).join(" ");
-    var steps = [["bevel.js", joint + " " + words]];
-    if (ids) steps = [["delete.js", ids]].concat(steps, [["groove.js", joint]]);
+    var ids = grooves.map(function (weld) { return weld.GetUserAttribute("ID"); }), steps = [["bevel.js", [joint].concat(words)]];
+    if (ids.length) steps = [["delete.js", [ids]]].concat(steps, [["groove.js", [joint]]]);
     return steps.map(function (step, i) { return "\n  " + (i ? QVOpen.command : first)(step[0], step[1]); }).join("");
 }

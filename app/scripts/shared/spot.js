@@ -1,5 +1,5 @@
 // Where spots stand, by what they say of themselves, and how they are laid.
-QVOpen.include("units.js");
+QVOpen.include("library.js");
 function vectorOf(spot, titles) {
     var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
     return {X: v[0], Y: v[1], Z: v[2]};
@@ -21,14 +21,6 @@ function spacingToldBy(spot) { // 0: another command has made it
     return !told ? 0 : +(told[1] * (told[2] === "in" ? 25.4 : 1) / millimetresIn(part)).toPrecision(9);
 }
 
-// And the file that gave the limits of the site, as "--defaults site.txt": without it others would hold.
-var limitsTitle = "Limits";
-function limitsHere() { return (/--defaults (\\.|[^\\ ])+/.exec(QVOpen.settings) || [""])[0]; }
-function limitsMissing(spots) { // {from, spots}: by which these were laid, while this run was given none
-    var laid = spots.filter(function (spot) { return !limitsHere() && spot.HasUserAttribute(limitsTitle); });
-    return laid.length ? {from: laid[0].GetUserAttribute(limitsTitle), spots: laid} : null;
-}
-
 // What the rules {spacing, thickness, fills} leave out stays as the program has it.
 function newSpotBuilder(components, rules) {
     var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
@@ -48,10 +40,7 @@ function laySpots(components, rules) {
         var builder = newSpotBuilder(components, rules);
         builder.Commit();
         more = builder.GetCommittedObjects();
-        more.forEach(function (spot) {
-            tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints());
-            if (limitsHere()) spot.SetUserAttribute(limitsTitle, limitsHere());
-        });
+        more.forEach(function (spot) { tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints()); });
         builder.Destroy();
         all = all.concat(more);
     } while (fills && more.length && ++rounds < 6);

@@ -1,7 +1,7 @@
 // Names the joints whose bevels are made for another thickness, with the commands that cut them again.
 QVOpen.include("grooves.js");
 QVOpen.include("notes.js");
-QVOpen.include("units.js");
+QVOpen.include("library.js");
 
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
 function unitsOf(curve) {
@@ -29,8 +29,8 @@ function newSteps(curve, thickness) {
     var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
     faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
     var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
-                              isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); }).join(" ")
-                                     : "ANGLE LAND GAP", QVOpen.command);
+                              isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); })
+                                     : ["ANGLE", "LAND", "GAP"], QVOpen.command);
     values.Destroy();
     return commands;
 }

@@ -1,5 +1,5 @@
 // Names the welds in whose place new ones lie, such as a second plug in a hole. Include it after plates.js, before welding.
-QVOpen.include("units.js");
+QVOpen.include("library.js");
 function placeOfWeld(body) {
     return {name: body.GetUserAttribute("ID"), body: body, box: body.GetBox(), isPoint: !body.HasUserAttribute("Weld Volume")};
 }
@@ -71,7 +71,7 @@ function findNeedless(weld, others) {
     });
 }
 function nameNeedless() {
-    if (needless.length) print("welds that lie in others as a whole are not needed:\n  " + QVOpen.command("delete.js", QVOpen.ranges(needless)));
+    if (needless.length) print("welds that lie in others as a whole are not needed:\n  " + QVOpen.command("delete.js", [needless]));
 }
 // Of welds whose plates may have brought them together. Points stay where they are.
 function nameAllInOnePlace(all, platesOf) {

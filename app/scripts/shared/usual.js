@@ -1,9 +1,7 @@
 // Whether joints have the welds that fillet.js lays there: on trial it is run without them, with all that it offers.
-QVOpen.include("objects.js");
+QVOpen.include("library.js");
 QVOpen.include("trial.js");
-QVOpen.include("update.js");
 QVOpen.include("crossed.js");
-QVOpen.include("units.js");
 QVOpen.include("notes.js");
 
 // Runs other scripts, and gives all names back to those who have them now.

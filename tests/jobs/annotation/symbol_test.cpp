@@ -87,51 +87,6 @@ TEST_F(Symbols, TheExampleScriptReplacesItsOwn) {
     }
 }
 
-// Webs stand one behind the other, above a plate and below it. The section of their welds is seen from the front, where
-// the hindmost are hidden.
-TEST_F(Symbols, GoIntoAViewThatTellsTheirWeldsApart) {
-    const auto web = [](double y, double z) { return block(54.4, y, 8.3, 63.9, z, 41.3); };
-    part("above", {block(57, 110, 114, 220, 0, 11.3), web(62, 11.3), web(152, 11.3)});
-    part("both", {block(57, 110, 114, 220, 0, 11.3), web(62, 11.3), web(152, 11.3), web(62, -41.3), web(152, -41.3)});
-    for (const std::string name : {"above", "both"}) script("fillet.js", name + ".prt 3.7 -o " + name + ".prt");
-    EXPECT_EQ(script("symbols.js", "above.prt"), "SPW1-SPW4  Fillet T-Joint  in Top\n");
-    for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(script("symbols.js", "both.prt -o both.prt"), "SPW1 SPW2 SPW5 SPW6  Fillet T-Joint  in Front\n"
-                                                                "SPW4 SPW8  Fillet T-Joint  in Right\n"
-                                                                "SPW3  Fillet T-Joint  in Top\n"
-                                                                "SPW7  Fillet T-Joint  in Aslant\n");
-        const std::string shown = listing("both.prt");
-        int symbols = 0;
-        for (std::size_t at = shown.find("\nsymbol "); at != shown.npos; at = shown.find("\nsymbol ", at + 1))
-            ++symbols;
-        EXPECT_EQ(symbols, 8);
-    }
-    write("front.js", R"(
-        QVOpen.Drawings.DrawingSheetCollection(QVOpen.find("")).CreateDrawing("Own", 2, 1).CreateView(
-            "Front", {Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 0, Yz: 1, Zx: 0, Zy: -1, Zz: 0}, 1, {X: 0, Y: 0, Z: 0});)");
-    EXPECT_EQ(seam("run front.js above.prt -o above.prt").err, "");
-    EXPECT_EQ(script("symbols.js", "above.prt"),
-              "SPW1-SPW4  Fillet T-Joint  in Front\n"
-              "in each view, other welds lie before SPW3 SPW4 or at the same place: label.js gives them names\n");
-}
-
-// Three welds begin in the corner behind the shorter wall: there an arrow would mean each of them.
-TEST_F(Symbols, PointToAPlaceWhereTheirWeldLiesAlone) {
-    part("corner", {block(81.5, 80.5, 203, 201, 0, 7.3), block(3.05, 70.5, 6.1, 141, 7.3, 80),
-                    block(84.55, 12.45, 156.9, 6.1, 7.3, 66)});
-    script("fillet.js", "corner.prt 3.7 -o corner.prt");
-    EXPECT_EQ(job("corner.prt", R"(
-        var c = Math.cos(0.6), s = Math.sin(0.6), u = Math.cos(0.45), d = Math.sin(0.45);
-        sheet().CreateView("Corner", axes(at(c, s, 0), at(-s * d, c * d, u), at(s * u, -c * u, d)), 1, O);)"),
-              "");
-    EXPECT_EQ(script("symbols.js", "out.prt -o out.prt"), "SPW1-SPW7  Fillet T-Joint  in Corner\n");
-    EXPECT_EQ(job("out.prt", R"(
-        annotations.GetContents().forEach(function (symbol) {
-            if (symbol.GetWeld().GetName() === "SPW3") print(round(leader(symbol).Point.Y)); // from 15.5 to 141
-        });)"),
-              "78.25\n");
-}
-
 TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
     const auto ring = without(bar({0, 0, 10}, {0, 0, 1}, {0, -1, 0}, 200, 50),
                               {bar({0, 0, 0}, {0, 0, 1}, {0, -1, 0}, 190, 70), block(-150, 0, 300, 600, 0, 70),

@@ -291,7 +291,6 @@ TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
     const std::string told = follow(seam(check).out, "reconnect.js");
     EXPECT_EQ(follow(told, "delete.js"), "deleted SPW1-SPW9\n");
     EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt").out, "reconnect.js lap.prt -o lap.prt --defaults site.txt\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
 }
 

@@ -1,0 +1,112 @@
+// What scripts share: names of objects, picks, lists, points and lengths.
+
+// ---- objects ------------------------------------------------------------------------------------------------------
+
+function id(object) { return object.GetJournalidentifier(); }
+function namesOf(objects) { return objects.map(id).join("+"); }
+function found(names) { return names.split("+").map(QVOpen.find); }
+function pick(collector, faces) { // a rule picks in one component
+    var inComponent = {};
+    faces.forEach(function (face) {
+        var component = id(face).match(/^(C\d+\/)*/)[0];
+        inComponent[component] = (inComponent[component] || []).concat([face]);
+    });
+    collector.ReplaceRules(Object.keys(inComponent).map(function (component) {
+        return QVOpen.ScRuleFactory.CreateFaceRule(inComponent[component]);
+    }));
+}
+
+function round(x) { return Number(x.toPrecision(6)); }
+function has(list, what) { return list.indexOf(what) >= 0; }
+function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+function sum(list, each) { return list.reduce(function (sum, item) { return sum + each(item); }, 0); }
+function once(objects) { // each object once
+    var names = objects.map(id);
+    return objects.filter(function (object, i) { return names.indexOf(names[i]) === i; });
+}
+// Each with all that it hangs together with, also by way of others; the last come first.
+function grouped(items, hangTogether) {
+    return items.reduce(function (groups, item) {
+        var touched = groups.filter(function (group) {
+            return group.some(function (other) { return hangTogether(item, other); });
+        });
+        return groups.filter(function (group) { return !has(touched, group); })
+                     .concat([Array.prototype.concat.apply([item], touched)]);
+    }, []);
+}
+// Several pairs of faces for one command, such as O2/F.4 O5/F.1 O2/F.9 O5/F.7.
+function countPicked(args, further) { // the words for faces, with as many other ones behind them at least
+    for (var count = 2; args.length >= count + 2 + further && /\/F\./.test(args[count]);) count += 2;
+    return count;
+}
+function pairsAmong(words) {
+    var pairs = [];
+    for (var i = 0; i < words.length; i += 2) pairs.push([found(words[i]), found(words[i + 1])]);
+    return pairs;
+}
+// Of several, those that cannot be welded are named, and keep no other from it.
+function weldEachPair(pairs, weld) {
+    var faults = [];
+    pairs.forEach(function (pair) {
+        QVOpen.Session.SetUndoMark(true, "pair");
+        try {
+            weld(pair);
+        } catch (e) {
+            if (pairs.length === 1 || faults.length === pairs.length - 1) throw e;
+            QVOpen.Session.UndoToMark("pair");
+            faults.push("not welded: " + pair.map(namesOf).join(" ") + ": " + (e.message || e));
+        }
+        QVOpen.Session.DeleteUndoMark("pair");
+    });
+    if (faults.length) print(faults.join("\n"));
+}
+// Builds what has changed. False: some welds cannot follow their plates; they keep their shape, and have a note that says why.
+function update() {
+    try {
+        QVOpen.Update.Run();
+        return true;
+    } catch (e) {
+        return false;
+    }
+}
+
+// ---- points, directions and boxes ---------------------------------------------------------------------------------
+
+var axes = ["X", "Y", "Z"];
+function way(from, to) { return {X: to.X - from.X, Y: to.Y - from.Y, Z: to.Z - from.Z}; }
+function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
+function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.Z, Z: u.X * v.Y - u.Y * v.X}; }
+function scaled(v, by) { return {X: by * v.X, Y: by * v.Y, Z: by * v.Z}; }
+function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
+function moved(p, by, times) { return {X: p.X + times * by.X, Y: p.Y + times * by.Y, Z: p.Z + times * by.Z}; }
+function between(a, b) { return moved(a, way(a, b), 0.5); }
+function boxOf(a, b) { // around two points
+    var box = {Min: {}, Max: {}};
+    axes.forEach(function (x) {
+        box.Min[x] = Math.min(a[x], b[x]);
+        box.Max[x] = Math.max(a[x], b[x]);
+    });
+    return box;
+}
+// How far two boxes reach into each other in the direction where they do so least; below 0 where there is a gap.
+function overlap(a, b) {
+    return Math.min.apply(null, axes.map(function (x) { return Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]); }));
+}
+function mostShared(a, b) { // the volume that two boxes have in common: what lies in them cannot share more
+    return axes.reduce(function (volume, x) {
+        return volume * Math.max(0, Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]));
+    }, 1);
+}
+function gapBetween(a, b) { // two boxes
+    return Math.sqrt(axes.reduce(function (sum, x) {
+        return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);
+    }, 0));
+}
+
+// ---- units --------------------------------------------------------------------------------------------------------
+
+function isInInches(part) { return part.GetPartunits() === QVOpen.Part.Units.Inches; }
+function unitOf(part) { return isInInches(part) ? "in" : "mm"; } // behind a number
+function unitsInWords(part) { return isInInches(part) ? "inches" : "millimetres"; }
+function millimetresIn(part) { return isInInches(part) ? 25.4 : 1; } // one of its units
+function nearby(part) { return isInInches(part) ? 0.8 : 20; } // how far plates may lie apart that belong together
