@@ -45,12 +45,10 @@ NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, 
 METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file, mtStatusAreaImmediate); }),
        in("file"), out("bodies", "QVOpen.Body"))
 METHOD(Replace, ([](tag_t part, std::string file) { PART_replace_plates(part, file); }), in("file"))
-METHOD(GetThickness, ([](tag_t, tag_t edge) { return PLATE_ask_thickness(edge); }), in("edge", "QVOpen.Edge"),
-       result("thickness"))
-METHOD(GetThicknessBelow, ([](tag_t, tag_t side, tag_t curve) { return PLATE_ask_thickness_below(side, curve); }),
-       in("side", "QVOpen.Face"), in("curve", "QVOpen.ICurve"), result("thickness"))
-METHOD(GetThicknessOver, ([](tag_t, tag_t foot) { return PLATE_ask_thickness_over(foot); }), in("foot", "QVOpen.Face"),
-       result("thickness"))
+METHOD(GetThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_ask_thickness(plate, curve); }),
+       in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
+METHOD(MeasureThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_measure_thickness(plate, curve); }),
+       in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
 METHOD(GetHollow, hollow, in("place"), in("first"), in("second"), in("bodies", "QVOpen.Body"),
        out("walls", "QVOpen.Face"), out("shares"))
 METHOD(GetOpenRims, open_rims, in("edges", "QVOpen.Edge"), in("plates", "QVOpen.Body"), in("welds", "QVOpen.Body"),

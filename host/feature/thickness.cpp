@@ -1,97 +1,210 @@
-// Measures plates where they lie in their own part, in metres.
+// Reads the thickness of a plate from its attributes, or looks straight through it from beside an edge.
 #include "host/feature/thickness.h"
 #include "host/feature/bref.h"
+#include "host/feature/expression.h"
 #include "host/geometry/curve.h"
+#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/part/attribute.h"
 #include "host/part/occurrence.h"
-#include "host/part/part.h"
+#include "host/part/unit.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
 #include <algorithm>
-#include <limits>
 
 namespace {
-constexpr double nothing = 1e-9, without_far_side = std::numeric_limits<double>::infinity();
-struct Line {
-    Point3 start, end;
-};
-Line line_of(BV_ENTITY_t edge) {
-    const CurveEnds ends = CurveEvaluator(edge).ends();
-    return {ends.start, ends.end};
-}
+using Places = std::array<Point3, 3>; // along the edge or curve
 
 bool is_cut_by_weld(BV_ENTITY_t face) { // such as the walls and ledges of a groove
     const auto label = FREF_ask_face_label_of_face(face);
     return label && KYR::OM::find(label->frec) && label->frec != BREF_ask_bref_of_target(face)->GetMaker().tag;
 }
-// At one of three places on the line. The face may end a little before, at a bevel or mitre.
-bool lies_below(const Line& line, const Vector3& down, BV_ENTITY_t face) {
-    const Box3 box = BV_TOPOL_find_box(face);
-    const double reach = 1.0001 * length(down);
-    return std::ranges::any_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
-        const Point3 foot = line.start + (line.end - line.start) * share + down;
-        return std::ranges::all_of(std::array{&Point3::x, &Point3::y, &Point3::z}, [&](auto axis) {
-            return foot.*axis > box.lo.*axis - reach && foot.*axis < box.hi.*axis + reach;
-        });
-    });
-}
-double depth_below(BV_ENTITY_t side, const Line& line) {
-    const BV_point_on top = BVP_FACE_GetMidFaceNormal(side);
-    const Line from = BVP_FACE_is_planar(side) ? line : Line{top.point, top.point};
-    double least = without_far_side;
-    for (const BV_ENTITY_t far : BV_BODY_ask_faces(BV_FACE_ask_body(side))) {
-        const BV_point_on other = BVP_FACE_GetMidFaceNormal(far);
-        const double depth = dot(top.normal, top.point - other.point);
-        if (dot(top.normal, other.normal) <= nothing - 1 && depth > nothing && depth < least && !is_cut_by_weld(far) &&
-            lies_below(from, top.normal * -depth, far))
-            least = depth;
+
+class Plate {
+  public:
+    explicit Plate(BV_ENTITY_t body) : m_faces(BV_BODY_ask_faces(body)), m_finder(m_faces) {}
+
+    // A face that is deeper than broad is an end of the plate, or breaks its edge: the sides lie beyond. So does what a
+    // weld has cut.
+    double thickness(BV_list faces, const Places& places) const {
+        constexpr int farthest = 3; // from the foot over a rounding to the side
+        BV_list seen = faces;
+        double least = 0;
+        const auto take = [&least](double depth) { least = least > 0 ? std::min(least, depth) : depth; };
+        for (int step = 0; step < farthest; ++step) {
+            BV_list beyond;
+            double side = 0;
+            for (const BV_ENTITY_t face : faces) {
+                const BV_list along = long_edges(face);
+                const double depth = is_cut_by_weld(face) ? 0 : through(face, places);
+                const double breadth = BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
+                if (depth > 0) take(depth);
+                if (depth > 0 && depth < breadth * (1 + 1e-6)) side = side > 0 ? std::min(side, depth) : depth;
+                for (const BV_ENTITY_t edge : along)
+                    for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
+                        if (!std::ranges::count(seen, next)) seen.push_back(next), beyond.push_back(next);
+            }
+            if (side > 0) return side;
+            faces = beyond;
+        }
+        return least;
     }
-    const BV_ENTITY_t surface = BV_FACE_ask_surf(side);
-    const bool is_bar = least == without_far_side && BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder &&
-                        dot(top.normal, top.point - BV_TOPOL_eval_mass_props(side).centre) > nothing;
-    return is_bar ? BV_CYL_ask(surface).radius : least; // a round bar is as thick as it is deep
+
+  private:
+    static BV_list long_edges(BV_ENTITY_t face) { // the longest first
+        BV_list edges = BV_FACE_ask_edges(face);
+        std::ranges::stable_sort(edges, std::greater{}, BVP_EDGE_GetLength);
+        const double longest = BVP_EDGE_GetLength(edges[0]);
+        std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < longest / 2; });
+        return edges;
+    }
+    // That of most places: one of them may lie over the web of a beam.
+    double through(BV_ENTITY_t side, const Places& places) const {
+        std::vector<double> depths;
+        for (const Point3& p : places) {
+            if (const double depth = through(side, p); depth > 0) depths.push_back(depth);
+            if (depths.size() == 2 && std::abs(depths[0] - depths[1]) < 1e-9) break;
+        }
+        std::ranges::sort(depths);
+        return depths.empty() ? 0 : depths[(depths.size() - 1) / 2];
+    }
+    // To the first face that looks away. Where a broken edge, a bevel or a cut lies below, the look is taken from
+    // farther in, and the sides are carried on to the edge.
+    double through(BV_ENTITY_t side, const Point3& near) const {
+        constexpr double hair = 1e-6;
+        const double slope = std::cos(30 * degrees);
+        const BV_list edges = BV_FACE_ask_edges(side);
+        const BV_range_r nearest = BV_range(edges, near);
+        const BV_ENTITY_t edge = edges[static_cast<std::size_t>(nearest.a.index)];
+        const Point3 rim = nearest.a.point;
+        const FaceFinder own(BV_list{side});
+        Vector3 inwards = cross(own.nearest(rim)->normal, BVP_EDGE_EvalTangentAtPoint(edge, rim));
+        if (own.nearest(rim + inwards * hair)->distance > own.nearest(rim - inwards * hair)->distance)
+            inwards = -inwards;
+        const auto is_end = [&](BV_ENTITY_t f) { return f != side && std::ranges::count(BV_EDGE_ask_faces(edge), f); };
+
+        for (double beside = hair; beside < 10; beside *= 2) {
+            const FaceHit here = *own.nearest(rim + inwards * beside);
+            if (distance(here.point, rim) < 0.7 * beside) return 0; // the face ends
+            const Vector3 down = -here.normal;
+            const std::vector<FaceHit> hits = m_finder.ray(here.point, down);
+            const auto exit = std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(h.normal, down) > 1e-9; });
+            if (exit == hits.end()) return 0;
+            const BV_ENTITY_t far = m_faces[static_cast<std::size_t>(exit->index)];
+            const double cosine = dot(exit->normal, down);
+            if (closes(side, far)) return exit->distance * cosine / (1 + cosine); // a bar is as thick as it is deep
+            if (is_end(far) || cosine < slope || is_cut_by_weld(far)) continue;
+
+            Vector3 in = inwards - here.normal * dot(inwards, here.normal);
+            VEC3_unitize(in);
+            const double grows = -dot(in, exit->normal) / cosine,
+                         depth = exit->distance - dot(here.point - rim, in) * grows;
+            return stands_on(exit->normal, here.normal, edge, side, rim) ? depth * cosine : depth;
+        }
+        return 0;
+    }
+    // Of a tapered plate the end is as high as the plate is thick. It stands square on one of the sides only.
+    static bool stands_on(const Vector3& far, const Vector3& near, BV_ENTITY_t edge, BV_ENTITY_t side,
+                          const Point3& rim) {
+        for (const BV_ENTITY_t end : BV_EDGE_ask_faces(edge)) {
+            if (end == side) continue;
+            const Vector3 out = BVP_FACE_evaluate_normal(end, rim);
+            return std::abs(dot(out, far)) < std::abs(dot(out, near));
+        }
+        return false;
+    }
+    // A round bar may have its surface in two halves.
+    static bool closes(BV_ENTITY_t side, BV_ENTITY_t far) {
+        if (BVP_FACE_is_planar(side) || BVP_FACE_is_planar(far)) return false;
+        return side == far || std::ranges::any_of(BVP_FACE_ask_common_edges(side, far),
+                                                  [](BV_ENTITY_t edge) { return BV_EDGE_is_smooth(edge, degrees); });
+    }
+
+    BV_list m_faces;
+    FaceFinder m_finder;
+};
+
+BV_ENTITY_t longest_edge(BV_ENTITY_t face) {
+    const BV_list edges = BV_FACE_ask_edges(face);
+    return *std::ranges::max_element(edges, {}, BVP_EDGE_GetLength);
 }
-double as_shown(tag_t plate, double metres) {
-    return metres == without_far_side ? 0 : metres * scale_of(plate).to_part;
+Places places_on(const CurveEvaluator& line) {
+    Places places;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        places[i] = line.at(line.parameter_at(line.length() * (0.25 + 0.25 * double(i)))).point;
+    return places;
+}
+
+// In millimetres. A number without a unit, and a formula, count in the units of the plate's own part.
+std::optional<double> length_on(tag_t object, const std::string& title, tag_t part) {
+    const auto a = KYR::Attr::GetUserAttribute(object, title);
+    if (!a) return std::nullopt;
+    const double unit = PART_millimetres_per_unit(PART_ask_part_of_object(object));
+    if (const auto* real = std::get_if<double>(&a->value)) return a->desc.unit ? *real : *real * unit;
+    if (const auto* whole = std::get_if<int>(&a->value)) return *whole * unit;
+    const auto* formula = std::get_if<std::string>(&a->value);
+    return formula ? std::optional(EXP_ask_value_of_exp_str(*formula, part) * unit) : std::nullopt;
+}
+bool runs_along_flange(tag_t face) {
+    const auto a = KYR::Attr::GetUserAttribute(face, "MK_TYPE", KYR::Attr::Type::string);
+    const auto* line = a ? std::get_if<std::string>(&a->value) : nullptr;
+    return line && (!STR_compare_i(*line, "TOPLINE") || !STR_compare_i(*line, "BASELINE"));
+}
+double told_in_mm(tag_span faces, tag_t part) {
+    bool on_flange = false;
+    for (auto face = faces.begin(); face != faces.end() && !on_flange; ++face) {
+        if (const auto own = length_on(*face, PMAN_ask_string("Weld_JointFaceThickness"), part)) return *own;
+        on_flange = runs_along_flange(*face);
+    }
+    const tag_t body =
+        faces.empty() || PX_ask_ptag_of_ky_eid(faces[0]) == BV_ENTITY_null ? 0 : ES_solid_ask_body(faces[0]);
+    if (!body) return 0;
+    const double flange = on_flange ? length_on(body, "SAW_FLANGE_THICKNESS", part).value_or(0) : 0;
+    if (std::abs(flange) > fine * 1000) return flange;
+    return length_on(body, PMAN_ask_string("Weld_JointBodyThickness"), part).value_or(0);
+}
+
+BV_list faces_at(BV_ENTITY_t edge_or_face) {
+    return BV_ENTITY_ask_class(edge_or_face) == BV_CLASS::edge ? BV_EDGE_ask_faces(edge_or_face)
+                                                               : BV_list{edge_or_face};
+}
+// The curve lies where the work part sees it, and an occurrence elsewhere than its plate.
+Places places_at(tag_t plate, tag_t curve) {
+    const double scale = scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(plate)).to_kernel;
+    Places places = places_on(CurveEvaluator(curve));
+    for (Point3& p : places) p = (OCC_is_occurrence(plate) ? OCC_untransform_point(plate, p) : p) * scale;
+    return places;
 }
 } // namespace
 
-double PLATE_ask_thickness(tag_t t) {
-    const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(t);
-    double least = without_far_side;
-    if (edge != BV_ENTITY_null)
-        for (const BV_ENTITY_t side : BV_EDGE_ask_faces(edge))
-            least = std::min(least, depth_below(side, line_of(edge)));
-    return as_shown(t, least);
+double PLATE_told_thickness(tag_span faces, tag_t part) {
+    return told_in_mm(faces, part) / PART_millimetres_per_unit(part);
 }
-double PLATE_ask_thickness_below(tag_t side, tag_t curve) {
-    const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(side);
-    if (face == BV_ENTITY_null) return 0;
-    Line line{};
-    if (curve) {
-        const double scale = scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(side)).to_kernel;
-        const auto in_plate = [&](const Point3& p) {
-            return (OCC_is_occurrence(side) ? OCC_untransform_point(side, p) : p) * scale;
-        };
-        const CurveEnds ends = SWEEP_ask_ky_endpoints(curve);
-        line = {in_plate(ends.start), in_plate(ends.end)};
-    }
-    return as_shown(side, depth_below(face, line));
+double PLATE_measure_thickness(tag_t plate, tag_t curve) {
+    const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(plate);
+    if (entity == BV_ENTITY_null) return 0;
+    const BV_list faces = faces_at(entity);
+    if (faces.empty()) return 0;
+    const bool is_edge = faces[0] != entity;
+    const Places places =
+        curve ? places_at(plate, curve) : places_on(CurveEvaluator(is_edge ? entity : longest_edge(entity)));
+    return Plate(BV_FACE_ask_body(faces[0])).thickness(faces, places) * scale_of(plate).to_part;
 }
-// A groove weld may have cut away the edge from which a standing plate was bevelled. Its other side still borders on
-// its foot.
-double PLATE_ask_thickness_over(tag_t t) {
-    const BV_ENTITY_t foot = PX_ask_ptag_of_ky_eid(t);
-    if (foot == BV_ENTITY_null) return 0;
-    const BV_list edges = BV_FACE_ask_edges(foot);
-    const auto length_of = [](BV_ENTITY_t edge) { return BV_TOPOL_eval_mass_props(edge).amount; };
-    double longest = 0, least = without_far_side;
-    for (const BV_ENTITY_t edge : edges) longest = std::max(longest, length_of(edge));
-    for (const BV_ENTITY_t edge : edges)
-        for (const BV_ENTITY_t side : length_of(edge) > longest / 2 ? BV_EDGE_ask_faces(edge) : BV_list{})
-            if (side != foot && !is_cut_by_weld(side)) {
-                const double depth = depth_below(side, line_of(edge));
-                if (depth == without_far_side) return 0;
-                least = std::min(least, depth);
-            }
-    return as_shown(t, least);
+double PLATE_ask_thickness(tag_t plate, tag_t curve) {
+    const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(plate);
+    if (entity == BV_ENTITY_null) return 0;
+    tag_list faces;
+    for (const BV_ENTITY_t face : faces_at(entity)) faces.push_back(pxlook(face));
+    const double told = PLATE_told_thickness(faces, PART_ask_part_of_object(plate));
+    return told > 0 ? told : PLATE_measure_thickness(plate, curve);
+}
+double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near) {
+    const BV_list edges = BV_BODY_ask_edges(body);
+    const BV_range_r nearest = BV_range(edges, near);
+    if (!nearest) return 0;
+    const BV_ENTITY_t edge = edges[static_cast<std::size_t>(nearest.a.index)];
+    Places places = places_on(CurveEvaluator(edge));
+    places[1] = near;
+    return Plate(body).thickness(BV_EDGE_ask_faces(edge), places);
 }

@@ -1,8 +1,11 @@
-// How thick plates are, straight through them, whatever a weld has cut off their edges. In the units of the part that
-// shows them; 0 where they have no two sides.
+// How thick a plate is at one of its edges or faces: what its attributes tell, or else what is measured straight
+// through its metal, whatever a weld has cut off there. 0: it has no two sides.
 #pragma once
-#include "host/system/tag.h"
+#include "host/geometry/objects.h"
 
-double PLATE_ask_thickness(tag_t edge);                    // at one of its edges
-double PLATE_ask_thickness_below(tag_t side, tag_t curve); // of a flat side below the curve; else in its middle
-double PLATE_ask_thickness_over(tag_t foot);               // of the plate that stands on this narrow face of its own
+// In the units of the part that shows the plate. Of a face, near the curve, if there is one.
+double PLATE_ask_thickness(tag_t edge_or_face, tag_t curve = 0);
+double PLATE_measure_thickness(tag_t edge_or_face, tag_t curve = 0); // whatever the attributes tell
+double PLATE_told_thickness(tag_span faces, tag_t part);             // by attributes alone, in the units of `part`
+
+double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near); // in metres

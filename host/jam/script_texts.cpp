@@ -107,10 +107,8 @@ const char* const helpers = R"((function () {
     };
     function exact(thickness) { return Number(thickness.toPrecision(9)); }
     QVOpen.thickness = function (edge, face) {
-        var plates = QVOpen.PlateCollection(QVOpen.find(''));
-        return exact(face ? plates.GetThicknessBelow(face, edge) : plates.GetThickness(edge));
+        return exact(QVOpen.PlateCollection(QVOpen.find('')).MeasureThickness(face || edge, face ? edge : null));
     };
-    QVOpen.thicknessOver = function (foot) { return exact(QVOpen.PlateCollection(QVOpen.find('')).GetThicknessOver(foot)); };
 
     function way(a, b) { return [b.X - a.X, b.Y - a.Y, b.Z - a.Z]; }
     function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
@@ -125,7 +123,7 @@ const char* const helpers = R"((function () {
         var edge = exit.GetMasteredge().GetObjects()[0], side = exit.GetPrimaryface().GetObjects()[0];
         var foot = exit.GetPlacementface().GetObjects()[0];
         values.Destroy();
-        return edge ? QVOpen.thickness(edge) : side ? QVOpen.thickness(joint, side) : foot ? QVOpen.thicknessOver(foot) : 0;
+        return edge ? QVOpen.thickness(edge) : side || foot ? QVOpen.thickness(joint, side || foot) : 0;
     }
     // How far the edge of a weld lies from a joint that it runs along.
     function distance(joint, ends) {

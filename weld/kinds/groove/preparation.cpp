@@ -1,6 +1,7 @@
 // Cuts the groove into the plates, which are changed in place.
 #include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/feature/feature_set.h"
@@ -191,25 +192,20 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groov
     return plates;
 }
 
-// Straight through from beside the groove, as far from it as it is deep: nearer by, a mitre may have cut the plate off.
 std::array<double, 2> ThicknessesAt(const Joint& joint, const GWELD_appl_data_s& groove) {
-    const double beside = std::max(joint.sizes().depth[0], joint.sizes().depth[1]);
-    const Section s = joint.section(joint.narrowest());
-    std::array<double, 2> thickest{};
+    const Section s = joint.rims(joint.narrowest());
+    std::array<double, 2> thickness{};
     for (const int side : {0, 1}) {
-        const Vector3& up = s.rim[side].up;
-        const Point3 above = s.wall[side].toe() + (s.rim[side].out + up) * beside;
-        double top = beside;
-        for (const BREF* body : joint.sides().on_floor&& side == 0 ? std::vector<BREF*>{} : bodies_at(groove, side))
-            for (const FaceHit& hit : FaceFinder(BV_BODY_ask_faces(body->ask_body())).ray(above, -up)) {
-                if (dot(hit.normal, up) < 0) {
-                    thickest[side] = std::max(thickest[side], hit.distance - top);
-                    break;
-                }
-                top = hit.distance; // of a round plate it lies lower there
-            }
+        if (joint.sides().on_floor && side == 0) continue;
+        double nearest = HUGE_VAL; // of several bodies side by side
+        for (const BREF* body : bodies_at(groove, side)) {
+            const double away = BV_range(body->ask_body(), s.rim[side].edge).distance;
+            if (away > nearest - fine) continue;
+            nearest = away;
+            thickness[side] = BVP_BODY_measure_thickness(body->ask_body(), s.rim[side].edge);
+        }
     }
-    return thickest;
+    return thickness;
 }
 
 // A bevel of another weld rises from the edge that this one begins at. Seen from the back of the plate it looks away.

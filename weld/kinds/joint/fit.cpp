@@ -11,14 +11,11 @@ namespace KYR::Weld {
 using namespace Joints;
 
 // In the units of the joint. A groove weld may have cut the edge away; only plates of its own part are cut so.
-static double measured(const Pieces& edges, const Pieces& faces, tag_t curve, bool stands) {
-    const auto in_joint = [&](tag_t plate, double thickness) {
-        return PART_convert_length(thickness, PART_ask_part_of_object(plate), PART_ask_part_of_object(curve));
-    };
-    if (!edges.empty()) return in_joint(edges[0].entity, PLATE_ask_thickness(edges[0].entity));
-    if (faces.empty() || faces[0].xform) return 0;
-    const tag_t face = faces[0].entity;
-    return in_joint(face, stands ? PLATE_ask_thickness_over(face) : PLATE_ask_thickness_below(face, curve));
+static double measured(const Pieces& edges, const Pieces& faces, tag_t curve) {
+    if (edges.empty() && (faces.empty() || faces[0].xform)) return 0;
+    const tag_t plate = edges.empty() ? faces[0].entity : edges[0].entity;
+    return PART_convert_length(PLATE_measure_thickness(plate, edges.empty() ? curve : 0),
+                               PART_ask_part_of_object(plate), PART_ask_part_of_object(curve));
 }
 
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
@@ -33,9 +30,9 @@ void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
         if (known) return *known;
         const double told = first ? GetPrimaryThickness() : GetSecondaryThickness();
         known = told > 0   ? told
-                : !is_butt ? measured(picks[master_edge], picks[placement_face], curve, true)
-                : first    ? measured(picks[primary_edge], picks[primary_face], curve, false)
-                           : measured(picks[secondary_edge], picks[secondary_face], curve, false);
+                : !is_butt ? measured(picks[master_edge], picks[placement_face], curve)
+                : first    ? measured(picks[primary_edge], picks[primary_face], curve)
+                           : measured(picks[secondary_edge], picks[secondary_face], curve);
         return *known;
     };
     for (const Joint* segment : m_joint) {

@@ -1,5 +1,6 @@
 // Measures the plates of a joint.
 #include "weld/kinds/joint/plates.h"
+#include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
 #include "host/system/defaults.h"
@@ -51,31 +52,10 @@ Vector3 NearestAxis(const Matrix3& axes, const Vector3& line) {
 
 // ---- thicknesses ----------------------------------------------------------------------------------------------------
 
-// In millimetres. A number without a unit, and a formula, count in the units of the plate's own part.
-static std::optional<double> length_on(tag_t object, const std::string& title, tag_t part) {
-    const auto a = Attr::GetUserAttribute(object, title);
-    if (!a) return std::nullopt;
-    const double unit = PART_millimetres_per_unit(PART_ask_part_of_object(object));
-    if (const auto* real = std::get_if<double>(&a->value)) return a->desc.unit ? *real : *real * unit;
-    if (const auto* whole = std::get_if<int>(&a->value)) return *whole * unit;
-    const auto* formula = std::get_if<std::string>(&a->value);
-    return formula ? std::optional(EXP_ask_value_of_exp_str(*formula, part) * unit) : std::nullopt;
-}
-static double thickness_in_mm(const Pieces& faces, tag_t part) {
-    bool on_flange = false;
-    for (auto face = faces.begin(); face != faces.end() && !on_flange; ++face) {
-        if (const auto own = length_on(face->entity, PMAN_ask_string("Weld_JointFaceThickness"), part)) return *own;
-        on_flange = HasAttributeValue(face->entity, "MK_TYPE", "TOPLINE") ||
-                    HasAttributeValue(face->entity, "MK_TYPE", "BASELINE");
-    }
-    const tag_t body = faces.empty() ? 0 : BodyOf(faces.front()).entity;
-    if (!body) return 0;
-    const double flange = on_flange ? length_on(body, "SAW_FLANGE_THICKNESS", part).value_or(0) : 0;
-    if (std::abs(flange) > fine * 1000) return flange;
-    return length_on(body, PMAN_ask_string("Weld_JointBodyThickness"), part).value_or(0);
-}
 double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
-    return thickness_in_mm(faces, part) / PART_millimetres_per_unit(part);
+    tag_list tags;
+    for (const Piece& face : faces) tags.push_back(face.entity);
+    return PLATE_told_thickness(tags, part);
 }
 double PrimaryThickness(const Picks& picks, tag_t part) {
     return AskThicknessFromFaces(picks.Faces(Side::First), part);

@@ -1,0 +1,100 @@
+// A plate is as thick at its edge as a rule held across its end would tell.
+#include "host/feature/thickness.h"
+#include "tests/shapes.h"
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepFilletAPI_MakeChamfer.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <gtest/gtest.h>
+
+namespace {
+constexpr double mm = 1e-3;
+using Outline = std::vector<std::array<double, 2>>; // across x and z, in mm
+
+TopoDS_Shape prism(const Outline& outline, double along) {
+    BRepBuilderAPI_MakePolygon line;
+    for (const auto& [x, z] : outline) line.Add(gp_Pnt(x * mm, 0, z * mm));
+    line.Close();
+    return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(line.Wire()).Face(), gp_Vec(0, along * mm, 0)).Shape();
+}
+TopoDS_Shape box(double x, double y, double z, double dx, double dy, double dz) {
+    return BRepPrimAPI_MakeBox(gp_Pnt(x * mm, y * mm, z * mm), dx * mm, dy * mm, dz * mm).Shape();
+}
+TopoDS_Shape cut(const TopoDS_Shape& a, const TopoDS_Shape& b) { return BRepAlgoAPI_Cut(a, b).Shape(); }
+TopoDS_Shape tube(double outside, double inside, double length) {
+    return cut(BRepPrimAPI_MakeCylinder(outside * mm, length * mm).Shape(),
+               BRepPrimAPI_MakeCylinder(inside * mm, length * mm).Shape());
+}
+template <class Maker> TopoDS_Shape broken(const TopoDS_Shape& solid, double by) { // all edges along y
+    Maker maker(solid);
+    for (TopExp_Explorer e(solid, TopAbs_EDGE); e.More(); e.Next()) {
+        const BRepAdaptor_Curve curve(TopoDS::Edge(e.Current()));
+        if (std::abs(curve.DN(curve.FirstParameter(), 1).Normalized().Y()) > 0.9)
+            maker.Add(by * mm / 2, TopoDS::Edge(e.Current())); // each edge is met twice
+    }
+    return maker.Shape();
+}
+// An I-beam along y, which lies on the ground: 120 wide, flanges of 9.8, a web of 6.2.
+const Outline beam{{0, 0},     {120, 0}, {120, 9.8}, {63.1, 9.8},   {63.1, 230.2}, {120, 230.2},
+                   {120, 240}, {0, 240}, {0, 230.2}, {56.9, 230.2}, {56.9, 9.8},   {0, 9.8}};
+} // namespace
+
+TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
+    const double quarter = std::numbers::pi / 2;
+    const TopoDS_Shape leaning = prism({{0, 0}, {16, 0}, {15.95, 60}, {0, 60}}, 120),
+                       taper = prism({{0, 0}, {200, 0}, {200, 20}, {32, 20}, {0, 12}}, 301),
+                       shell = cut(tube(310, 300, 400), box(-400, -400, 0, 500, 800, 400)),
+                       pocket = cut(box(0, 0, 0, 200, 300, 30), box(8, 20, 0, 100, 260, 20)), i = prism(beam, 907);
+    const gp_Pnt origin;
+    const TopoDS_Shape petal =
+        BRepAlgoAPI_Common(cut(BRepPrimAPI_MakeSphere(origin, 512 * mm, 0.2, 1.1, quarter / 2).Shape(),
+                               BRepPrimAPI_MakeSphere(500 * mm).Shape()),
+                           box(0, 0, 0, 600, 600, 600))
+            .Shape();
+    // Walls of 11 that rise one in one: their faces lie 11 * sqrt(2) apart along the axis.
+    const double up = 11 * std::numbers::sqrt2;
+    const TopoDS_Shape cone = cut(BRepPrimAPI_MakeCone((400 + up) * mm, (200 + up) * mm, 200 * mm).Shape(),
+                                  BRepPrimAPI_MakeCone(400 * mm, 200 * mm, 200 * mm).Shape());
+    const struct {
+        const char* what;
+        TopoDS_Shape solid;
+        Point3 near; // in mm
+        double thickness;
+    } rows[] = {
+        {"a plate", box(0, 0, 0, 207, 93, 12.3), {0, 40, 12.3}, 12.3},
+        {"a rib whose side leans, at its foot", leaning, {16, 60, 0}, 16},
+        {"the same, on its upright side", leaning, {0, 60, 0}, 16},
+        {"the same, at its top", leaning, {15.95, 60, 60}, 15.95},
+        {"a taper, from above", taper, {0, 100, 12}, 12},
+        {"a taper, from below", taper, {0, 100, 0}, 12},
+        {"the thick end of that plate", taper, {200, 100, 20}, 20},
+        {"a shell that is cut by a plane, outside", shell, {100, std::sqrt(310. * 310 - 1e4), 200}, 10},
+        {"the same, inside", shell, {100, std::sqrt(300. * 300 - 1e4), 200}, 10},
+        {"the same, at its ring", shell, {310, 0, 400}, 10},
+        {"a strake", tube(310, 300, 1000), {0, 310, 1000}, 10},
+        {"a cone", cone, {0, 400 + up, 0}, 11},
+        {"a cone, at its small end", cone, {0, 200, 200}, 11},
+        {"a petal of a sphere", petal, {512 * std::cos(0.6), 0, 512 * std::sin(0.6)}, 12},
+        {"a plate with a pocket beside the seam", pocket, {0, 150, 30}, 30},
+        {"broken edges", broken<BRepFilletAPI_MakeChamfer>(box(0, 0, 0, 16, 120, 60), 0.5), {0, 60, 0.5}, 16},
+        {"broken edges, at the foot",
+         broken<BRepFilletAPI_MakeChamfer>(box(0, 0, 0, 16, 120, 60), 0.5),
+         {0.5, 60, 0},
+         16},
+        {"rounded edges", broken<BRepFilletAPI_MakeFillet>(box(0, 0, 0, 16, 120, 60), 3), {3, 60, 0}, 16},
+        {"the flange of a beam", i, {60, 0, 240}, 9.8},
+        {"the flange of a beam, beside its web", i, {20, 0, 9.8}, 9.8},
+        {"the web of a beam", i, {63.1, 0, 130}, 6.2},
+        {"a round bar is as thick as it is deep", BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), {0, 25, 0}, 25},
+    };
+    for (const auto& row : rows) {
+        const Point3 near = row.near * mm;
+        EXPECT_NEAR(BVP_BODY_measure_thickness(occ_new_body(row.solid), near) / mm, row.thickness, 1e-6) << row.what;
+    }
+}
