@@ -69,8 +69,7 @@ std::optional<Line::Place> RowBeside::PlaceAt(double station) const {
     return m_rules.site.count ? WithinLimits(*place) : WithRoom(*place);
 }
 std::optional<Line::Place> RowBeside::WithinLimits(Line::Place place) const {
-    const auto aside = m_clearance.Aside(
-        place, [&](const Point3& at) { return m_neighbours.IsOnMetal(at) && !m_neighbours.Cover(at); });
+    const auto aside = m_clearance.Aside(place, [&](const Point3& at) { return m_neighbours.IsClear(at); });
     if (!aside) return {};
     place.aside = *aside;
     place.at = place.at + place.behind.across() * *aside;

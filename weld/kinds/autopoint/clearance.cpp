@@ -1,6 +1,5 @@
 // Looks at the flange from above: each piece of an edge bars a stretch of the line across it.
 #include "weld/kinds/autopoint/clearance.h"
-#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
@@ -11,13 +10,6 @@
 
 namespace KYR::Weld {
 namespace {
-constexpr double rise = 2e-6; // of a curve above the straight pieces in its place, in metres
-
-std::vector<Point3> polyline_of(BV_ENTITY_t edge) {
-    std::vector<Point3> points;
-    for (const CurveSample& sample : CurveEvaluator(edge).sample({.chord = rise})) points.push_back(sample.point);
-    return points;
-}
 bool is_beside_bend(BV_ENTITY_t edge, const tag_list& flange, const std::map<BV_ENTITY_t, tag_t>& faces,
                     const PlacementRules& rules) {
     return std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](BV_ENTITY_t beside) {
@@ -69,20 +61,14 @@ Clearance::Clearance(const ClearanceBrowserInterference& region, const Box3& met
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) {
                 const bool is_border = !BV_EDGE_is_smooth(edge, 45 * degrees);
                 if (!is_border && !is_beside_bend(edge, flange, faces, rules)) continue;
-                std::vector<Point3> points = polyline_of(edge);
-                for (Point3& p : points) {
-                    p = p * scale_of(part_body).to_part;
-                    if (body != part_body) p = OCC_transform_point(body, p);
-                }
+                std::vector<Point3> points = PolylineOf(edge, scale_of(part_body).to_part);
+                if (body != part_body)
+                    for (Point3& p : points) p = OCC_transform_point(body, p);
                 Add(points, is_border ? rules.site.to_border : rules.site.to_bend, !is_border);
             }
     }
     if (neighbours)
-        for (const BV_ENTITY_t edge : neighbours->Borders()) {
-            std::vector<Point3> points = polyline_of(edge);
-            for (Point3& p : points) p = p * rules.scale.to_part;
-            Add(points, rules.site.to_border, false);
-        }
+        for (const Polyline& border : neighbours->Borders()) Add(border, rules.site.to_border, false);
     const Box3 near =
         FACETOPS_increase_box_3d(metres, std::max(rules.site.to_border, rules.site.to_bend) * rules.scale.to_kernel);
     std::erase_if(m_pieces, [&](const Piece& piece) {
@@ -93,7 +79,7 @@ Clearance::Clearance(const ClearanceBrowserInterference& region, const Box3& met
     });
 }
 void Clearance::Add(const std::vector<Point3>& points, double least, bool is_bend) {
-    const double error = points.size() > 2 ? 3 * rise * m_rules.scale.to_part : 0;
+    const double error = points.size() > 2 ? 3 * polyline_rise * m_rules.scale.to_part : 0;
     for (std::size_t i = 1; i < points.size(); ++i)
         m_pieces.push_back({points[i - 1], points[i], least, is_bend, error});
 }

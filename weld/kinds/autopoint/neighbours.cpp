@@ -1,5 +1,6 @@
 // Measures along the sheets: those of a stack lie some thicknesses above each other.
 #include "weld/kinds/autopoint/neighbours.h"
+#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 
@@ -10,6 +11,13 @@ double along_sheet(const Point3& p, const FaceHit& hit) {
     return length(way - hit.normal * dot(way, hit.normal));
 }
 } // namespace
+
+Polyline PolylineOf(BV_ENTITY_t edge, double to_part) {
+    Polyline points;
+    for (const CurveSample& sample : CurveEvaluator(edge).sample({.chord = polyline_rise}))
+        points.push_back(sample.point * to_part);
+    return points;
+}
 
 Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)
     : m_own(own), m_rules(rules), m_own_face(own.sheet), m_own_border(DIEDES_UTILS_ask_edges(own.sheet, all_edges)) {
@@ -69,22 +77,43 @@ std::vector<Point3> Neighbours::Others() const {
     for (const Other& other : m_others) places.push_back(other.at);
     return places;
 }
-bool Neighbours::IsOnMetal(const Point3& p) const {
-    const Point3 at = p * m_rules.scale.to_kernel;
-    const auto own = m_own_face.nearest(at);
-    return own && along_sheet(at, *own) < 5 * fine;
-}
 bool Neighbours::Cover(const Point3& p) const {
     return std::ranges::any_of(m_sheets, [&](const Sheet& sheet) {
         const auto border = Nearest(sheet, p);
         return border && border->away < 5 * m_rules.Tolerance();
     });
 }
-BV_list Neighbours::Borders() const {
-    BV_list edges;
+std::vector<Polyline> Neighbours::Borders() const {
+    std::vector<Polyline> borders;
     for (const Sheet& sheet : m_sheets)
-        std::ranges::copy(DIEDES_UTILS_ask_edges(sheet.body, all_edges), std::back_inserter(edges));
-    return edges;
+        for (const BV_ENTITY_t edge : DIEDES_UTILS_ask_edges(sheet.body, all_edges))
+            borders.push_back(PolylineOf(edge, m_rules.scale.to_part));
+    return borders;
+}
+
+double Neighbours::WayToBorder(const Point3& p, const Vector3& normal) const {
+    if (m_borders.empty()) {
+        m_borders = Borders();
+        for (const BV_ENTITY_t edge : m_own_border) m_borders.push_back(PolylineOf(edge, m_rules.scale.to_part));
+    }
+    const auto along = [&](const Point3& to) { return to - p - normal * dot(to - p, normal); };
+    double least = HUGE_VAL;
+    for (const Polyline& border : m_borders)
+        for (std::size_t i = 1; i < border.size(); ++i) {
+            const Vector3 from = along(border[i - 1]), way = along(border[i]) - from;
+            const double f = std::clamp(-dot(from, way) / std::max(dot(way, way), 1e-300), 0., 1.);
+            least = std::min(least, length(from + way * f));
+        }
+    return least;
+}
+bool Neighbours::IsClear(const Point3& p) const {
+    const auto known = std::ranges::find_if(m_known, [&](const Disc& d) { return distance(d.middle, p) < d.radius; });
+    if (known != m_known.end()) return known->is_clear;
+    const Point3 at = p * m_rules.scale.to_kernel;
+    const auto own = m_own_face.nearest(at);
+    const bool is_clear = own && along_sheet(at, *own) < 5 * fine && !Cover(p);
+    if (own) m_known.push_back({p, 0.9 * WayToBorder(p, own->normal), is_clear});
+    return is_clear;
 }
 double Neighbours::Room(const Point3& p, double to_edge) const {
     double room = m_rules.edge_offset;

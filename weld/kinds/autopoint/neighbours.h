@@ -6,6 +6,10 @@
 #include "weld/kinds/autopoint/rules.h"
 
 namespace KYR::Weld {
+using Polyline = std::vector<Point3>;
+constexpr double polyline_rise = 2e-6; // of an edge above the straight pieces in its place, in metres
+Polyline PolylineOf(BV_ENTITY_t edge, double to_part);
+
 class Neighbours {
   public:
     Neighbours(const OverlapSheet& own, const PlacementRules& rules);
@@ -25,9 +29,9 @@ class Neighbours {
     void LeaveRoom(double spacing) { m_least_spacing = spacing; }
 
     bool IsEmpty() const { return m_sheets.empty() && m_welds.empty() && m_holes.empty(); }
-    bool IsOnMetal(const Point3&) const; // not over a hole, or beside the own sheet
     bool Cover(const Point3&) const;
-    BV_list Borders() const; // of the other sheets, in metres
+    bool IsClear(const Point3&) const;     // on the metal of its own sheet, and under no other
+    std::vector<Polyline> Borders() const; // of the other sheets
     // Up to the nearest border, where that is nearer than welds keep off edges. Holes count where they are nearer than
     // the edges of the flange.
     double Room(const Point3&, double to_edge) const;
@@ -47,12 +51,22 @@ class Neighbours {
     };
     std::optional<Border> Nearest(const Sheet&, const Point3&) const;
     bool IsWithinOwn(const Point3& border) const;
+    double WayToBorder(const Point3&, const Vector3& normal) const;
 
     struct Other {
         Point3 at;
         Vector3 axis; // 0: round a corner
         double least;
     };
+
+    // A kernel call tells of one place, but up to the next border all are alike.
+    struct Disc {
+        Point3 middle;
+        double radius;
+        bool is_clear;
+    };
+    mutable std::vector<Disc> m_known;
+    mutable std::vector<Polyline> m_borders; // of all sheets
 
     const OverlapSheet& m_own;
     const PlacementRules& m_rules;
