@@ -110,9 +110,12 @@ inline constexpr ClassNote class_notes[] = {
      "and then its marks."},
     {"QVOpen.Weld.PlugSlotBuilder", "Welds lie in no set: GetCommittedObjects() gives one for each hole, and "
                                     "GetFeature() the first of them."},
-    {"QVOpen.Weld.FilletBuilder", "A weld runs on through ribs and other plates that stand in its way. reconnect.js "
-                                  "names such welds, and the commands "
-                                  "that end them there."},
+    {"QVOpen.Weld.FilletBuilder",
+     "A weld ends at ribs and other plates that stand in its way, and at groove welds. AskOtherPlaces() tells after "
+     "Commit() where else the picked faces meet and another weld has room; PickPlace(place.Point) in a new builder "
+     "with "
+     "the same faces makes it. With Onlywhereopen a weld takes what other fillets leave of the joint, and Commit() "
+     "raises 3630287 when they leave nothing."},
     {"QVOpen.Weld.FilletBuilder",
      "A weld that goes all round begins and ends at the corner before Seedpoint1. With Directtoggle one with distances "
      "runs over that corner, and they are how far it reaches to either side."},

@@ -73,6 +73,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(52, int, m_segmentCount)               // that the edited weld had, or was meant to have
     OM_MEMBER(58, bool, m_pathIsOld)
     OM_MEMBER(61, OM::Owned<OM::Object>, m_startPathCurve)
+    OM_ATTRIBUTE(62, bool, OnlyWhereOpen, m_onlyWhereOpen) // what other fillets fill of the joint stays as it is
     OM_END
   public:
     int validate_nothrow() override;
@@ -111,6 +112,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     int CreateSectionForPreview();
     tag_t GetSectionTagForPreview() const { return OM_ask_object_tag(m_sectionTagForPreview); }
 
+    // Both plates count as picked there, whichever of their faces was picked before.
+    void PickPlace(const Point3&);
     // After a commit: the stretches where the picked faces meet and another weld of these legs has room.
     std::vector<Weld::Fillet::Place> AskOtherPlaces();
     // After a refused one: the longest legs that fit. None when the cause is not their size.

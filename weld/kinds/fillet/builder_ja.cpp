@@ -61,6 +61,8 @@ PROPERTY(Uparameter2, (parameter<&B::GetSeedParameter2, 0>), ignored, named("u2"
 PROPERTY(Vparameter2, (parameter<&B::GetSeedParameter2, 1>), ignored, named("v2"), old)
 VALUE(Pmi)
 VALUE(FaceFillGapDistance)
+VALUE(OnlyWhereOpen)
+METHOD(PickPlace, &B::PickPlace, in("point"))
 METHOD(AskOtherPlaces, &B::AskOtherPlaces, result("places"))
 METHOD(AskFittingLegs, &B::AskFittingLegs, result("legs"))
 

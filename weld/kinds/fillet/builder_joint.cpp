@@ -48,6 +48,10 @@ void B::Pick(int side, const Point3& point) {
             seed = old;
     SetPick(side, seed.value_or(Weld::Seed{0, {0.5, 0.5}, point}));
 }
+void B::PickPlace(const Point3& point) {
+    for (const int side : {0, 1})
+        if (const auto seed = Weld::NearestSeed(Faces(side).ask_tag(), point)) SetPick(side, *seed);
+}
 void B::KeepPick(int side) {
     if (!ShownSeedFace(side)) SetPick(side, Weld::FirstSeed(Faces(side).ask_tag()).value_or(Weld::Seed{}));
 }

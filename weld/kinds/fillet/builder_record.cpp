@@ -79,6 +79,8 @@ FILLWELD_appl_data_s B::ToRecord() const {
     r.face_fill_gap = m_faceFillGapDistance;
     r.distance_tol = UsableTolerance();
     r.fill_face_holes = m_fillFaceHoles;
+    r.only_where_open = m_onlyWhereOpen;
+    r.edited = get_frec();
     return r;
 }
 
@@ -132,6 +134,7 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     m_faceFillGapDistance = r.face_fill_gap;
     m_distTolerance = r.distance_tol;
     m_fillFaceHoles = r.fill_face_holes;
+    m_onlyWhereOpen = r.only_where_open;
     m_allowBroken = Faces(0).RefersToBrokenLink() || Faces(1).RefersToBrokenLink();
 }
 } // namespace KYR::WeldJA

@@ -35,17 +35,28 @@ struct Joint { // both plates as one sheet, without what lies behind the root
     bool is_nearly_flush(BV_ENTITY_t root_edge, const Point3&, double within = 40) const; // DEGREES
 };
 
+struct Surrounded {                   // what there is beside the path of the weld
+    std::vector<OtherLine> others{};  // stretches where a further weld has room
+    std::vector<tag_t> solids{};      // further plates and groove welds that stand in its way
+    std::vector<Stretch> filled{};    // of the path, by other welds
+    std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
+    bool is_looked_up = false;        // the weld is to remember it
+};
+
 struct Path { // the root, from the start of the weld to its end
     std::vector<Rail> edges;
     std::vector<BV_ENTITY_t> entities;
     std::vector<bool> corner_before; // of each edge; a closed path with corners starts at one
     bool closed = false;
-    std::vector<OtherLine> others;  // in which the plates meet
-    std::optional<Point3> unpicked; // a place on this line when there are others and the second plate was picked off it
+    std::vector<Path> elsewhere{}; // further lines in which the plates meet
+    bool is_picked_twice = true;   // the place on the second plate is on this line, too
 
     double length_to(std::size_t edge) const;
     double length() const { return length_to(edges.size()); }
-    Point3 at(double length) const; // round a closed path also beyond its end
+    OtherLine places() const;
+    Point3 at(double length) const;          // round a closed path also beyond its end
+    double closest(const Point3&) const;     // the length up to the nearest place
+    Path part(double from, double to) const; // the same; an open path
 };
 
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
@@ -68,6 +79,9 @@ enum class Pairing { square, by_faces };
 std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&, AtRoundings, Pairing);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
 
+// Further plates and other welds divide the root into bays. The path becomes that one which was picked.
+Surrounded end_at_neighbours(const Task&, const Joint&, Path&);
+
 struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point
     bool whole;      // a closed path all round
@@ -75,7 +89,9 @@ struct Extent {      // of the weld along its path
     double length(const Path& p) const { return to - from + (from > to ? p.length() : 0); }
 };
 Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
-struct Course {                              // of one weld: strands that go on in each other
+// Of the stretches that other welds leave of it the picked one; the rest goes to `others`. Raises when they fill it.
+Extent leave_filled(const Task&, const Path&, const Extent&, Surrounded&);
+struct Course { // of one weld: strands that go on in each other
     std::vector<Strand> strands;
     bool closed;
 
@@ -96,6 +112,7 @@ Owned build_body(const Task&, const Joint&, const Course&);
 struct StraightWeld { // lengths in metres
     Owned body;
     double path_length, asked_for, length;
+    Surrounded surrounded{};
 };
 std::optional<StraightWeld> build_straight(const Task&);
 struct StraightRoot { // of such a weld

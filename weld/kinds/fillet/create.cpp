@@ -7,6 +7,7 @@
 #include "host/kernel/topology.h"
 #include "host/weld/generic.h"
 #include "weld/base/terms/place_text.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
@@ -23,30 +24,40 @@ namespace {
 struct Started {
     Joint joint;
     Path path;
+    Surrounded surrounded;
     std::optional<Extent> extent{}; // asked once: that writes the limits of a segment into the record
 };
 Started start(const Task& task) {
     Joint joint = join_plates(task, take_plates(task));
     Path path = find_path(task, joint);
     if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
-    return {std::move(joint), std::move(path)};
+    Surrounded surrounded = end_at_neighbours(task, joint, path);
+    return {std::move(joint), std::move(path), std::move(surrounded)};
 }
 
 struct Built { // lengths in units of the part
     Weld::Owned body;
     double path_length;
     double asked_for = 0, length = 0; // of the weld
-    std::vector<OtherLine> others{};
-    std::optional<Point3> own_line{}; // one on that of the weld, when the second plate was picked elsewhere
-    double gap = 0;                   // at most, between the plates below the weld, which could be closed
-    double gap_of_path = 0;           // below its whole path
-    bool closed = false;              // the path
-    std::vector<Point3> bare{};       // places on it that the weld should reach
+    Surrounded surrounded{};
+    double gap = 0;             // at most, between the plates below the weld, which could be closed
+    double gap_of_path = 0;     // below its whole path
+    bool closed = false;        // the path
+    std::vector<Point3> bare{}; // places on it that the weld should reach
 };
+Surrounded in_part_units(Surrounded s, const Task& task) {
+    for (auto& [length, places] : s.others) {
+        length /= task.to_kernel;
+        for (Point3& p : places) p = p * (1 / task.to_kernel);
+    }
+    for (Stretch& f : s.filled) f = {f.from / task.to_kernel, f.to / task.to_kernel};
+    if (s.own_line) s.own_line = *s.own_line * (1 / task.to_kernel);
+    return s;
+}
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
         where_there_is_room(task, s.joint, lay_strands(task, s.joint, s.path, roundings, pairing));
-    if (!s.extent) s.extent = ask_extent(task, s.path);
+    if (!s.extent) s.extent = leave_filled(task, s.path, ask_extent(task, s.path), s.surrounded);
     return within(task, *s.extent, s.path, strands);
 }
 Built along(const Task& task, Started& s, AtRoundings roundings) {
@@ -64,16 +75,11 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
     std::vector<Point3> bare = left_bare(task, *s.extent, s.path, course);
     for (Point3& p : bare) p = p * (1 / task.to_kernel);
-    for (auto& [length, places] : s.path.others) {
-        length /= task.to_kernel;
-        for (Point3& p : places) p = p * (1 / task.to_kernel);
-    }
     return {.body = build_body(task, s.joint, course),
             .path_length = s.path.length() / task.to_kernel,
             .asked_for = s.extent->length(s.path) / task.to_kernel,
             .length = course.length() / task.to_kernel,
-            .others = std::move(s.path.others),
-            .own_line = s.path.unpicked ? std::optional(*s.path.unpicked * (1 / task.to_kernel)) : std::nullopt,
+            .surrounded = in_part_units(s.surrounded, task),
             .gap = gap.widest_to_close(roots) / task.to_kernel,
             .gap_of_path = gap.widest(s.path.edges) / task.to_kernel,
             .closed = s.path.closed,
@@ -104,7 +110,8 @@ Built build(const Task& task) {
         return {.body = std::move(straight->body),
                 .path_length = straight->path_length / task.to_kernel,
                 .asked_for = straight->asked_for / task.to_kernel,
-                .length = straight->length / task.to_kernel};
+                .length = straight->length / task.to_kernel,
+                .surrounded = in_part_units(straight->surrounded, task)};
     Started s = start(task);
     fit_legs_to_hollow(task, s.joint, s.path);
     try {
@@ -163,6 +170,12 @@ double length_of(std::span<const OtherLine> lines) {
     return sum;
 }
 
+const SC_collector* collect(const std::vector<tag_t>& bodies) {
+    std::vector<SC_rule> rules;
+    for (const tag_t body : bodies) rules.push_back(SC_make_rule(SC_rule_type::Body, {&body, 1}));
+    return rules.empty() ? nullptr : SC_collectorFactory::from_rules(Weld::PartAtWork(), rules);
+}
+
 void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (!r.associative) Weld::FilletWeldParms::KeepBody(parms, b.body);
     Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
@@ -170,12 +183,14 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (is_defined_anew || b.closed) Weld::FilletWeldParms::KeepWentRound(parms, b.closed);
     if (is_defined_anew || !Weld::FilletWeldParms::JointAsDefined(parms).path) // older releases keep the last path only
         Weld::FilletWeldParms::KeepJointAsDefined(
-            parms, {is_defined_anew ? b.path_length : r.stored_path_length, length_of(b.others)});
-    Weld::FilletWeldParms::KeepOtherLines(parms, b.others);
+            parms, {is_defined_anew ? b.path_length : r.stored_path_length, length_of(b.surrounded.others)});
+    Weld::FilletWeldParms::KeepOtherLines(parms, b.surrounded.others);
     Weld::FilletWeldParms::KeepBarePlaces(parms, b.bare);
+    if (b.surrounded.is_looked_up)
+        Weld::FilletWeldParms::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.filled);
     // Of several lines the weld keeps to its own, wherever the plates move.
-    if (b.own_line)
-        if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.own_line))
+    if (b.surrounded.own_line)
+        if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.surrounded.own_line))
             Weld::FilletWeldParms::KeepSecondPick(parms, *pick);
 }
 } // namespace
@@ -210,7 +225,8 @@ static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const J
                                     b.asked_for, why, before));
 }
 static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
-    const bool is_one_line = length_of(b.others) <= 10 * r.distance_tol; // another one has a weld or a note of its own
+    const bool is_one_line =
+        length_of(b.surrounded.others) <= 10 * r.distance_tol; // another one has a weld or a note of its own
     if (!b.closed && is_one_line && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
@@ -246,7 +262,7 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, 
         FREC_log_diagnostic(
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
-    if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.others, b.others))
+    if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.surrounded.others, b.surrounded.others))
         FREC_log_diagnostic(*r.frec, note->code, note->text);
 }
 
@@ -319,7 +335,7 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     FILLWELD_update_seed_points(record);
     const Task task(record);
     if (const auto root = straight_root(task)) return result_of(*root, task);
-    const auto [joint, path, extent] = start(task);
+    const auto [joint, path, surrounded, extent] = start(task);
     FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });

@@ -41,7 +41,10 @@ enum Slot {
     joint_as_defined,
     bare_places,
     lengths_of_others,
-    places_on_others
+    places_on_others,
+    ends_at,
+    filled,
+    where_open
 };
 }
 
@@ -93,6 +96,12 @@ template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) 
     rows_of_picked_faces(io, d);
     rows_of_numbers(io, d);
     io.template row<Tag>(path_points, 2, d.start_path_ref, d.end_path_ref);
+    io.template row<Integer>(where_open, 0, d.only_where_open);
+    if (io.writing) return; // the construction finds out what stands beside the joint
+    io.template row<Tag>(Slot::ends_at, 0, d.ends_at);
+    std::vector<std::array<double, 2>> filled;
+    io.template list<DoubleLen>(Slot::filled, filled);
+    for (const auto& [from, to] : filled) d.filled.push_back({from, to});
 }
 template void FilletWeldParms::Rows(ItemIO&, FILLWELD_appl_data_s&);
 template void FilletWeldParms::Rows(Carrying&, FILLWELD_appl_data_s&);
@@ -171,6 +180,15 @@ void FilletWeldParms::KeepOtherLines(DieDesItems& items, std::span<const Fillet:
     ItemIO io(items, true);
     io.list<ItemKind::DoubleLen>(lengths_of_others, lengths);
     io.list<ItemKind::DoubleLen>(places_on_others, places);
+}
+void FilletWeldParms::KeepNeighbours(DieDesItems& items, const SC_collector* solids,
+                                     std::span<const Fillet::Stretch> stretches) {
+    ItemIO io(items, true);
+    if (solids || items.Item<DIEDES_GENERIC_tag>(ends_at)) io.owned(ends_at, 0, solids);
+    std::vector<std::array<double, 2>> lengths;
+    for (const Fillet::Stretch& s : stretches) lengths.push_back({s.from, s.to});
+    if (!lengths.empty() || items.Item<DIEDES_GENERIC_double_len>(filled))
+        io.list<ItemKind::DoubleLen>(filled, lengths);
 }
 std::vector<Point3> FilletWeldParms::BarePlaces(DieDesItems& items) {
     std::vector<Point3> places;

@@ -25,27 +25,13 @@ SkipLayout FILLWELD_compute_skip_weld_trim_locations(FILLWELD_appl_data_s& r, do
 
 namespace KYR::Weld::Fillet {
 namespace {
-// Up to the place on the path that is nearest to the point.
-double distance_along(const Path& path, const Point3& p) {
-    double best = 1e300, found = 0, before = 0;
-    for (const Rail& r : path.edges) {
-        const CurveHit hit = r.line().closest(p);
-        if (hit.distance < best) {
-            best = hit.distance;
-            found = before + r.line().length(r.from(), hit.parameter);
-        }
-        before += r.length();
-    }
-    return found;
-}
-
 void take_limits_from_points(const Task& task, const Path& path) {
     FILLWELD_appl_data_s& r = task.record;
     const double length = path.length();
     for (const bool at_start : {true, false}) {
         const tag_t point = at_start ? r.start_path_ref : r.end_path_ref;
         if (!point) continue;
-        const double along = distance_along(path, ES_ask_coordinates_of_point(point) * task.to_kernel);
+        const double along = path.closest(ES_ask_coordinates_of_point(point) * task.to_kernel);
         const double kept_free = at_start ? along : length - along;
         (at_start ? r.start : r.end).value = kept_free > task.tol ? kept_free / task.to_kernel : 0;
     }

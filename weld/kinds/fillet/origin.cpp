@@ -34,10 +34,11 @@ void prune_labels(BV_ENTITY_t body, FEATURE_RECORD& f) {
 } // namespace
 
 void write_side(BV_ENTITY_t face, int side) { BV_ATTRIB_set_ints(face, side_attribute(), {&side, 1}); }
-int side_of(BV_ENTITY_t face) {
+std::optional<int> plate_below(BV_ENTITY_t face) {
     const std::vector<int> side = BV_ATTRIB_ask_ints(face, side_attribute());
-    return side.empty() ? 0 : side[0];
+    return side.empty() ? std::nullopt : std::optional(side[0]);
 }
+int side_of(BV_ENTITY_t face) { return plate_below(face).value_or(0); }
 void write_origins(BV_ENTITY_t face, std::span<const tag_t> tags) {
     BV_ATTRIB_set_tags(face, origin_attribute(), tags);
 }

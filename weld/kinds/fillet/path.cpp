@@ -21,7 +21,13 @@ BV_list root_edges(const Joint& joint) {
         };
         if (faces.size() > 1 && touches(0) && touches(1)) found.push_back(e);
     }
-    return found;
+    // Where both plates lie flush there is no corner. Only when there is none at all the construction says so.
+    BV_list corners = found;
+    std::erase_if(corners, [&](BV_ENTITY_t e) {
+        return std::ranges::all_of(places_along(e),
+                                   [&](const Point3& p) { return joint.is_nearly_flush(e, p, corner_angle); });
+    });
+    return corners.empty() ? found : corners;
 }
 
 double reach_of_pick(const Task& task, int side) { // an extended plate ends before the line
@@ -156,36 +162,10 @@ Point3 Path::at(double along) const {
     return {};
 }
 
-static Point3 middle_of(const BV_list& line) {
-    return BVP_EDGE_get_mid_point(std::ranges::max(line, {}, BVP_EDGE_GetLength));
-}
-static OtherLine other_line(const BV_list& line) {
+// From the start of the weld to its end.
+static Path path_along(const Task& task, const Joint& joint, const BV_list& line) {
+    std::vector<Directed> chain = in_order(line, task.tol);
     Path path;
-    for (const BV_ENTITY_t e : line) path.edges.emplace_back(CurveEvaluator(e));
-    const double length = path.length();
-    return {length, {middle_of(line), path.at(length / 4), path.at(length / 2), path.at(length * 3 / 4)}};
-}
-
-Path find_path(const Task& task, const Joint& joint) {
-    const BV_list edges = root_edges(joint);
-    if (edges.empty())
-        ERROR_raise(Fault::faces_do_not_meet,
-                    "FILLWELD_create_fillet_section_sheet: No intersection edges exist between faces.");
-    const BV_list picked = picked_set(task, edges);
-    std::vector<Directed> chain = in_order(picked, task.tol);
-    Path path;
-    // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be
-    // filled.
-    const auto has_room = [&](BV_ENTITY_t e) {
-        return !(task.is_extended(0) || task.is_extended(1)) || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e));
-    };
-    BV_list others;
-    std::ranges::copy_if(edges, std::back_inserter(others),
-                         [&](BV_ENTITY_t e) { return !std::ranges::count(picked, e) && has_room(e); });
-    if (!others.empty()) {
-        for (const BV_list& line : DFM_sort_bv_edges(others, task.tol)) path.others.push_back(other_line(line));
-        if (!BV_range(picked, task.seed(1), {reach_of_pick(task, 1)})) path.unpicked = middle_of(picked);
-    }
     for (const Directed& d : chain) path.edges.push_back(d.rail());
     path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;
 
@@ -219,6 +199,28 @@ Path find_path(const Task& task, const Joint& joint) {
     if (!task.record.start_vector_flag) turn_round();
     for (const Directed& d : chain) path.entities.push_back(d.edge);
     for (int i = 0; i < n; ++i) path.corner_before.push_back((i > 0 || path.closed) && bend_before(i));
+    return path;
+}
+
+Path find_path(const Task& task, const Joint& joint) {
+    const BV_list edges = root_edges(joint);
+    if (edges.empty())
+        ERROR_raise(Fault::faces_do_not_meet,
+                    "FILLWELD_create_fillet_section_sheet: No intersection edges exist between faces.");
+    const BV_list picked = picked_set(task, edges);
+    Path path = path_along(task, joint, picked);
+    // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be
+    // filled.
+    const auto has_room = [&](BV_ENTITY_t e) {
+        return !(task.is_extended(0) || task.is_extended(1)) || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e));
+    };
+    BV_list others;
+    std::ranges::copy_if(edges, std::back_inserter(others),
+                         [&](BV_ENTITY_t e) { return !std::ranges::count(picked, e) && has_room(e); });
+    if (others.empty()) return path;
+    for (const BV_list& line : DFM_sort_bv_edges(others, task.tol))
+        path.elsewhere.push_back(path_along(task, joint, line));
+    path.is_picked_twice = bool(BV_range(picked, task.seed(1), {reach_of_pick(task, 1)}));
     return path;
 }
 } // namespace KYR::Weld::Fillet

@@ -42,6 +42,8 @@ std::optional<Point3> PlateSection::at_length(double wanted) const {
     return m_plate.nearest(p)->distance < 1e-2 * wanted ? std::optional(onto_plate(p)) : std::nullopt;
 }
 
+Point3 PlateSection::towards(double wanted) const { return at_length(wanted).value_or(m_root + m_away * wanted); }
+
 std::optional<Point3> PlateSection::at_distance(double wanted) const {
     Vector3 way = m_away;
     Point3 p;

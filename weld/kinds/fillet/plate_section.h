@@ -13,6 +13,7 @@ class PlateSection {
     const Vector3& across() const { return m_across; }
 
     std::optional<Point3> at_length(double) const;   // along the plate; none where it ends before
+    Point3 towards(double) const;                    // the same; beyond its end straight on
     std::optional<Point3> at_distance(double) const; // as the crow flies
     std::optional<Point3> meet_line(const Point3&, const Vector3& direction, const Point3& near) const;
     OwnedList curves_to(const Point3& toe) const; // from the root; one for each smooth stretch

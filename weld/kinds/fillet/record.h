@@ -40,6 +40,10 @@ struct OtherLine { // in which the plates of a weld meet beside its own
     double length = 0;
     std::array<Point3, 4> places{}; // on its longest edge, and along it
 };
+struct Stretch { // of a line, by lengths from its start
+    double from, to;
+    double length() const { return to - from; }
+};
 struct Place {     // a stretch where the plates meet and a weld has room
     Point3 middle; // on the root
     double length = 0;
@@ -82,6 +86,12 @@ struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     double face_fill_gap = 0;      // the widest gap between the plates that is closed
     double stored_path_length = 0; // of the last build
     int patch_option = 3;
+    bool only_where_open = false; // what other fillets fill of the joint stays as it is
+    // As they were when the weld was defined: a collector of the further plates and groove welds at which its path
+    // ends, and the stretches of that which other welds fill.
+    tag_t ends_at = 0;
+    std::vector<KYR::Weld::Fillet::Stretch> filled;
+    const KYR::FEATURE_RECORD* edited = nullptr; // while nothing is stored: the set that will become as this says
     FILLWELD_FillFaceHoles_e fill_face_holes = FILLWELD_FillFaceHoles_e::none;
 };
 

@@ -5,7 +5,7 @@
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/section.h"
-#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/bays.h"
 #include "weld/kinds/fillet/origin.h"
 #include "weld/kinds/fillet/surface.h"
 #include <algorithm>
@@ -132,18 +132,45 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Stra
     return body;
 }
 
+Surrounded end_at_neighbours(const Task& task, StraightRoot& root) {
+    const Neighbours neighbours = ask_neighbours(task);
+    const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
+    Along whole{Rail(CurveEvaluator(line.get())), {}};
+    for (const double at : {0., root.length}) {
+        const Point3 p = root.at(at);
+        whole.sections.push_back({p, {p + root.up[0] * task.leg(0), p + root.up[1] * task.leg(1)}});
+    }
+    const Bays bays = find_bays(task, neighbours, {&whole, 1}, false);
+    const Bay* own = bays.near(dot(task.seed(0) - root.start, root.along), task.record.only_where_open);
+    if (!own) refuse_without_bay(bays);
+    Surrounded surrounded{.solids = bays.solids, .is_looked_up = neighbours.is_looked_up};
+    for (const Bay& bay : bays.all)
+        for (const Stretch& s : bay.open) {
+            const auto at = [&](double share) { return root.at(std::lerp(s.from, s.to, share)); };
+            if (&bay != own) surrounded.others.push_back({s.length(), {at(0.5), at(0.25), at(0.5), at(0.75)}});
+        }
+    surrounded.filled = neighbours.filled;
+    for (const Stretch& s : own->filled)
+        if (task.record.only_where_open) surrounded.filled.push_back({s.from - own->from, s.to - own->from});
+    root.start = root.at(own->from);
+    root.length = own->length();
+    return surrounded;
+}
+
 struct StraightJoint {
     std::array<FlatPlate, 2> plates;
     StraightRoot root;
+    Surrounded surrounded;
 };
 std::optional<StraightJoint> straight_joint(const Task& task) {
     if (task.record.throat_toggle || !IsStraight(task.record.contour_type)) return {};
     const auto first = flat_plate(task, 0), second = first ? flat_plate(task, 1) : std::nullopt;
     if (!second) return {};
     const std::array plates{*first, *second};
-    const auto root = root_between(task, plates);
+    auto root = root_between(task, plates);
     if (!root || !has_room(task, plates[0], *root, 0) || !has_room(task, plates[1], *root, 1)) return {};
-    return StraightJoint{plates, *root};
+    Surrounded surrounded = end_at_neighbours(task, *root);
+    return StraightJoint{plates, *root, std::move(surrounded)};
 }
 } // namespace
 
@@ -153,15 +180,16 @@ std::optional<StraightRoot> straight_root(const Task& task) {
 }
 
 std::optional<StraightWeld> build_straight(const Task& task) {
-    const auto joint = straight_joint(task);
+    auto joint = straight_joint(task);
     if (!joint) return {};
     const StraightRoot& root = joint->root;
     const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
-    Path path;
-    path.edges.emplace_back(CurveEvaluator(line.get()));
-    const Extent extent = ask_extent(task, path);
+    const Path path{
+        .edges = {Rail(CurveEvaluator(line.get()))}, .entities = {BV_ENTITY_null}, .corner_before = {false}};
+    const Extent extent = leave_filled(task, path, ask_extent(task, path), joint->surrounded);
     const double from = extent.from <= task.tol ? 0 : extent.from,
                  to = extent.to >= root.length - task.tol ? root.length : extent.to;
-    return StraightWeld{wedge(task, joint->plates, root, from, to), root.length, extent.to - extent.from, to - from};
+    return StraightWeld{wedge(task, joint->plates, root, from, to), root.length, extent.to - extent.from, to - from,
+                        joint->surrounded};
 }
 } // namespace KYR::Weld::Fillet

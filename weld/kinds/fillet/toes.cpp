@@ -13,20 +13,20 @@ namespace {
 
 // ---- the toes of one plate ----------------------------------------------------------------------------------------
 
-struct Stretch { // of the path, along which the toes of a plate run as one line
+struct Lane { // of the path, along which the toes of a plate run as one line
     std::vector<Beside*> edges;
     bool ring = false;
     bool is_last = false; // where the path ends
     BV_list faces{};      // that the toes may lie on
 };
 
-BV_list faces_of(const Joint& joint, const std::vector<Beside>& path, const Stretch& stretch, int side) {
+BV_list faces_of(const Joint& joint, const std::vector<Beside>& path, const Lane& stretch, int side) {
     BV_list elsewhere, here;
     for (const Beside& b : path)
         (std::ranges::count(stretch.edges, &b) ? here : elsewhere).push_back(joint.face_beside(b.edge, side));
     return faces_for_toes(joint.faces[side], here, elsewhere);
 }
-std::vector<Stretch> stretches(const Joint& joint, std::vector<Beside>& path, int side, bool closed) {
+std::vector<Lane> lanes(const Joint& joint, std::vector<Beside>& path, int side, bool closed) {
     const std::size_t n = path.size();
     const auto ends_before = [&](std::size_t i) {
         return path[i].corner && bend_on(joint, path[(i + n - 1) % n], path[i], side) != Bend::inwards;
@@ -34,14 +34,14 @@ std::vector<Stretch> stretches(const Joint& joint, std::vector<Beside>& path, in
     std::size_t first = 0;
     if (closed)
         while (first < n && !ends_before(first)) ++first;
-    std::vector<Stretch> all{{{}, first == n}};
+    std::vector<Lane> all{{{}, first == n}};
     for (std::size_t k = 0; k < n; ++k) {
         const std::size_t i = (first + k) % n;
         if (k > 0 && ends_before(i)) all.emplace_back();
         all.back().edges.push_back(&path[i]);
     }
     all.back().is_last = !closed;
-    for (Stretch& s : all) s.faces = faces_of(joint, path, s, side);
+    for (Lane& s : all) s.faces = faces_of(joint, path, s, side);
     return all;
 }
 
@@ -49,7 +49,7 @@ struct Piece {
     std::size_t edge; // place in the stretch
     Toe toe;
 };
-std::vector<Piece> offset(const Stretch& stretch, double leg, double tol, AtRoundings roundings) {
+std::vector<Piece> offset(const Lane& stretch, double leg, double tol, AtRoundings roundings) {
     OwnedList roots, made;
     std::vector<std::pair<std::size_t, double>>
         places; // of each root curve: its edge, and how far along that it begins
@@ -88,7 +88,7 @@ std::vector<Piece> offset(const Stretch& stretch, double leg, double tol, AtRoun
 
 // Over a rounding that leans and is much smaller than the leg, a toe makes a small loop. When that is dropped, its ends
 // may lie a little apart: the longer one is led to the other.
-void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint, const Stretch& stretch, int side) {
+void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint, const Lane& stretch, int side) {
     for (std::size_t i = 0; i + !stretch.ring < pieces.size(); ++i) {
         Piece &a = pieces[i], &b = pieces[(i + 1) % pieces.size()];
         const Point3 end = a.toe.line.end(), start = b.toe.line.start();
@@ -110,7 +110,7 @@ void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint
 
 // In a bend that is tighter than the leg a toe stops short, and an edge may have none at all: there the weld turns
 // about the place where the toes meet. Elsewhere a toe ends because its plate does, and the weld with it.
-void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, int side, AtRoundings roundings) {
+void lay_toe(const Task& task, const Joint& joint, const Lane& stretch, int side, AtRoundings roundings) {
     std::vector<Piece> pieces;
     if (task.leg(side) > 0) pieces = offset(stretch, task.leg(side), task.tol, roundings);
     if (pieces.empty()) return; // no room on this side of a corner
@@ -235,7 +235,7 @@ std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path
     for (std::size_t i = 0; i < n; ++i)
         edges.push_back({path.edges[i], path.entities[i], path.length_to(i), {}, path.corner_before[i]});
     for (const int side : {0, 1})
-        for (const Stretch& s : stretches(joint, edges, side, path.closed)) {
+        for (const Lane& s : lanes(joint, edges, side, path.closed)) {
             lay_toe(task, joint, s, side, roundings);
             if (pairing == Pairing::by_faces) keep_toes_to_faces(task, joint, {s.edges, s.ring, side}, roundings);
         }

@@ -257,7 +257,7 @@ TEST_F(Fillet, GoesRoundLeaningProfilesWithRoundingsFarSmallerThanTheLeg) {
         {angle_bar(0.346), {34.5, 24.9, 100}, 4.2},   // a piece of a toe is hardly longer than it may be inexact
     };
     for (const auto& [outline, up, leg] : profiles) {
-        const BV_ENTITY_t body = body_of(commit(round(outline, up)(), legs(leg, leg)).at(0));
+        const BV_ENTITY_t body = body_of(commit(alone(round(outline, up)()), legs(leg, leg)).at(0));
         EXPECT_TRUE(sound(body)) << leg;
         EXPECT_NEAR(volume(body) / Bead(leg).round(outline), 0.95, 0.05) << leg;
     }
@@ -275,7 +275,7 @@ TEST_F(Fillet, DoesNotCutThroughTheCornersOfALeaningProfile) {
     };
     for (const auto& [outline, up, leg, rise] : profiles) {
         const Setting sizes = rise > 0 ? legs(leg, leg) + contour(rise) : legs(leg, leg);
-        const BV_ENTITY_t body = body_of(commit(round(outline, up)(), sizes).at(0));
+        const BV_ENTITY_t body = body_of(commit(alone(round(outline, up)()), sizes).at(0));
         EXPECT_TRUE(sound(body)) << leg;
         EXPECT_NEAR(volume(body) / Bead(leg, rise).round(outline), 0.95, 0.05) << leg;
     }
@@ -289,7 +289,7 @@ TEST_F(Fillet, GoesAllRoundRoundedProfilesOnBentPlates) {
     for (const auto& [outline, plate, leg, rise] : joints) {
         const BV_ENTITY_t column = swept(flat(outline, at(150, 0, -60), X, Y), {0, 0, 200});
         const auto on_top = [](auto&, auto& n) { return std::abs(n.x) < 0.9; };
-        const auto welds = commit({faces_where(plate(), on_top), walls(column)},
+        const auto welds = commit(alone({faces_where(plate(), on_top), walls(column)}),
                                   rise > 0 ? legs(leg, leg) + contour(rise) : legs(leg, leg));
         EXPECT_TRUE(FILLWELD_ask_intersection_curves_from_feature(welds.at(0)->ask_tag()).result.closed) << leg;
         EXPECT_TRUE(sound(body_of(welds[0]))) << leg;
@@ -324,7 +324,7 @@ TEST_F(Fillet, GoesRoundALeaningProfileAHairAboveItsPlate) {
     const auto made = [](const Outline& outline, double gap) {
         const Plates plates = round(outline, {20, 12, 100}, gap)();
         scatter(plates, 7);
-        return volume(body_of(commit(plates, legs(2, 2) + extended).at(0)));
+        return volume(body_of(commit(alone(plates), legs(2, 2) + extended).at(0)));
     };
     for (const Outline& outline : {box(100, 60, 1.34), angle_bar(0, 1.7)}) {
         const double exact = made(outline, 0);
@@ -334,7 +334,7 @@ TEST_F(Fillet, GoesRoundALeaningProfileAHairAboveItsPlate) {
 
 TEST_F(Fillet, TwoStretchesRoundALeaningProfileMakeTheWholeWeld) {
     const Maker plates = round(box(100, 60, 2), {50, 0, 100});
-    const auto made = [&](const Setting& set) { return volume(body_of(commit(plates(), set).at(0))); };
+    const auto made = [&](const Setting& set) { return volume(body_of(commit(alone(plates()), set).at(0))); };
     const double whole = made({});
     for (const double start : {1.5, 30., 97.5})
         EXPECT_NEAR(made(limits(start, 40)) + made(limits(start, 40, true)), whole, 1e-3 * whole) << start;
@@ -457,8 +457,8 @@ TEST_F(InchFillet, SizesAreInUnitsOfThePart) {
     Record r = weld(tee(), 6 / 25.4, 6 / 25.4);
     r.start.value = 10 / 25.4;
     EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 190 * 18, 1e-3);
-    const auto welds =
-        commit(round(angle_bar(), {0, 0, 100}, 1)(), throat(6 / std::sqrt(2) / 25.4) + contour(1 / 25.4) + extended);
+    const auto welds = commit(alone(round(angle_bar(), {0, 0, 100}, 1)()),
+                              throat(6 / std::sqrt(2) / 25.4) + contour(1 / 25.4) + extended);
     EXPECT_NEAR(volume(body_of(welds.at(0))), convex.round(angle_bar()), 0.1);
 }
 } // namespace

@@ -2,6 +2,8 @@
 #pragma once
 #include "host/annotation/preferences.h"
 #include "host/feature/bref.h"
+#include "host/om/update.h"
+#include "host/part/entity_type.h"
 #include "tests/weld/kinds/fillet/joint.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/kinds/fillet/builder.h"
@@ -12,6 +14,17 @@ using Setting = std::function<void(Builder&)>;
 
 inline void edit(EXP_expression* e, double value) { EXP_edit_exp(*e, EXP_format_value(value)); }
 inline BV_ENTITY_t body_of(const KYR::FEATURE_RECORD* weld) { return PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld)); }
+
+// The part holds nothing else then: what earlier cases have left there would stand in the way.
+inline Plates alone(Plates plates) {
+    std::set<tag_t> own;
+    for (const BV_list* faces : {&plates.first, &plates.second})
+        for (const BV_ENTITY_t f : *faces) own.insert(pxlook(BV_FACE_ask_body(f)));
+    for (const tag_t body : ES_cycle_entities_by_type(CONTEXT_ask_work_part(), EntityType::body))
+        if (!own.contains(body)) UPDATE_log_object_to_delete(body);
+    UPDATE_do_update();
+    return plates;
+}
 
 // Its segments. Both legs are 6, unless the setting says otherwise.
 inline std::vector<KYR::FEATURE_RECORD*> commit(const Plates& plates, const Setting& set = {}) {

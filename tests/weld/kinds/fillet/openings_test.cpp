@@ -20,7 +20,7 @@ class FilletOverOpenings : public InPart {
     // Legs of 6, picked at the start of the joint.
     static Outcome weld(const Plates& plates, const Asked& asked = {}) {
         try {
-            const BV_ENTITY_t body = body_of(commit(plates, [&](Builder& b) {
+            const BV_ENTITY_t body = body_of(commit(alone(plates), [&](Builder& b) {
                                                  b.SetFaceFillGapDistance(asked.gap);
                                                  b.SetFillFaceHoles(asked.holes);
                                              }).at(0));

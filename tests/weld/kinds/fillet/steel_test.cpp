@@ -34,7 +34,7 @@ class FilletOnSteel : public InPart {
     }
     static void expect(const Plates& plates, const Setting& set, double long_, double section) {
         const KYR::FEATURE_RECORD* made = nullptr;
-        ASSERT_NO_THROW(made = commit(plates, set).at(0));
+        ASSERT_NO_THROW(made = commit(alone(plates), set).at(0));
         const KYR::FEATURE_RECORD& weld = *made;
         EXPECT_NEAR(length(weld), long_, 1e-3 * long_);
         EXPECT_NEAR(volume(body_of(&weld)), long_ * section, 2e-3 * long_ * section);
@@ -73,7 +73,7 @@ TEST_F(FilletOnSteel, EndsWhereAFootRisesOutOfReach) {
             SCOPED_TRACE(testing::Message() << rise << ", leg " << size);
             const Outline foot{{50, 0}, {50 + length, rise}, {50 + length, 90}, {50, 90}};
             const KYR::FEATURE_RECORD& weld =
-                *commit(on(on_plate({face_towards(bracket(foot), Y)}), 8), extended(size)).at(0);
+                *commit(alone(on(on_plate({face_towards(bracket(foot), Y)}), 8)), extended(size)).at(0);
             const double slope = std::atan2(rise, length), reached = size / (std::sin(slope) * std::cos(slope));
             EXPECT_NEAR(FilletOnSteel::length(weld), std::min(length, reached), 0.06); // twice the tolerance
             EXPECT_NEAR(volume(body_of(&weld)), FilletOnSteel::length(weld) * size * size / 2, 0.1);
@@ -105,10 +105,10 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
             b.CalculateSeedInformationFromPoint1(apply(place, at(picked, 20, 0)) * (1 / mm));
         };
         expect(plates, set, to - from, 4.4 * 4.4 / 2);
-        // The plates meet on the other side, too. The second time that has its weld.
-        const std::vector<FEATURE_RECORD*> made{commit(plates, set).at(0)};
+        // The plates meet on the other side, too.
+        const std::vector<FEATURE_RECORD*> made{commit(alone(plates), set).at(0)};
         const std::vector<FREC_diagnostic> notes = FREC_ask_notes(made)[made[0]->ask_tag()];
-        EXPECT_EQ(std::ranges::count(notes, Fault::several_root_lines, &FREC_diagnostic::code), picked == 80 ? 1 : 0);
+        EXPECT_EQ(std::ranges::count(notes, Fault::several_root_lines, &FREC_diagnostic::code), 1);
     }
 }
 
@@ -135,7 +135,7 @@ TEST_F(FilletOnSteel, LiesAlikeInBothCornersOfABraceThatLeansOnARailOfItsWidth) 
             };
             double lengths[2];
             for (const int side : {0, 1}) {
-                const KYR::FEATURE_RECORD& weld = *commit(corner(side ? -1 : 1), extended(size)).at(0);
+                const KYR::FEATURE_RECORD& weld = *commit(alone(corner(side ? -1 : 1)), extended(size)).at(0);
                 lengths[side] = length(weld);
                 for (const auto& note : weld.AskDiagnostics())
                     EXPECT_EQ(note.text.find("also meet"), std::string::npos) << note.text; // there is no other place
@@ -253,7 +253,7 @@ TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
             without(body, BV_BODY_create_solid_block(at(150, 0, -200), Z, X, 1, 1, 0.2));
             return on_plate(walls(body));
         };
-        const auto made = [&](double radius) { return volume(body_of(commit(bar(radius), leg(size)).at(0))); };
+        const auto made = [&](double radius) { return volume(body_of(commit(alone(bar(radius)), leg(size)).at(0))); };
         const double sharp = made(0);
         for (const double radius : {0.05, 0.3, 0.5})
             EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << turn << " " << size << " " << radius;
@@ -270,7 +270,7 @@ TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
                  {rod(6, 40, at(120, 15.3, -20), Z), false}};
     for (const auto& [opening, is_below] : cases) {
         const Plates plates{{face_towards(without(plate(), opening), Z)}, {face_towards(web(), Y)}};
-        const KYR::FEATURE_RECORD& weld = *commit(plates, leg(5)).at(0);
+        const KYR::FEATURE_RECORD& weld = *commit(alone(plates), leg(5)).at(0);
         EXPECT_NEAR(volume(body_of(&weld)), 2500, 1e-2);
         ASSERT_EQ(weld.AskDiagnostics().size(), is_below ? 1u : 0u);
         if (is_below) { EXPECT_NE(weld.AskDiagnostics()[0].text.find("opening"), std::string::npos); }
@@ -281,7 +281,7 @@ TEST_F(FilletOnSteel, BridgesTheGapRoundATubeThatFitsLoosely) {
     for (const double play : {0.43, 1.37}) {
         const BV_ENTITY_t hole = rod(20 + play, 60, at(120, 0, -30), Z);
         const Plates plates{{face_towards(without(plate(), hole), Z)}, walls(rod(20, 100, at(120, 0, -50), Z))};
-        const KYR::FEATURE_RECORD& weld = *commit(plates, leg(4)).at(0);
+        const KYR::FEATURE_RECORD& weld = *commit(alone(plates), leg(4)).at(0);
         EXPECT_TRUE(weld.AskDiagnostics().empty()) << weld.AskDiagnostics()[0].text;
     }
 }

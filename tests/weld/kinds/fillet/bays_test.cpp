@@ -1,0 +1,95 @@
+// Fillets that end at further plates, and leave to others what those have welded.
+#include "commit.h"
+#include "steel.h"
+
+using namespace joint;
+using KYR::FEATURE_RECORD;
+
+namespace {
+constexpr double leg = 4.7;
+const Setting legs = [](Builder& b) { edit(b.GetFirstLeg(), leg), edit(b.GetSecondLeg(), leg); };
+const Setting open = [](Builder& b) { legs(b), b.SetOnlyWhereOpen(true); };
+Setting near(const Point3& p, const Setting& set = open) {
+    return [=](Builder& b) { set(b), b.PickPlace(p); };
+}
+
+class FilletInBays : public InPart { // the web stands on the plate from x = 50 to 250, and faces y
+  protected:
+    static tag_t body(BV_ENTITY_t solid) { return KYR::BREF::create(0, solid).ask_tag(); }
+    // A rib against the web, `thick` along it, which leans by so many degrees in plan.
+    static tag_t rib(double x, double thick, double lean = 0, double height = 40) {
+        const double shift = 30 * std::tan(lean * degrees);
+        const BV_ENTITY_t foot =
+            wire({at(x, 4, 0), at(x + thick, 4, 0), at(x + thick + shift, 34, 0), at(x + shift, 34, 0), at(x, 4, 0)});
+        return body(swept(FlatSheet(BV_BODY_ask_edges(foot)), {0, 0, height}));
+    }
+    static double length(const FEATURE_RECORD* weld) {
+        return std::get<double>(KYR::Attr::GetUserAttribute(weld->ask_tag(), "Segment Length")->value);
+    }
+    static void expect_along_x(const FEATURE_RECORD* weld, double from, double to) {
+        const Box3 box = BV_TOPOL_find_box(body_of(weld));
+        EXPECT_NEAR(box.lo.x / mm, from, 1e-3);
+        EXPECT_NEAR(box.hi.x / mm, to, 1e-3);
+        EXPECT_NEAR(length(weld), to - from, 1e-6);
+        EXPECT_NEAR(volume(body_of(weld)), (to - from) * leg * leg / 2, 1e-3);
+    }
+    const Plates plates = tee();
+};
+} // namespace
+
+TEST_F(FilletInBays, EndsExactlyAtRibsAndGoesOnBehindThem) {
+    rib(93.7, 8.3), rib(181.1, 6.9);
+    const double bays[][2] = {{50, 93.7}, {102, 181.1}, {188, 250}};
+    for (const auto& [from, to] : bays) expect_along_x(commit(plates, near({(from + to) / 2, 4, 0})).at(0), from, to);
+    EXPECT_THROW(commit(plates, open), KYR::Error::Exception) << "all is welded";
+}
+
+TEST_F(FilletInBays, EndsWhereALeaningRibComesIntoItsSection) {
+    const double lean = 31, in = leg * std::tan(lean * degrees);
+    rib(120, 9, lean);
+    expect_along_x(commit(plates, near({60, 4, 0})).at(0), 50, 120);
+    expect_along_x(commit(plates, near({240, 4, 0})).at(0), 129 + in, 250);
+}
+
+TEST_F(FilletInBays, IsNotEndedByWhatOnlyTouchesItsPlatesOrIsCutOutForIt) {
+    body(without(BV_BODY_create_solid_block(at(120, 24, 0), Z, X, 0.01, 0.04, 0.04), // a rib with a mouse hole
+                 BV_BODY_create_solid_block(at(120, 4, -10), Z, X, 0.02, 0.024, 0.022)));
+    body(BV_BODY_create_solid_block(at(150, 4 + leg + 10, 0), Z, X, 0.3, 0.02, 0.005)); // a plate beside the toe
+    expect_along_x(commit(plates, legs).at(0), 50, 250);
+}
+
+TEST_F(FilletInBays, IsBuiltAgainWhenItsRibGoes) {
+    const tag_t first = rib(93.7, 8.3);
+    rib(181.1, 6.9);
+    const FEATURE_RECORD *left = commit(plates, near({60, 4, 0})).at(0),
+                         *middle = commit(plates, near({140, 4, 0})).at(0);
+    UPDATE_log_object_to_delete(first);
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    expect_along_x(left, 50, 102);
+    expect_along_x(middle, 102, 181.1);
+}
+
+TEST_F(FilletInBays, TakesWhatIsOpenOfAJointThatIsHalfWelded) {
+    commit(plates, [](Builder& b) {
+        legs(b);
+        for (auto* kept_free : {b.GetStartDist(), b.GetEndDist()}) edit(kept_free->GetExpression(), 57.9);
+    });
+    expect_along_x(commit(plates, near({240, 4, 0})).at(0), 192.1, 250);
+    expect_along_x(commit(plates, open).at(0), 50, 107.9);
+    EXPECT_THROW(commit(plates, open), KYR::Error::Exception);
+    EXPECT_NO_THROW(commit(plates, legs)) << "who doesn't ask for that gets his weld";
+}
+
+TEST_F(FilletInBays, TellsTheOtherPlacesAsValues) {
+    rib(93.7, 8.3);
+    const std::unique_ptr<Builder, void (*)(Builder*)> b(KYR::WeldJA::FilletBuilderFactory::Create(nullptr, nullptr),
+                                                         [](Builder* old) { old->Destroy(); });
+    b->GetFaceSet1()->ReplaceRules({SC_face_rule(host_faces(plates.first))});
+    b->GetFaceSet2()->ReplaceRules({SC_face_rule(host_faces(plates.second))});
+    near({240, 4, 0})(*b);
+    b->Commit();
+    const auto places = b->AskOtherPlaces();
+    ASSERT_EQ(places.size(), 1u);
+    EXPECT_NEAR(places[0].length, 43.7, 1e-6);
+    EXPECT_LT(distance(places[0].middle, {50 + 43.7 / 2, 4, 0}), 1e-6);
+}

@@ -1,0 +1,204 @@
+// Divides the lines in which the plates meet into bays, and leaves the weld the one that was picked.
+#include "weld/kinds/fillet/bays.h"
+#include "host/jam/identifier.h"
+#include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/plate_section.h"
+#include <algorithm>
+#include <map>
+
+namespace KYR::Weld::Fillet {
+static bool overlap(const Stretch& a, const Stretch& b) { return a.from < b.to - together && b.from < a.to - together; }
+
+std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken) {
+    std::ranges::sort(taken, {}, &Stretch::from);
+    std::vector<Stretch> left;
+    double free = whole.from;
+    for (const Stretch& t : taken) {
+        if (std::min(t.from, whole.to) > free + together) left.push_back({free, std::min(t.from, whole.to)});
+        free = std::max(free, t.to);
+    }
+    if (whole.to > free + together) left.push_back({free, whole.to});
+    return left;
+}
+
+// Of a row of segments also what lies between them, and as much at its ends.
+static std::vector<Stretch> with_spacings(std::vector<Stretch> row) {
+    if (row.size() < 2) return row;
+    std::ranges::sort(row, {}, &Stretch::from);
+    double spacing = 0;
+    for (std::size_t i = 1; i < row.size(); ++i) spacing = std::max(spacing, row[i].from - row[i - 1].to);
+    return {{row.front().from - spacing, row.back().to + spacing}};
+}
+
+Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
+    Bays bays;
+    std::vector<Stretch> blocked, own;
+    std::map<tag_t, std::vector<Stretch>> filled; // by set
+    double length = 0;
+    for (const Along& edge : line) {
+        const auto moved = [length](const Stretch& s) { return Stretch{length + s.from, length + s.to}; };
+        for (const Neighbour& n : neighbours.solids)
+            for (const Stretch& s : blocked_by(n, edge)) {
+                blocked.push_back(moved(s));
+                if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
+            }
+        for (const Neighbour& n : neighbours.fillets)
+            for (const Stretch& s : filled_by(n, edge)) filled[n.set].push_back(moved(s));
+        for (const Neighbour& n : neighbours.own)
+            for (const Stretch& s : filled_by(n, edge)) own.push_back(moved(s));
+        length += edge.root.length();
+    }
+    const double leg = std::min(task.leg(0), task.leg(1));
+    std::vector<Stretch> free = without({0, length}, blocked);
+    std::vector<Stretch> others;
+    for (const auto& [set, stretches] : filled)
+        for (const Stretch& s : with_spacings(stretches)) // what the weld has itself stays its own
+            std::ranges::copy(without(s, own), std::back_inserter(others));
+
+    for (const Stretch& s : free) bays.all.push_back({s});
+    const bool runs_across = closed && free.size() > 1 && free.front().from == 0 && free.back().to == length;
+    if (runs_across) {
+        bays.all.back().to += free.front().to;
+        bays.all.erase(bays.all.begin());
+    }
+    const auto is_scrap = [leg](const Stretch& s) { return s.length() < leg; };
+    if (!blocked.empty()) std::erase_if(bays.all, is_scrap); // beside a plate or another weld none is welded
+    for (Bay& bay : bays.all) {
+        for (const double round : {0., length})
+            for (const Stretch& s : others)
+                if (const Stretch again{s.from + round, s.to + round}; overlap(again, bay) && (round == 0 || closed))
+                    bay.filled.push_back(again);
+        bay.open = without(bay, bay.filled);
+        if (!bay.filled.empty()) std::erase_if(bay.open, is_scrap);
+    }
+    return bays;
+}
+
+const Bay* Bays::near(double place, bool only_open) const {
+    const Bay* nearest = nullptr;
+    double least = HUGE_VAL;
+    for (const Bay& bay : all)
+        for (const Stretch& s : only_open ? bay.open : std::vector<Stretch>{bay})
+            if (const double away = std::abs(place - std::clamp(place, s.from, s.to)); away < least)
+                least = away, nearest = &bay;
+    return nearest;
+}
+
+void refuse_without_bay(const Bays& bays) {
+    if (std::ranges::any_of(bays.all, [](const Bay& b) { return !b.filled.empty(); }))
+        ERROR_raise(Fault::is_welded_already);
+    std::string names;
+    for (const tag_t plate : bays.solids) names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate);
+    ERROR_raise(Fault::plate_in_weld, "There is no room for the weld beside " + names);
+}
+
+// ---- of a path ----------------------------------------------------------------------------------------------------
+
+double Path::closest(const Point3& p) const {
+    double least = HUGE_VAL, found = 0, before = 0;
+    for (const Rail& edge : edges) {
+        const double at = edge.closest(p);
+        if (const double d = distance(p, edge.line().at(at).point); d < least)
+            least = d, found = before + edge.length_to(at);
+        before += edge.length();
+    }
+    return found;
+}
+
+Path Path::part(double from, double to) const {
+    Path out;
+    double before = 0;
+    for (const int round : {0, 1})
+        for (std::size_t i = 0; i < edges.size() && (closed || round == 0); ++i) {
+            const double size = edges[i].length(), a = std::max(from - before, 0.), b = std::min(to - before, size);
+            before += size;
+            if (b - a < together) continue;
+            const bool is_whole = a < together && size - b < together;
+            out.corner_before.push_back(!out.edges.empty() && corner_before[i]);
+            out.edges.push_back(is_whole ? edges[i]
+                                         : edges[i].part(edges[i].parameter_at(a), edges[i].parameter_at(b)));
+            out.entities.push_back(entities[i]);
+        }
+    return out;
+}
+
+OtherLine Path::places() const {
+    const double size = length();
+    return {size, {at(size / 2), at(size / 4), at(size / 2), at(size * 3 / 4)}};
+}
+
+static Along along(const Task& task, const Joint& joint, const Rail& root) {
+    constexpr double step = 5; // DEGREES
+    const int n = std::max(1, static_cast<int>(std::ceil(root.turn() / step - 1e-6)));
+    Along line{root, {}};
+    for (int i = 0; i <= n; ++i) {
+        const double share = static_cast<double>(i) / n,
+                     inside = std::clamp(share, 0.001, 0.999); // right in a corner the next wall may seem nearer
+        const Point3 p = root.at_share(inside);
+        const auto plate = cut_plates(joint.faces, p, root.tangent_at_share(inside));
+        const Vector3 aside = root.at_share(share) - p;
+        line.sections.push_back(
+            {p + aside, {plate[0].towards(task.leg(0)) + aside, plate[1].towards(task.leg(1)) + aside}});
+    }
+    return line;
+}
+
+Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
+    Neighbours neighbours = ask_neighbours(task);
+    const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty();
+    if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
+    std::vector<Path> lines = std::move(path.elsewhere);
+    lines.insert(lines.begin(), std::move(path)); // the picked one comes first
+    std::vector<Bays> bays;
+    for (const Path& p : lines) {
+        std::vector<Along> edges;
+        for (const Rail& edge : p.edges) edges.push_back(is_alone ? Along{edge, {}} : along(task, joint, edge));
+        bays.push_back(find_bays(task, neighbours, edges, p.closed));
+    }
+    std::size_t taken = 0;
+    const Bay* own = nullptr;
+    for (; taken < lines.size(); ++taken)
+        if ((own = bays[taken].near(lines[taken].closest(task.seed(0)), task.record.only_where_open))) break;
+    if (!own) refuse_without_bay(bays[0]);
+
+    const auto part = [&](std::size_t line, const Stretch& s) {
+        return s.length() > lines[line].length() - together ? lines[line] : lines[line].part(s.from, s.to);
+    };
+    Surrounded surrounded{.solids = bays[taken].solids, .is_looked_up = neighbours.is_looked_up};
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        for (const Bay& bay : bays[i].all)
+            if (&bay != own)
+                for (const Stretch& s : bay.open) surrounded.others.push_back(part(i, s).places());
+    path = part(taken, *own);
+    surrounded.filled = neighbours.filled;
+    for (const Stretch& s : own->filled)
+        if (task.record.only_where_open) surrounded.filled.push_back({s.from - own->from, s.to - own->from});
+    if (lines.size() > 1 && !lines[0].is_picked_twice) surrounded.own_line = path.at(path.length() / 2);
+    return surrounded;
+}
+
+Extent leave_filled(const Task& task, const Path& path, const Extent& extent, Surrounded& surrounded) {
+    if (surrounded.filled.empty()) return extent;
+    const double round = path.closed ? path.length() : 0, leg = std::min(task.leg(0), task.leg(1));
+    Stretch asked{extent.from, extent.from + extent.length(path)};
+    if (extent.whole) asked = {surrounded.filled[0].to, surrounded.filled[0].to + round};
+    std::vector<Stretch> filled = surrounded.filled;
+    for (const Stretch& s : surrounded.filled)
+        if (path.closed) filled.insert(filled.end(), {{s.from - round, s.to - round}, {s.from + round, s.to + round}});
+    std::vector<Stretch> open = without(asked, filled);
+    if (open.size() == 1 && open[0].length() > asked.length() - together && !extent.whole) return extent;
+    std::erase_if(open, [leg](const Stretch& s) { return s.length() < leg; });
+    if (open.empty()) ERROR_raise(Fault::is_welded_already);
+
+    const double seed = path.closest(task.seed(0));
+    const auto away = [&](const Stretch& s) {
+        const auto from = [&s](double at) { return std::abs(at - std::clamp(at, s.from, s.to)); };
+        return std::min(from(seed), from(seed + round));
+    };
+    const auto own = std::ranges::min_element(open, {}, away);
+    for (const Stretch& s : open)
+        if (&s != &*own) surrounded.others.push_back(path.part(s.from, s.to).places());
+    const auto on_path = [&](double at) { return path.closed && at > round ? at - round : at; };
+    return {on_path(own->from), on_path(own->to), false};
+}
+} // namespace KYR::Weld::Fillet

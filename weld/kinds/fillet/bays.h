@@ -1,0 +1,20 @@
+// The stretches of a root between which further plates stand. Each is the path of a weld of its own.
+#pragma once
+#include "weld/kinds/fillet/neighbours.h"
+
+namespace KYR::Weld::Fillet {
+// All by lengths from the start of a line. On a closed one they may run on across its closing point.
+struct Bay : Stretch {
+    std::vector<Stretch> filled{}; // by other welds
+    std::vector<Stretch> open{};   // what they leave
+};
+struct Bays {
+    std::vector<Bay> all{};
+    std::vector<tag_t> solids{};                         // that stand between them
+    const Bay* near(double place, bool only_open) const; // null: there is none
+};
+std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
+// `line`: its edges, one after the other.
+Bays find_bays(const Task&, const Neighbours&, std::span<const Along> line, bool closed);
+[[noreturn]] void refuse_without_bay(const Bays&);
+} // namespace KYR::Weld::Fillet

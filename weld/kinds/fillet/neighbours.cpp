@@ -1,0 +1,233 @@
+// Finds out where a neighbour stands in the section of a weld.
+#include "weld/kinds/fillet/neighbours.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/polyhedron.h"
+#include "host/math/box_tree.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/plates/inventory.h"
+#include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
+#include "weld/kinds/fillet/origin.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+namespace {
+// ---- where a solid stands in the way ------------------------------------------------------------------------------
+
+// A body that reaches no deeper into the section than this share of the leg only touches the weld.
+constexpr double touching = 0.02;
+
+using Corners = std::array<Point3, 3>; // of a section: the root and the toes
+Corners drawn_in(const Section& s, double by) {
+    const auto [first, second, face] = s.sides();
+    const double around = first + second + face;
+    const Point3 centre =
+        Point3{} +
+        ((s.root - Point3{}) * face + (s.toe[0] - Point3{}) * second + (s.toe[1] - Point3{}) * first) / around;
+    const double radius = length(cross(s.toe[0] - s.root, s.toe[1] - s.root)) / around, share = by / radius;
+    const auto in = [&](const Point3& p) { return p + (centre - p) * share; };
+    return {in(s.root), in(s.toe[0]), in(s.toe[1])};
+}
+
+BV_ENTITY_t tube_through(const std::vector<Corners>& sections) {
+    std::vector<Point3> corners;
+    for (const Corners& s : sections) corners.insert(corners.end(), s.begin(), s.end());
+    const Vector3 ahead = sections[1][0] - sections[0][0];
+    const bool is_mirrored = dot(cross(sections[0][1] - sections[0][0], sections[0][2] - sections[0][0]), ahead) < 0;
+    const std::size_t last = corners.size() - 3;
+    std::vector<BV_polygon> faces{{{0, 2, 1}}, {{last, last + 1, last + 2}}};
+    for (std::size_t k = 0; k < last; k += 3)
+        for (const std::size_t i : {0, 1, 2}) {
+            const std::size_t a = k + i, b = k + (i + 1) % 3;
+            const Vector3 side = cross(corners[b] - corners[a], corners[a + 3] - corners[a]);
+            if (std::abs(dot(corners[b + 3] - corners[a], side)) < 1e-9 * length(side))
+                faces.push_back({{a, b, b + 3, a + 3}});
+            else
+                faces.insert(faces.end(), {{{a, b, b + 3}}, {{a, b + 3, a + 3}}});
+        }
+    if (is_mirrored)
+        for (BV_polygon& f : faces) std::ranges::reverse(f[0]);
+    return BV_BODY_create_solid_polyhedron(corners, faces);
+}
+
+// Along the root, of what the body and the weld would share.
+std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Corners>& sections, const Matrix4& place,
+                                      const Rail& root) {
+    const Owned tube(tube_through(sections));
+    const BV_ENTITY_t tool = BV_ENTITY_copy(body);
+    const BV_boolean_r shared = BV_BODY_boolean_2(tube, {tool}, {.function = BV_intersect, .separate_lumps = true});
+    if (shared.bodies.empty()) {
+        BV_ENTITY_delete({tool});
+        return {};
+    }
+    std::vector<Stretch> stretches;
+    for (const BV_ENTITY_t lump : shared.bodies) {
+        Stretch& s = stretches.emplace_back(HUGE_VAL, -HUGE_VAL);
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(lump)) {
+            for (const CurveSample& p : CurveEvaluator(e).sample({.chord = fine / 10})) {
+                const double at = root.length_to(root.closest(Math::apply(place, p.point)));
+                s = {std::min(s.from, at), std::max(s.to, at)};
+            }
+        }
+        if (lump != tube) BV_ENTITY_delete(lump);
+    }
+    return stretches;
+}
+
+// The stretches of the sections, by their numbers, to which a face of the body comes near, and those between that lie
+// within it.
+struct Run {
+    std::size_t from, to;
+};
+std::vector<Run> runs_near(BV_ENTITY_t body, const std::vector<Corners>& sections) {
+    std::vector<Box3> faces;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) faces.push_back(BV_TOPOL_find_box(f));
+    std::vector<Run> runs;
+    for (std::size_t i = 0; i + 1 < sections.size(); ++i) {
+        Box3 box = empty_box;
+        for (const Corners& s : {sections[i], sections[i + 1]})
+            for (const Point3& p : s) grow(box, p);
+        if (std::ranges::none_of(faces, [&](const Box3& f) { return squared_gap(f, box) == 0; })) continue;
+        const bool goes_on =
+            !runs.empty() && (runs.back().to == i || BV_BODY_contains_vector(body, sections[runs.back().to][0]));
+        if (goes_on)
+            runs.back().to = i + 1;
+        else
+            runs.push_back({i, i + 1});
+    }
+    return runs;
+}
+
+} // namespace
+
+std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(n.body);
+    const Matrix4 back = inverse(n.place);
+    const auto drawn = [&](double by) {
+        std::vector<Corners> sections;
+        for (const Section& s : line.sections) {
+            sections.push_back(drawn_in(s, by));
+            for (Point3& p : sections.back()) p = Math::apply(back, p);
+        }
+        return sections;
+    };
+    const auto [first, second, face] = line.sections[0].sides();
+    const double margin = touching * std::min(first, second);
+    const std::vector<Corners> core = drawn(margin);
+    std::vector<Stretch> blocked;
+    for (const auto& [from, to] : runs_near(body, core)) {
+        const auto part = [&](const std::vector<Corners>& all) {
+            return std::vector(all.begin() + static_cast<std::ptrdiff_t>(from),
+                               all.begin() + static_cast<std::ptrdiff_t>(to) + 1);
+        };
+        const std::vector<Stretch> deep = shared_stretches(body, part(core), n.place, line.root);
+        if (deep.empty()) continue;
+        // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
+        const std::vector<Stretch> whole = shared_stretches(body, part(drawn(fine)), n.place, line.root);
+        const double on = fine / (margin - fine), most = 20 * margin;
+        for (Stretch b : deep) {
+            for (const Stretch& w : whole)
+                if (w.from <= b.to && w.to >= b.from)
+                    b = {std::max(w.from + (w.from - b.from) * on, b.from - most),
+                         std::min(w.to + (w.to - b.to) * on, b.to + most)};
+            blocked.push_back(b);
+        }
+    }
+    return blocked;
+}
+
+// ---- where another fillet lies ------------------------------------------------------------------------------------
+
+std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
+    const auto [first, second, face] = line.sections[0].sides();
+    const double beside = std::min(first, second) / 10; // it may have been extended to another place of a gap
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(n.body);
+    const Matrix4 back = inverse(n.place);
+    std::vector<Stretch> filled;
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
+        const BV_list faces = BV_EDGE_ask_faces(e);
+        const auto lies_on = [&](int side) {
+            return std::ranges::any_of(faces, [side](BV_ENTITY_t f) { return plate_below(f) == side; });
+        };
+        if (!lies_on(0) || !lies_on(1)) continue;
+        Stretch b{HUGE_VAL, -HUGE_VAL};
+        const std::vector<Point3> points = CurveEvaluator(e).equal_points(5);
+        const bool is_along = std::ranges::all_of(points, [&](const Point3& p) {
+            const Point3 shown = Math::apply(n.place, p);
+            const double at = line.root.length_to(line.root.closest(shown));
+            b = {std::min(b.from, at), std::max(b.to, at)};
+            return at <= 0 || at >= line.root.length() || distance(shown, line.root.nearest(shown)) < beside;
+        });
+        if (!is_along || b.to - b.from < together) continue;
+        // Between sheets, others may lie on their far sides.
+        const double middle = line.root.share(line.root.parameter_at((b.from + b.to) / 2));
+        const Section& near = line.sections[static_cast<std::size_t>(middle * (line.sections.size() - 1) + 0.5)];
+        const Vector3 in = (near.toe[0] - near.root) * 0.05 + (near.toe[1] - near.root) * 0.05;
+        if (BV_BODY_contains_vector(body, Math::apply(back, line.root.at_share(middle) + in))) filled.push_back(b);
+    }
+    return filled;
+}
+// ---- who they are -------------------------------------------------------------------------------------------------
+
+static Neighbour neighbour(tag_t shown) {
+    const Matrix4 place = OCC_is_occurrence(shown)
+                              ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
+                              : Matrix4{};
+    return {shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place};
+}
+
+// Segments that are made by this command have no set yet. They lie on the same faces.
+static bool is_of_same_row(const FILLWELD_appl_data_s& r, FEATURE_RECORD& other) {
+    if (!r.frec || !r.skip_weld) return false;
+    const auto its = parms_of<WeldParms>(&other)->Inputs().faces;
+    const std::array own{OM::find_as<SC_collector>(r.face_set1.collector),
+                         OM::find_as<SC_collector>(r.face_set2.collector)};
+    return own[0] && own[1] && its[0] && its[1] && own[0]->AreChainsSame(*its[0]) && own[1]->AreChainsSame(*its[1]);
+}
+static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
+    const FEATURE_RECORD* set = SetOf(weld);
+    return &weld == r.frec || (set && (set == r.edited || (r.frec && set == SetOf(*r.frec)))) ||
+           is_of_same_row(r, weld);
+}
+
+static Neighbours look_around(const Task& task) {
+    const tag_t root = CONTEXT_ask_root_part();
+    std::array<SC_collector*, 2> picked{};
+    for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
+    const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
+    Neighbours found{.is_looked_up = true};
+    for (const tag_t plate : PlatesIn(root))
+        if (!std::ranges::count(joined, plate)) found.solids.push_back(neighbour(plate));
+    for (const ShownWeld& w : ShownWelds(root)) {
+        FEATURE_RECORD* const weld = w.weld;
+        const int kind = parms_of<WeldParms>(weld)->Kind();
+        const tag_t body = kind == Kind::fillet || Is(kind, Trait::cuts_plates) ? FREC_ask_body_eid(*weld) : 0;
+        if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) continue;
+        Neighbour n = neighbour(w.component ? OCC_establish_occurrence(w.component, body) : body);
+        n.set = OM_ask_object_tag(SetOf(*weld));
+        (kind != Kind::fillet ? found.solids : is_own(task.record, *weld) ? found.own : found.fillets).push_back(n);
+    }
+    return found;
+}
+
+Neighbours ask_neighbours(const Task& task) {
+    const bool is_defined_anew = !task.record.frec || !task.record.stored_path_length;
+    if (is_defined_anew) return look_around(task);
+    const auto* plates = OM::find_as<SC_collector>(task.record.ends_at);
+    if (plates && plates->IsAnyParentDeleted()) return look_around(task);
+    Neighbours known;
+    for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
+    for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
+        for (const tag_t body : rule.seeds)
+            if (PX_ask_ptag_of_ky_eid(body) != BV_ENTITY_null)
+                known.solids.push_back(
+                    {body, body,
+                     rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{}});
+    return known;
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,32 @@
+// What stands beside the plates of a fillet: further plates and groove welds, at which it ends, and other fillets,
+// which fill a part of its joint already. All in metres, in the space of the weld's part.
+#pragma once
+#include "weld/kinds/fillet/construction.h"
+
+namespace KYR::Weld::Fillet {
+struct Neighbour {
+    tag_t shown;   // as the assembly shows it
+    tag_t body;    // of its own part
+    Matrix4 place; // from there
+    tag_t set = 0; // of a fillet; the segments of a row have one
+};
+struct Neighbours {
+    std::vector<Neighbour> solids{};  // further plates and groove welds
+    std::vector<Neighbour> fillets{}; // other ones
+    std::vector<Neighbour> own{};     // what the weld, or its set, has been until now
+    std::vector<Stretch> filled{};    // in their place, as the weld remembers it
+    bool is_looked_up = false;
+};
+// A weld that is defined anew looks around. One that is built again knows the solids at which its path ended, and looks
+// around when one of them is gone.
+Neighbours ask_neighbours(const Task&);
+
+struct Along { // an edge of the root, and what the weld takes up beside it
+    Rail root;
+    std::vector<Section> sections; // from its start to its end
+};
+// By lengths from the start of that edge: where the solid leaves no room for the weld,
+std::vector<Stretch> blocked_by(const Neighbour& solid, const Along&);
+// and where the other weld has the same root and lies on the same side of it.
+std::vector<Stretch> filled_by(const Neighbour& fillet, const Along&);
+} // namespace KYR::Weld::Fillet
