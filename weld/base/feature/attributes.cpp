@@ -158,6 +158,12 @@ std::optional<double> ReadFormattedNumber(std::string text) {
 void SetFormattedNumber(tag_t t, const std::string& title, double value) {
     SetLocked(t, title, AsAnnotationsWrite(FormatNumber(value, ANN_GBL_preferences().decimalPlaces)));
 }
+std::optional<double> NumberOf(const Attr::Value& value) {
+    if (const auto* whole = std::get_if<int>(&value)) return *whole;
+    if (const auto* real = std::get_if<double>(&value)) return *real;
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? std::optional(ReadFormattedNumber(*text).value_or(0)) : std::nullopt;
+}
 double MillimetresOf(tag_t object) {
     const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     const bool is_managed = OM::find_as<Part::PdmDesignFeature>(t) || OM::find_as<Attr::AttributeGroup>(t) ||

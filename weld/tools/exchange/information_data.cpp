@@ -39,18 +39,12 @@ using Titles = std::span<const char* const>;
 constexpr const char* length_titles[] = {Title::segment_length, "Weld Length", "Length"};
 constexpr const char* volume_titles[] = {Title::weld_volume, Title::estimated_volume};
 
-std::optional<double> number_of(const Attr::Value& value) {
-    if (const auto* n = std::get_if<int>(&value)) return *n;
-    if (const auto* x = std::get_if<double>(&value)) return *x;
-    const auto* text = std::get_if<std::string>(&value);
-    return text ? std::optional(ReadFormattedNumber(*text).value_or(0)) : std::nullopt; // "long" is 0 long
-}
 double total(tag_span objects, Titles titles) {
     double sum = 0;
     for (const tag_t t : with_members(objects))
         for (const char* title : titles)
             if (const auto a = Attr::GetUserAttribute(t, title))
-                if (const auto amount = number_of(ValueHere(*a, t))) {
+                if (const auto amount = NumberOf(ValueHere(*a, t))) {
                     sum += *amount;
                     break;
                 }

@@ -1,0 +1,43 @@
+// A metric part with a weld of each kind, in an assembly in inches.
+#include "tests/jobs/every_kind.h"
+
+using Abroad = EveryKind;
+
+TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
+    welded(R"(
+        b = builders().CreateWeldGroove1Builder(made.groove);
+        formulas(b, {Penetrationdepth: 8.255, Grooveangle: 62.5});
+        finish(b);
+        b = builders().CreatePlugSlotBuilder(made.plug);
+        formulas(b, {Contourdepth: 3.683});
+        finish(b);
+        ["groove", "plug", "mark", "fillet"].forEach(function (kind) { made[kind].SetUserAttribute("Kind", kind); });)");
+    std::filesystem::rename(dir / "out.prt", dir / "metric.prt");
+    write("assemble.js", R"( // turned by a quarter, so that x runs along y of the assembly
+        var abroad = QVOpen.PartCollection.Create("abroad.prt", QVOpen.Part.Units.Inches);
+        QVOpen.Assemblies.ComponentAssembly(abroad)
+            .AddComponent("metric.prt", "metric", {X: 10, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
+        abroad.Save();)");
+    seam("run assemble.js");
+    write("abroad.js", basics() + R"(
+        var use = part.GetComponents()[0], W = QVOpen.Weld;
+        function weld(kind) {
+            return features(use.GetPrototype()).GetContents().filter(function (f) { return f.GetUserAttribute("Kind") === kind; })[0];
+        }
+        var told = {groove: ["Penetration Depth", "Groove Angle"], plug: ["Depth", "Plug Diameter"], fillet: ["Segment Length"]};
+        for (var kind in told)
+            print([kind].concat(told[kind].map(function (title) { return round(W.Sizes.GetSize(weld(kind), title)); })).join(" "));
+        print(xyz(W.Sizes.GetPlace(weld("mark"), use)), xyz(W.Sizes.GetPlace(weld("mark"), null)));
+
+        var table = W.WeldManager(part).CreateExportWeldBuilder();
+        table.GetWeldPoints().Set(["groove", "plug", "mark"].map(weld));
+        table.SetExportedAttributes(["Penetration Depth", "Depth", "X_Pos"]);
+        table.SetCsvFileName("abroad.csv");
+        table.Commit();
+        table.Destroy();)");
+    const Outcome o = seam("run abroad.js abroad.prt");
+    EXPECT_EQ(o.out + o.err,
+              "groove 0.325 62.5\nplug 0.145 0.4724\nfillet 3.937\n5.6693 5.1181 0.5512 5.6693 5.1181 0.5512\n");
+    EXPECT_EQ(read("abroad.csv"),
+              "Penetration Depth,Depth,X_Pos\n0.325,UNUSED,UNUSED\nUNUSED,0.145,UNUSED\nUNUSED,UNUSED,5.1181102362\n");
+}
