@@ -1,5 +1,6 @@
 // From the record of a fillet weld to its geometry.
 #pragma once
+#include "host/feature/notes.h"
 #include "weld/kinds/fillet/record.h"
 
 // The weld's body, a kernel body that belongs to the caller; an error leaves nothing behind. A feature that keeps its
