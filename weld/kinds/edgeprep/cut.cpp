@@ -59,20 +59,16 @@ Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bo
     ERROR_raise(Fault::body_gone, "The joint no longer lies on the plate that this edge preparation cuts");
 }
 
-// The waste side reaches past the plate's end, which is `beyond` x = 0 at most.
-Outline closed(Outline points, double beyond) {
-    const double out = std::max(std::ranges::max(points, {}, &Point2::x).x, beyond) + mm;
-    const double first = points.front().y, last = points.back().y;
-    points.insert(points.end(), {{out, last}, {out, first}});
-    return points;
-}
 // By how much the plate has to grow first, so that it reaches its root.
 double lack_at_root(const Course& course, const Profile& profile) {
     if (course.touching || profile.trimmed) return 0;
     return 3 * fine + (course.gap > fine ? profile.overhang + course.gap : mm / 2);
 }
-Outline cutter_outline(const Profile& profile, double lean, double grown) {
-    return closed(profile.points, profile.depth * std::tan(lean) + grown / std::cos(lean));
+BV_list end_faces(const BREF& body, const Pieces& of_plate) { // with all pieces that earlier cuts have left
+    BV_list faces;
+    for (const BV_ENTITY_t face : MapFacesByLabel(body.ask_tag(), of_plate))
+        std::ranges::copy(FREF_ask_top_targets_of_fref(pxlook(face)), std::back_inserter(faces));
+    return faces;
 }
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
@@ -137,9 +133,10 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     Cut cut;
     if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
     Grow(*body, cut);
-    const double lean = IsStanding(type) ? std::min(90 - angle, 85.) * degrees : 0;
-    CutterPlan plan{
-        cutter_outline(profile, lean, grown), {{{ends[0].extension}, {ends[1].extension}}}, {}, f.ask_tag()};
+    CutterPlan plan{OutlineThroughEnd(course, profile.points, body->ask_body(), end_faces(*body, side.opposite)),
+                    {{{ends[0].extension}, {ends[1].extension}}},
+                    {},
+                    f.ask_tag()};
     if (!course.closed && StandsOnTarget(type, Type::Socket))
         TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
     if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());

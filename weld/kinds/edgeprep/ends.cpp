@@ -106,6 +106,38 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<
 }
 } // namespace
 
+// An end that is cut aslant, or to the shape of a pipe, leans another way at each place of the course.
+Outline OutlineThroughEnd(const Course& course, Outline profile, BV_ENTITY_t body, const BV_list& end_faces) {
+    constexpr int steps = 24;
+    const auto [lowest, highest] = std::ranges::minmax(profile, {}, &Point2::y);
+    std::vector<const Frame*> frames;
+    for (const Leg& leg : course.legs)
+        for (const Frame& f : leg) frames.push_back(&f);
+    double end = std::max(0., std::ranges::max(profile, {}, &Point2::x).x);
+    for (const BV_ENTITY_t face : end_faces)
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
+            const CurveEvaluator border(edge);
+            for (int i = 0; i <= steps; ++i) {
+                const Point3 p = border.at(std::lerp(border.first(), border.last(), double(i) / steps)).point;
+                const Frame& f = **std::ranges::min_element(
+                    frames, {}, [&](const Frame* frame) { return distance(frame->origin, p); });
+                const double y = dot(p - f.origin, f.y);
+                if (y > lowest.y && y < highest.y) end = std::max(end, dot(p - f.origin, f.x));
+            }
+        }
+
+    double out = 1.02 * end + mm; // the border bends between the places looked at
+    const BV_list all = BV_BODY_ask_faces(body);
+    const FaceFinder faces{BV_span(all)};
+    for (const Frame* f : frames) { // behind a slot the plate goes on
+        const std::vector<FaceHit> hits = faces.ray(f->At({end + fine, (lowest.y + highest.y) / 2}), f->x);
+        if (!hits.empty() && dot(hits[0].normal, f->x) < 0) out = std::min(out, end + hits[0].distance / 2);
+    }
+    const double first = profile.front().y, last = profile.back().y;
+    profile.insert(profile.end(), {{out, last}, {out, first}});
+    return profile;
+}
+
 // A probe beyond the end tells at which angle the border of the plate leaves the joint: not at all, if it runs on.
 EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, ProfileSize size) {
     constexpr double probe = 2 * mm, overlap = 0.4 * mm, margin = 15 * mm;

@@ -1,8 +1,12 @@
-// How far a cutter runs on at the ends of an open joint, and where it has to stop short of other metal. In metres.
+// How far a cutter reaches past the end of its plate, and runs on at the ends of an open joint, and where it has to
+// stop short of other metal. In metres.
 #pragma once
 #include "weld/kinds/edgeprep/cutter.h"
 
 namespace KYR::Weld::Bevels {
+// The profile, closed on its waste side beyond all of the plate's end.
+Outline OutlineThroughEnd(const Course&, Outline profile, BV_ENTITY_t body, const BV_list& end_faces);
+
 struct ProfileSize {
     double depth, width;
 };

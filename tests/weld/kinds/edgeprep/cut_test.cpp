@@ -1,6 +1,7 @@
 // What the cut takes off the manufacturing bodies of plates in one part.
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
+#include "host/part/measure.h"
 #include "shop.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/kinds/edgeprep/course.h"
@@ -44,6 +45,21 @@ FEATURE_RECORD* standing(tag_t body, const std::vector<Point3>& on_edges, tag_t 
 bool has_metal(tag_t plate, const Point3& p) {
     return BV_BODY_contains_vector(PX_ask_ptag_of_ky_eid(Joint::FindManufacturingBody(plate)), p * mm);
 }
+std::size_t pieces_of_copy(tag_t plate) { // the first region is the air around it
+    return BV_BODY_ask_regions(PX_ask_ptag_of_ky_eid(Joint::FindManufacturingBody(plate))).size() - 1;
+}
+// Edge to edge along the mold faces of both.
+FEATURE_RECORD* butted(const std::array<tag_t, 2>& sides, const Point3& on_edge) {
+    JointBuilder& b = Yard::builder();
+    b.SetCreateMethod(Method::CreateManual);
+    b.SetWeldType(Type::Groove);
+    for (const int i : {0, 1}) {
+        pick(b.Collector(i ? secondary_face : primary_face), {sides[i]});
+        pick(b.Collector(i ? secondary_edge : primary_edge), {nearest(Shown(EdgesOf(PieceOf(sides[i]))), on_edge)});
+    }
+    b.ShowJoints();
+    return Yard::commit(b).at(0);
+}
 struct Deck : Shop {
     tag_t base = 0;
     void SetUp() override {
@@ -74,6 +90,62 @@ TEST_F(Shop, AButtJointLosesWhatItsWeldFills) {
         EXPECT_TRUE(has_metal(p.left, {98, y + 100, -9.5}));
         EXPECT_EQ(has_metal(p.left, {98, y + 100, -0.5}), c.each == 0);
     }
+}
+
+// The bevel goes all the way through an end that overhangs, and leaves no tip of it behind.
+TEST_F(Shop, AnEndThatIsNotSquareLosesItsTip) {
+    double y = 0;
+    for (const double lean : {4.7, 15.3, 38.}) {
+        const double over = 10 * std::tan(lean * degrees);
+        y += 500;
+        const std::array plates{prism({{0, y, 0}, {100, y, 0}, {100 + over, y, -10}, {0, y, -10}}, Y, 200),
+                                prism({{100, y, 0}, {200, y, 0}, {200, y, -10}, {100 + over, y, -10}}, Y, 200)};
+        const FEATURE_RECORD* f = butted({face(plates[0], Z), face(plates[1], Z)}, {100, y + 100, 0});
+        prepare(f, v_bevel, v_bevel, 2);
+        EXPECT_EQ(pieces_of_copy(plates[0]), 1u) << lean;
+        EXPECT_EQ(pieces_of_copy(plates[1]), 1u) << lean;
+        EXPECT_NEAR(taken_off(plates[0]), v_cut + 200 * 10 * over / 2, 0.01) << lean;
+    }
+}
+
+// Where the end of a branch follows the pipe, it leans another way at each place.
+TEST_F(Shop, NoCrescentStaysUnderABranchOrInAMitre) {
+    const auto tube = [](double outside, double inside, const Point3& from, const Vector3& way, double length) {
+        const Vector3 aside = std::abs(way.y) > 0.5 ? X : Y;
+        const BV_ENTITY_t solid = BV_BODY_create_solid_cyl(from * mm, way, aside, outside * mm, length * mm);
+        if (inside > 0)
+            BV_BODY_boolean_2(solid, BV_BODY_create_solid_cyl(from * mm, way, aside, inside * mm, length * mm),
+                              {.function = BV_subtract});
+        return solid;
+    };
+    const auto adopted = [&](BV_ENTITY_t solid, BV_ENTITY_t without) {
+        BV_BODY_boolean_2(solid, without, {.function = BV_subtract});
+        return BREF::create(part, solid).ask_tag();
+    };
+    const auto outside_of = [](tag_t body) {
+        return std::ranges::max(ES_solid_ask_faces(body), {}, [](tag_t f) { return ES_ask_area(f); });
+    };
+    const auto pipe = [&] { return tube(150, 0, {0, -400, 0}, Y, 800); };
+    const tag_t run = BREF::create(part, pipe()).ask_tag(),
+                branch = adopted(tube(57, 49, {63.1, 0, 0}, Z, 300), pipe());
+    CM_create_brep_frecs(part);
+    prepare(commit(shown({branch, run})).at(0), {{Position::Upper, 6, 45}, {Position::Middle, 2, 0}}, {}, 1);
+    EXPECT_EQ(pieces_of_copy(branch), 1u);
+    EXPECT_GT(taken_off(branch), 1000);
+
+    const Vector3 slant{std::sin(22.5 * degrees), 0, std::cos(22.5 * degrees)};
+    std::array<tag_t, 2> halves{}, walls{};
+    for (const int i : {0, 1}) {
+        const Vector3 way{i ? -slant.x : slant.x, 0, slant.z};
+        const Point3 middle{0, 5000, 0};
+        halves[i] = adopted(tube(60, 54, middle - way * 200, way, 400),
+                            BV_BODY_create_solid_block((middle + Z * (i ? 0 : -500)) * mm, Z, X, 1, 1, 0.5));
+        walls[i] = outside_of(halves[i]);
+    }
+    CM_create_brep_frecs(part);
+    prepare(butted(walls, {0, 5060, 0}), {{Position::Upper, 4, 45}, {Position::Middle, 2, 0}},
+            {{Position::Upper, 4, 45}, {Position::Middle, 2, 0}}, 1);
+    for (const tag_t half : halves) EXPECT_EQ(pieces_of_copy(half), 1u);
 }
 
 TEST_F(Shop, LimitsEndTheCutAndSegmentsAddUp) {
