@@ -96,10 +96,10 @@ bool has_left_design(tag_t part) {
            OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
 }
 
-// The subsets of a workset, and the parts of its welds.
+// The subsets of a workset, the parts of its welds, and what was changed for the sake of any part.
 bool is_saved_with(tag_t workset, tag_t part) {
-    return workset && PART_ask(part).ask_kind() != PART_kind::ordinary &&
-           !OCC_ask_part_occs_in_part(workset, part).empty();
+    return PART_is_saved_with(workset, part) || (workset && PART_ask(part).ask_kind() != PART_kind::ordinary &&
+                                                 !OCC_ask_part_occs_in_part(workset, part).empty());
 }
 
 // What the script left out of date would be saved so, and nobody would ever know. A weld whose plate has moved away

@@ -7,7 +7,6 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/system/error.h"
-#include "host/system/files.h"
 #include <algorithm>
 
 using namespace KYR::OM;
@@ -85,14 +84,15 @@ void OM_save::add(tag_t part, const std::filesystem::path& path, const std::func
     UPDATE_sweep_condemned();
     const PartImage image = write_image(part);
     for (const tag_t other : image.parts_to_save) save_first(other);
-    const std::string file = sealed(image.database);
-    m_files.write(path.string(), file, [&] { OM_check_replaceable(path, part); });
+    const std::string seal = m_files.write(image.database, path);
     const bool was_modified = std::exchange(loaded_part(part).modified, false);
     ++loaded_part(part).saves;
-    m_saved.push_back({part, path.string(), end_of(file), was_modified, note_stored(image.objects)});
+    m_saved.push_back({part, path.string(), seal, was_modified, note_stored(image.objects)});
 }
 void OM_save::put_in_place() {
-    m_files.put_in_place();
+    m_files.put_in_place([this] {
+        for (const Saved& s : m_saved) OM_check_replaceable(s.file, s.part);
+    });
     for (const Saved& s : m_saved) loaded_part(s.part).seals[s.file] = s.seal;
     m_saved.clear();
 }
@@ -104,7 +104,7 @@ OM_save::~OM_save() {
 }
 std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
     std::vector<tag_t> others;
-    OM_save save;
+    OM_save save(path);
     save.add(part, path, [&](tag_t other) { others.push_back(other); });
     save.put_in_place();
     return others;
@@ -120,7 +120,7 @@ tag_t OM_load_part(const std::filesystem::path& path, const std::vector<tag_t>& 
     if (std::error_code e;
         std::filesystem::exists(path, e) && !std::filesystem::is_regular_file(path, e)) // a pipe might never end
         ERROR_raise(Fault::file_unusable, "Part file " + path.string() + " cannot be opened: it is no file");
-    std::string file = ReadFile(path.string());
+    std::string file = read_part_file(path);
     try {
         const std::string seal = end_of(file);
         const tag_t part = read_image(unsealed(std::move(file)), path, beside);

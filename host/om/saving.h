@@ -1,7 +1,7 @@
 // What has to be seen to before a part's file is replaced: the files that it refers to, and what it holds now.
 #pragma once
+#include "host/om/new_parts.h"
 #include "host/om/part_file.h"
-#include "host/system/new_files.h"
 #include <vector>
 
 namespace KYR::OM {
@@ -12,12 +12,12 @@ bool is_from_file(tag_t); // it was made before this session; faces and edges go
 // for each other, and no longer if it comes to nothing.
 class OM_save {
   public:
-    OM_save() = default;
+    explicit OM_save(const std::filesystem::path& last) : m_files(last) {} // the file that is written after all others
     OM_save(const OM_save&) = delete;
     ~OM_save();
     // Before anything is written, `save_first` gets each of the other parts that are to be saved too.
     void add(tag_t part, const std::filesystem::path&, const std::function<void(tag_t)>& save_first);
-    bool writes(const std::filesystem::path& file) const { return m_files.holds(file.string()); }
+    bool writes(const std::filesystem::path& file) const { return m_files.holds(file); }
     void put_in_place();
 
   private:
@@ -27,7 +27,7 @@ class OM_save {
         bool was_modified;
         std::vector<tag_t> newly_stored;
     };
-    NewFiles m_files;
+    KYR::OM::NewParts m_files;
     std::vector<Saved> m_saved;
 };
 // 3065080 for a file that is no part, or that was changed since this part, if one is given, was read from it or

@@ -4,13 +4,14 @@
 #include "host/system/checksum.h"
 #include "host/system/error.h"
 #include <algorithm>
-#include <fstream>
 #include <zlib.h>
 
 namespace KYR::OM {
 static constexpr std::string_view seal_mark = "\nsealed ", plain_mark = "SQLite format 3",
                                   packed_mark = "Seam part, packed\n";
 static constexpr std::size_t seal_length = seal_mark.size() + sizeof(std::uint64_t);
+// Between database and seal: the name, its length, and this.
+static constexpr std::string_view note_mark = "\nunless ";
 
 static std::string seal_of(std::string_view data) {
     const std::uint64_t sum = mix_checksum(checksum_start, data.data(), data.size());
@@ -43,8 +44,13 @@ static std::string unpacked(std::string_view file) {
     return image;
 }
 
-std::string sealed(const std::string& image) {
+std::string sealed(const std::string& image, const std::string& note) {
     std::string file = packed(image);
+    if (!note.empty()) {
+        file += note;
+        pack(file, static_cast<std::uint32_t>(note.size()));
+        file += note_mark;
+    }
     file += seal_of(file);
     return file;
 }
@@ -66,13 +72,14 @@ std::string end_of(std::string_view file) {
     return std::string(file.substr(file.size() - std::min(file.size(), seal_length)));
 }
 bool is_seal(std::string_view end) { return end.starts_with(seal_mark); }
-std::optional<std::string> end_of_file(const std::filesystem::path& path) {
-    std::error_code unknown;
-    if (!std::filesystem::is_regular_file(path, unknown) || !std::filesystem::file_size(path, unknown)) return {};
-    std::string end(seal_length, '\0');
-    std::ifstream(path, std::ios::binary)
-        .seekg(-std::streamoff{seal_length}, std::ios::end)
-        .read(end.data(), seal_length);
-    return end;
+std::string_view note_in(std::string_view end) {
+    std::uint32_t length = 0;
+    const std::size_t footer = sizeof length + note_mark.size() + seal_length;
+    if (end.size() < footer || !is_seal(end_of(end))) return {};
+    const std::string_view before = end.substr(0, end.size() - footer);
+    std::string_view rest = end.substr(before.size());
+    unpack(rest, length);
+    return rest.starts_with(note_mark) && length <= before.size() ? before.substr(before.size() - length)
+                                                                  : std::string_view();
 }
 } // namespace KYR::OM

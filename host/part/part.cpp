@@ -31,11 +31,16 @@ struct PartTable {
     std::map<fs::path, tag_t> by_file; // closed ones stay: their tag is the same when they are loaded again
     std::vector<tag_t> open;
     OM::Set unloadable;
+    std::map<tag_t, OM::Set> saved_with; // by the part for whose sake they were changed
     bool loading_components = false;
 
     static PartTable& get() {
         static PartTable& t = *new PartTable;
         return t;
+    }
+    OM::Set changed_for(tag_t part) const {
+        const auto others = saved_with.find(part);
+        return others == saved_with.end() ? OM::Set() : others->second;
     }
     static fs::path absolute(const fs::path& file) {
         if (file.empty()) ERROR_raise(Fault::file_unusable, "The name of the part file is missing");
@@ -77,7 +82,7 @@ const int PART_IMPORTED_REASON = CALLBACK_add_reason("PART_IMPORTED");
 tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Class& c) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
-    if (table.find(path) || fs::exists(path))
+    if (table.find(path) || OM::is_there(path))
         ERROR_raise(Fault::file_exists,
                     "There is a part " + path.string() + " already: remove it first, or choose another name");
     auto* part = static_cast<PART_part*>(OM::create(c));
@@ -139,9 +144,7 @@ tag_t PART_load(const fs::path& file) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
-    FinishNewFiles(path);
-    std::error_code unreadable;
-    if (!fs::exists(path, unreadable)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
+    if (!OM::is_there(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
                             // run
     PART_part* part = &read(path, {});
@@ -205,6 +208,8 @@ static void save(PART_part& part, const Saving* waiting, OM_save& files) {
     }
     for (const tag_t left : lost_welds(part)) save(PART_ask(left), &saving, files);
     const tag_t t = part.ask_tag();
+    for (const tag_t other : PartTable::get().changed_for(t))
+        if (PART_part* p = find_part(other); p && p->is_modified() && !saving.includes(other)) save(*p, &saving, files);
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     files.add(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
         PART_part& p = PART_ask(other);
@@ -220,10 +225,16 @@ void PART_set_aside_while_saving(PART_set_aside_t f) { set_aside_uncommitted = f
 void PART_save(tag_t t) {
     PART_part& part = PART_ask(t);
     const auto uncommitted = set_aside_uncommitted ? set_aside_uncommitted() : nullptr;
-    OM_save files;
+    OM_save files(part.ask_file());
     save(part, nullptr, files);
     files.put_in_place();
+    PartTable::get().saved_with.erase(t);
 }
+void PART_save_with(tag_t t, tag_t other) {
+    PART_ask(other);
+    PartTable::get().saved_with[PART_ask(t).ask_tag()].insert(other);
+}
+bool PART_is_saved_with(tag_t t, tag_t other) { return PartTable::get().changed_for(t).contains(other); }
 
 void PART_expect_file(tag_t part, const fs::path& file) { OM_expect_file(part, PartTable::absolute(file)); }
 void PART_save_as(tag_t t, const fs::path& path) {
@@ -259,6 +270,7 @@ void PART_close(tag_t t) {
     PartTable& table = PartTable::get();
     OM_close_part(t);
     std::erase(table.open, t);
+    table.saved_with.erase(t);
     CALLBACK_call_list(PART_closed_reason(), {{&t, 1}});
     if (!table.open.empty()) UNDO_KY_set_mark("Part closed");
     OccurrenceTrees::get().changed(t);
@@ -296,7 +308,7 @@ fs::path PART_free_file(const fs::path& folder, std::string_view text, int n) {
     const std::string name = PART_file_name_for(text);
     for (;; ++n) {
         fs::path file = folder / (name + (n > 1 ? "_" + std::to_string(n) : "") + ".prt");
-        if (!PART_ask_part_of_file(file) && !fs::exists(file)) return file;
+        if (!PART_ask_part_of_file(file) && !OM::is_there(file)) return file;
     }
 }
 

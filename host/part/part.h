@@ -77,6 +77,10 @@ tag_t PART_create(const std::filesystem::path& file, int units, PART_kind = PART
                   const KYR::OM::Class& = PART_part::ThisClass());
 tag_t PART_load(const std::filesystem::path& file); // with its components; a part that is open already: the same tag
 void PART_save(tag_t part); // with those components that have no file yet: it would come back without them
+// What was changed in `other` for the sake of the part is saved with it, whatever the part is called then: both files
+// are written, or neither is. Holds until then.
+void PART_save_with(tag_t part, tag_t other);
+bool PART_is_saved_with(tag_t part, tag_t other);
 // Under another name it becomes another part, and goes on as that one. 206 when that file is open already.
 void PART_save_as(tag_t part, const std::filesystem::path& file);
 void PART_close(tag_t part);

@@ -36,6 +36,7 @@ static void save(tag_t part) {
     PART_save(part);
 }
 METHOD(Save, save)
+METHOD(SaveWith, ([](tag_t changed, tag_t part) { PART_save_with(part, changed); }), in("part", "QVOpen.Part"))
 static void close(tag_t part) {
     KYR::JAM::check_outside_handlers("close a part");
     PART_close(part);

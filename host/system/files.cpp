@@ -1,12 +1,13 @@
 // Text files and file names.
 #include "host/system/files.h"
 #include "host/system/error.h"
-#include "host/system/new_files.h"
+#include "host/system/new_file.h"
 #include "host/system/utf8.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -119,11 +120,25 @@ bool IsWriteProtected(const std::string& path) {
                       access(folder.empty() ? "." : folder.c_str(), W_OK) != 0);
 }
 
+static void write_to_device(const std::string& path, std::string_view data) { // or to a pipe that perhaps nobody reads
+    const int file = open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0) NewFile::raise_unwritten(path);
+    fcntl(file, F_SETFL, O_WRONLY);
+    const bool written = write_all(file, data);
+    const int why = errno;
+    close(file);
+    if (!written) NewFile::raise_unwritten(path, std::strerror(why));
+}
 void WriteFile(const std::string& path, std::string_view data) {
     WriteFile(path, data, [] {});
 }
 void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check) {
-    NewFiles file;
-    file.write(path, data, check);
+    std::error_code e;
+    if (fs::exists(path, e) && !fs::is_regular_file(path, e)) return write_to_device(path, data);
+    check();
+    NewFile file(path, NewFile::new_id(), data);
+    const Turn turn;
+    check(); // what another program has put there meanwhile
     file.put_in_place();
+    NewFile::sync_folder_of(file.target());
 }

@@ -2,6 +2,7 @@
 #include "assembly.h"
 #include "host/jam/identifier.h"
 #include "host/jam/script.h"
+#include "host/system/files.h"
 
 using namespace test;
 
@@ -45,6 +46,19 @@ TEST_F(Assembly, OccurrencesComeBackUnderTheirTagsWhenARemovalIsUndone) {
     EXPECT_EQ(RM_ask_entity_state(seen[0]), RM_alive);
     EXPECT_EQ(OCC_ask_occurrences_of_entity(face), seen);
     expect_near(OCC_transform_point(seen[1], {1, 2, 3}), {989, -2, 3});
+}
+
+TEST_F(Assembly, APlateThatWasChangedForItsSakeIsSavedWithItOrNotAtAll) {
+    PART_save(top);
+    const std::string before = ReadFile(dir / "plate.prt"), top_before = ReadFile(dir / "top.prt");
+    add_block(plate);
+    PART_save_with(top, plate);
+    std::filesystem::permissions(dir / "top.prt", std::filesystem::perms::owner_read);
+    EXPECT_EQ(code_of([&] { PART_save(top); }), Fault::file_unusable);
+    EXPECT_TRUE(ReadFile(dir / "plate.prt") == before && PART_ask(plate).is_modified());
+    PART_save_as(top, dir / "trial.prt");
+    EXPECT_FALSE(ReadFile(dir / "plate.prt") == before || PART_ask(plate).is_modified());
+    EXPECT_TRUE(ReadFile(dir / "top.prt") == top_before);
 }
 
 TEST_F(Assembly, APartCannotComeToContainItself) {

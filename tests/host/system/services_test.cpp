@@ -52,9 +52,13 @@ TEST_F(Files, ATextIsWrittenWholeOrNotAtAll) {
     EXPECT_EQ(code_of([&] { ReadTextFile(dir / "none"); }), Fault::file_unusable);
     std::ofstream(dir / "old") << "L\xE4nge"; // Latin-1
     EXPECT_EQ(ReadTextFile(dir / "old"), "Länge");
-    fs::create_directory(dir / "old.new"); // the new file cannot be made
-    EXPECT_EQ(code_of([&] { WriteTextFile(dir / "old", "x"); }), Fault::file_unusable);
+    std::ofstream(dir / "old.new") << "a draft";
+    EXPECT_EQ(code_of([&] { WriteFile(dir / "old", "x", [] { ERROR_raise(1); }); }), 1);
     EXPECT_EQ(ReadTextFile(dir / "old"), "Länge");
+    WriteTextFile(dir / "old", "x");
+    EXPECT_EQ(ReadTextFile(dir / "old"), "x");
+    EXPECT_EQ(ReadTextFile(dir / "old.new"), "a draft");
+    EXPECT_EQ(CFI_list_files(dir).size(), 2u);
     EXPECT_EQ(CFI_check_output_filespec(dir / "new"), 0);
     for (const fs::path& p : {fs::path(), fs::path(dir), dir / "no" / "x"})
         EXPECT_EQ(CFI_check_output_filespec(p), Fault::file_unusable) << p;

@@ -294,10 +294,10 @@ TEST_F(Workset, IsSavedWholeOrNotAtAll) {
         return all;
     };
     const auto before = files();
-    std::filesystem::create_directory(dir / "hull.prt.new"); // the last file that is written
+    std::filesystem::permissions(dir / "hull.prt", std::filesystem::perms::owner_read); // the last file that is written
     EXPECT_NE(job("finish(tee(6.3));").find("hull.prt cannot be written"), std::string::npos);
     EXPECT_TRUE(files() == before);
-    std::filesystem::remove(dir / "hull.prt.new");
+    std::filesystem::permissions(dir / "hull.prt", std::filesystem::perms::owner_all);
     job("finish(tee(6.3));");
     for (const char* part : {"hull.prt", "hull_subset1.prt", "hull_subset2.prt"})
         EXPECT_EQ(job("print(all().length);", part), "1\n") << part;

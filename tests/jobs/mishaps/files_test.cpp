@@ -51,8 +51,10 @@ class Files : public Program {
 
 TEST_F(Files, AnAssemblyStaysAsItWasWhenAComponentCannotBeWritten) {
     const std::string before = read("top.prt");
-    fs::create_directory(dir / "post.prt.new");
-    EXPECT_EQ(weld(short_side, "top.prt").status, 1);
+    fs::permissions(dir / "post.prt", fs::perms::owner_read);
+    write("change.js", example_script("fillet.js") + "QVOpen.find('post.prt:').SetUserAttribute('SHOP', 'north');");
+    const Outcome o = seam("run change.js top.prt C2/O2/F.6 " + short_side + " 5 -o top.prt");
+    EXPECT_PRED2(has, o.err, "post.prt cannot be written: it is write-protected");
     EXPECT_TRUE(read("top.prt") == before);
 }
 
@@ -207,9 +209,6 @@ TEST_F(Files, OddPlacesOfAPart) {
     ASSERT_EQ(weld(long_side, "link.prt").status, 0);
     EXPECT_TRUE(fs::is_symlink(dir / "link.prt") && fs::is_regular_file(dir / "elsewhere.prt"));
 
-    ASSERT_EQ(mkfifo((dir / "piped.prt.new").c_str(), 0600), 0); // nobody will ever read it
-    EXPECT_EQ(weld(long_side, "piped.prt").status, 1);
-
     ASSERT_EQ(mkfifo((dir / "pipe.prt").c_str(), 0600), 0);
     EXPECT_EQ(weld(long_side, "pipe.prt").status, 1);
     EXPECT_EQ(seam("show pipe.prt").status, 1);
@@ -223,7 +222,8 @@ TEST_F(Files, OddPlacesOfAPart) {
     EXPECT_EQ(std::system((start + program + " new " + tee + " silent.prt >&- 2>&-").c_str()), 0);
     EXPECT_NE(std::system((start + "ulimit -f 4; exec " + program + " new " + tee + " large.prt 2>err").c_str()), 0);
     EXPECT_PRED2(has, read("err"), "File too large");
-    EXPECT_FALSE(fs::exists(dir / "large.prt.new"));
+    for (const auto& left : fs::directory_iterator(dir))
+        EXPECT_FALSE(left.path().filename().string().starts_with("large")) << left.path();
 }
 
 TEST_F(Program, RefusesANewPartThatCouldNotBeSaved) {

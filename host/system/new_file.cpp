@@ -1,0 +1,95 @@
+// Writes a file beside the old one, and lets it take its place.
+#include "host/system/new_file.h"
+#include "host/system/error.h"
+#include "host/system/files.h"
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <fcntl.h>
+#include <random>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+// All programs on this machine ask for the same name, which lies in no folder, and is free again when its owner is
+// gone, however that went. Their turns take milliseconds: one that lasts belongs to a program that was halted.
+Turn::Turn() : m_socket(socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {
+    constexpr char name[] = "\0seam puts its files in place";
+    sockaddr_un address{AF_UNIX, {}};
+    std::memcpy(address.sun_path, name, sizeof name);
+    const auto length = static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + sizeof name);
+    for (int waited = 0; waited < 10000; ++waited) {
+        if (bind(m_socket, reinterpret_cast<const sockaddr*>(&address), length) == 0 || errno != EADDRINUSE) return;
+        usleep(1000);
+    }
+}
+Turn::~Turn() { close(m_socket); }
+
+void NewFile::raise_unwritten(const std::string& path) { raise_unwritten(path, std::strerror(errno)); }
+void NewFile::raise_unwritten(const std::string& path, const std::string& why) {
+    ERROR_raise(Fault::file_unusable, "File " + path + " cannot be written: " + why);
+}
+
+static fs::path behind_links(fs::path path) { // also when nothing is there yet
+    std::error_code e;
+    for (int links = 0; links < 40 && fs::is_symlink(path, e); ++links)
+        path = path.parent_path() / fs::read_symlink(path, e);
+    return path;
+}
+bool write_all(int file, std::string_view data) {
+    while (!data.empty()) {
+        const ssize_t n = write(file, data.data(), data.size());
+        if (n > 0)
+            data.remove_prefix(static_cast<std::size_t>(n));
+        else if (n == 0 || errno != EINTR)
+            return false;
+    }
+    return true;
+}
+
+std::string NewFile::new_id() {
+    std::random_device random;
+    std::string id;
+    for (int i = 0; i < 16; ++i) id += "0123456789abcdef"[random() & 15];
+    return id;
+}
+fs::path NewFile::beside(const fs::path& target, const std::string& id, const char* what) {
+    const std::string name = target.filename().string().substr(0, 200); // no file can have a much longer one
+    return fs::path(target).replace_filename(name + '.' + id + '.' + what);
+}
+void NewFile::sync_folder_of(const fs::path& file) {
+    const fs::path folder = file.has_parent_path() ? file.parent_path() : fs::path(".");
+    if (const int d = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); d >= 0) {
+        fsync(d);
+        close(d);
+    }
+}
+
+NewFile::NewFile(const std::string& path, const std::string& id, std::string_view data)
+    : m_path(path), m_target(behind_links(path)) {
+    std::error_code e;
+    if (fs::is_symlink(m_target, e)) raise_unwritten(path, "its links lead in a circle");
+    if (fs::exists(m_target, e) && !fs::is_regular_file(m_target, e)) raise_unwritten(path, "it is no file");
+    if (IsWriteProtected(m_target)) raise_unwritten(path, "it is write-protected"); // replacing it would need no right
+    const fs::path beside_it = beside(m_target, id, "new");
+    const int file = open(beside_it.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (file < 0) raise_unwritten(path);
+    if (struct stat old{}; stat(m_target.c_str(), &old) == 0) fchmod(file, old.st_mode & 07777);
+    const int why = write_all(file, data) && fsync(file) == 0 ? 0 : errno;
+    close(file);
+    if (why) {
+        std::remove(beside_it.c_str());
+        raise_unwritten(path, std::strerror(why));
+    }
+    m_file = beside_it;
+}
+NewFile::~NewFile() {
+    if (!m_file.empty()) std::remove(m_file.c_str());
+}
+void NewFile::put_in_place() {
+    if (std::rename(m_file.c_str(), m_target.c_str()) != 0) raise_unwritten(m_path);
+    m_file.clear();
+}
