@@ -85,7 +85,9 @@ std::string text(const Annot::SymbolContent& c) {
     };
     add(c.filletSizes, {"throat", "leg", "leg"});
     add(c.grooveSizes, {"depth", "angle", "root opening"});
-    if (c.segments > 1)
+    if (c.segments > 1 && c.standard.find("ANSI") != c.standard.npos)
+        out += fmt::format("  {:g}-{:g}", rounded(c.segmentLength), rounded(c.AskPitch()));
+    else if (c.segments > 1)
         out += fmt::format("  {} x {:g} ({:g})", c.segments, rounded(c.segmentLength), rounded(c.segmentSpacing));
     return out;
 }
@@ -174,8 +176,12 @@ class Listing {
             for (KYR::Attr::Iterator i(f->ask_tag()); const auto a = i.GetNext();)
                 if (const std::string property = a->desc.title.substr(a->desc.title.find(':') + 1);
                     property != "object_name" && !text(a->value).empty())
-                    fmt::print("  {} {}\n", property, text(a->value));
+                    fmt::print("  {} {}\n", property, text(measured(*a)));
         }
+    }
+    KYR::Attr::Value measured(const KYR::Attr::Attr& a) const { // lengths and volumes are kept in millimetres
+        const double* size = std::get_if<double>(&a.value);
+        return size ? KYR::Part::Unit::ConvertFromBaseType(m_part, a.desc.unit, *size) : a.value;
     }
     static bool is_shown(tag_t t) { return RM_is_entity_displayable(t) && ES_ask_entity_layer(t) <= last_user_layer; }
 

@@ -3,6 +3,7 @@
 #include "host/part/udobj.h"
 #include "host/system/defaults.h"
 #include "host/system/error.h"
+#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include <algorithm>
 #include <array>
@@ -31,6 +32,14 @@ static AnnotationPreferences of_site() {
 AnnotationPreferences& ANN_GBL_preferences() {
     static AnnotationPreferences preferences = of_site();
     return preferences;
+}
+
+std::optional<double> ANN_read_number(std::string text) {
+    constexpr int comma = 2;
+    if (ANN_GBL_preferences().decimalPoint != comma)
+        if (const auto number = KYR::WrittenNumber(text)) return number;
+    if (const std::size_t last = text.rfind(','); last != text.npos) text[last] = '.';
+    return KYR::WrittenNumber(text);
 }
 
 int ANN_WELD_standard_of_name(const std::string& name) {

@@ -2,6 +2,7 @@
 // standard of its own.
 #pragma once
 #include "host/system/tag.h"
+#include <optional>
 #include <string>
 
 struct AnnotationPreferences {
@@ -13,6 +14,10 @@ struct AnnotationPreferences {
     int arrowheadType = 1;
 };
 AnnotationPreferences& ANN_GBL_preferences(); // of the running program: first those of the site
+
+// Of a text that annotations have written, or a user beside them: with a comma of their own they put none between
+// thousands.
+std::optional<double> ANN_read_number(std::string);
 
 // 1 ANSI, 2 ISO, 3 DIN, 4 JIS, 5 ESKD, 6 GB; 0: it holds none of them.
 int ANN_WELD_standard_of_name(const std::string&);

@@ -46,6 +46,10 @@ std::optional<double> WrittenNumber(std::string_view text) {
     if (!rest) return std::nullopt;
     return is_negative ? -(whole + *rest) : whole + *rest;
 }
+int WrittenInteger(std::string_view text) {
+    const double number = WrittenNumber(text).value_or(0);
+    return std::abs(number) <= 2e9 ? static_cast<int>(number) : 0;
+}
 } // namespace KYR
 
 std::vector<double> DFM_convert_to_doubles(std::string_view text) {

@@ -17,14 +17,7 @@ template <class T = double> std::optional<T> PlainNumber(std::string_view text) 
 // As people write numbers: with blanks round them, perhaps a plus, commas between thousands, and fractions such as
 // 5/16, 1-1/4 and 1 1/4. Nothing else may stand there; "1,25" and "0,125" are none.
 std::optional<double> WrittenNumber(std::string_view);
-template <class T = double> T LeadingNumber(std::string_view text) { // "+1.2 mm" is 1.2; 0 where there is none
-    text = STR_trim(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
-    T number{};
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return std::isfinite(static_cast<double>(number)) ? number : T{};
-}
-
+int WrittenInteger(std::string_view); // 0: it is none
 } // namespace KYR
 
 // Between them stand blanks, commas or semicolons. The list ends before the first thing that is no finite number.

@@ -12,14 +12,34 @@ struct ScriptContent {
     Annot::FinishMethod finish{};
     double throat, leg1, leg2, other_throat, other_leg1, other_leg2;
     int segments;
-    double segment_length, segment_spacing;
+    double segment_length, segment_spacing, segment_pitch;
     double depth, angle, opening, other_depth, other_angle, other_opening;
+    std::string standard;
 };
 ScriptContent content_of(Annot::Weld& symbol) {
     const Annot::SymbolContent c = symbol.AskContent();
     const auto &s = c.filletSizes, &g = c.grooveSizes;
-    return {c.weldType, c.arrowSide,     c.otherSide,      c.finish, s[0], s[1], s[2], s[3], s[4], s[5],
-            c.segments, c.segmentLength, c.segmentSpacing, g[0],     g[1], g[2], g[3], g[4], g[5]};
+    return {c.weldType,
+            c.arrowSide,
+            c.otherSide,
+            c.finish,
+            s[0],
+            s[1],
+            s[2],
+            s[3],
+            s[4],
+            s[5],
+            c.segments,
+            c.segmentLength,
+            c.segmentSpacing,
+            c.segments ? c.AskPitch() : 0,
+            g[0],
+            g[1],
+            g[2],
+            g[3],
+            g[4],
+            g[5],
+            c.standard};
 }
 } // namespace
 
@@ -28,9 +48,10 @@ JA_STRUCT(ScriptContent, "QVOpen.Annotations.WeldContent", JA_FIELD("WeldType", 
           JA_FIELD("LegLength1", leg1), JA_FIELD("LegLength2", leg2), JA_FIELD("OppositeThroatThickness", other_throat),
           JA_FIELD("OppositeLegLength1", other_leg1), JA_FIELD("OppositeLegLength2", other_leg2),
           JA_FIELD("Segments", segments), JA_FIELD("SegmentLength", segment_length),
-          JA_FIELD("SegmentSpacing", segment_spacing), JA_FIELD("GrooveDepth", depth), JA_FIELD("GrooveAngle", angle),
-          JA_FIELD("RootOpening", opening), JA_FIELD("OppositeGrooveDepth", other_depth),
-          JA_FIELD("OppositeGrooveAngle", other_angle), JA_FIELD("OppositeRootOpening", other_opening))
+          JA_FIELD("SegmentSpacing", segment_spacing), JA_FIELD("SegmentPitch", segment_pitch),
+          JA_FIELD("GrooveDepth", depth), JA_FIELD("GrooveAngle", angle), JA_FIELD("RootOpening", opening),
+          JA_FIELD("OppositeGrooveDepth", other_depth), JA_FIELD("OppositeGrooveAngle", other_angle),
+          JA_FIELD("OppositeRootOpening", other_opening), JA_FIELD("Standard", standard))
 
 namespace symbol {
 #define JA_PREFIX HOST_WELD_SYMBOL

@@ -1,9 +1,9 @@
 // Puts the content of a weld symbol together from the answers of the welding module.
 #include "host/weld/weldsym.h"
+#include "host/annotation/preferences.h"
 #include "host/feature/record.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
-#include "host/system/numbers.h"
 #include "host/weld/iweldannutils.h"
 #include <algorithm>
 #include <span>
@@ -56,9 +56,7 @@ static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) { /
     return size ? Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(object), a->desc.unit, *size) : 0;
 }
 static double number_of(IWeldAnnUtils& welds, tag_t object, const char* title) { // kept as annotations write it
-    std::string text = text_of(welds, object, title);
-    std::ranges::replace(text, ',', '.');
-    return LeadingNumber(text);
+    return ANN_read_number(text_of(welds, object, title)).value_or(0);
 }
 static bool is_spot(int form) {
     return (form >= Ann::first_spot_form && form <= Ann::last_spot_form) || form >= Ann::first_later_spot_form;
@@ -136,6 +134,7 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     const tag_t object = DIEDES_UTILS_OCC_ask_prototype_of_tag(m_anchor.tag);
     FEATURE_RECORD* weld = welds->GetFeatureFromBody(object);
     SymbolContent c{text_of(*welds, object, "Weld_Type")};
+    c.standard = ANN_WELD_ask_standard(ask_part());
     int form = welds->GetWeldObjectFormType(object);
     if (form == Ann::no_form) form = welds->GetWeldObjectFormType(m_weld.tag); // not every body repeats its type
     if (welds->IsWeldJointSplit(weld)) {

@@ -35,36 +35,35 @@ TEST(Text, NumbersAreReadAsPeopleWriteThem) {
     struct {
         std::string text;
         std::optional<double> plain, written;
-        double leading;
-    } const cases[] = {{"12.5", 12.5, 12.5, 12.5},
-                       {" +12.5 ", {}, 12.5, 12.5},
-                       {"-3", -3, -3, -3},
-                       {"1.2 mm", {}, {}, 1.2},
-                       {"12,5", {}, {}, 12},
-                       {"1,200", {}, 1200, 1},
-                       {"-12,345,678.5", {}, -12'345'678.5, -12},
-                       {"0,125", {}, {}, 0},
-                       {"1,2000", {}, {}, 1},
-                       {"5/16", {}, 0.3125, 5},
-                       {"-1-1/4", {}, -1.25, -1},
-                       {"1 3/8", {}, 1.375, 1},
-                       {"1-4", {}, {}, 1},
-                       {"1 4", {}, {}, 1},
-                       {"3/0", {}, {}, 3},
-                       {"1.5/2", {}, {}, 1.5},
-                       {"--3", {}, {}, 0},
-                       {"1e3", 1000, 1000, 1000},
-                       {"mm", {}, {}, 0},
-                       {"", {}, {}, 0},
-                       {"inf", {}, {}, 0},
-                       {"1" + std::string(400, '0'), {}, {}, 0}};
+    } const cases[] = {{"12.5", 12.5, 12.5},
+                       {" +12.5 ", {}, 12.5},
+                       {"-3", -3, -3},
+                       {"1.2 mm", {}, {}},
+                       {"12,5", {}, {}},
+                       {"1,200", {}, 1200},
+                       {"-12,345,678.5", {}, -12'345'678.5},
+                       {"0,125", {}, {}},
+                       {"1,2000", {}, {}},
+                       {"5/16", {}, 0.3125},
+                       {"-1-1/4", {}, -1.25},
+                       {"1 3/8", {}, 1.375},
+                       {"1-4", {}, {}},
+                       {"1 4", {}, {}},
+                       {"3/0", {}, {}},
+                       {"1.5/2", {}, {}},
+                       {"--3", {}, {}},
+                       {"1e3", 1000, 1000},
+                       {"mm", {}, {}},
+                       {"", {}, {}},
+                       {"inf", {}, {}},
+                       {"1" + std::string(400, '0'), {}, {}}};
     for (const auto& c : cases) {
         EXPECT_EQ(KYR::PlainNumber(c.text), c.plain) << c.text;
         EXPECT_EQ(KYR::WrittenNumber(c.text), c.written) << c.text;
-        EXPECT_EQ(KYR::LeadingNumber(c.text), c.leading) << c.text;
     }
     EXPECT_EQ(KYR::PlainNumber<int>("2.5"), std::nullopt);
-    EXPECT_EQ(KYR::LeadingNumber<int>("99999999999"), 0);
+    EXPECT_EQ(KYR::WrittenInteger("1,200"), 1200);
+    EXPECT_EQ(KYR::WrittenInteger("99999999999"), 0);
 }
 
 TEST(Text, TheTranslatorsMarkNeverReachesTheUser) {

@@ -623,6 +623,36 @@ TEST_F(Advisor, AnInchPartIsJudgedAsFinelyAsOneInMillimetres) {
     EXPECT_EQ(reported("Thickness_ratio_Result"), "2.33|2.33|2.33|2.33|2.33|"); // 0.0551 / 0.0236
 }
 
+TEST_F(Advisor, NumbersCountAsPeopleWriteThemInTablesAndOnSheets) {
+    assemble({{"lower", zinc()}, {"upper", mild()}}, "Inches");
+    write("site.txt", "Weld_Advisor_ResSpotTblMaterialSymbol = materials.csv\n"
+                      "Weld_Advisor_ResSpotTblWeldScheduleTemplates = schedules.csv\n"
+                      "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");
+    write("materials.csv", "Material,Symbol,Minimum Nominal Thickness,Maximum Nominal Thickness\n"
+                           "ZINC,G,1/32,1-1/4\nMILD,B,1/32,1/16\n");
+    write("schedules.csv", "No,Metal,From,To,Remark,Force\n1,BG,1/64,3/64,,\"1,200 N\"\n2,BG,1/64,3/64,,\"1,200\"\n");
+    write("spacings.csv", "From,To,Spacing\n1/64,3/64,1-3/4\n");
+    EXPECT_EQ(job(R"(
+        describe(0, "ZINC", "1/16 in"); // these parts are in millimetres
+        describe(1, "MILD", "0.8");
+        spots([face(0, 3.937, 0.787, 0), face(1, 3.937, 0.787, 0)], [at(1, 0.8), at(2.29, 0.8), at(4.05, 0.8)]);
+        check([8, 11]);
+        print(values(welds()[0], ["Metal_Combination", "Governing_Metal", "Weld_Force"]));
+        failed(11);
+        advisor.ReportResult("report.xml");
+        describe(1, "MILD", "thin");
+        check([8], [welds()[0]]);
+        failed(8);)",
+                  "--defaults site.txt"),
+              "G0.0625G-B0.0315B|0.0315BG|1200\n"
+              "11: SPW1 The computed value 1.290000 is less than 1.750000, determining thickness is 0.031500, "
+              "SPW2 The computed value 1.290000 is less than 1.750000, determining thickness is 0.031500\n"
+              "8: SPW1 Point SPW1|The thickness of upper is no length: \"thin\"|lost the thickness of sheet(s)|\n");
+    EXPECT_HOLDS(status_line, "schedules.csv: \"1,200 N\" in row 2 is no number");
+    EXPECT_EQ(reported("Sheet1_P_Gauge"), "0.0625|0.0625|0.0625|");
+    EXPECT_EQ(reported("Total_Metal_Stack_Up_Result"), "0.0940|0.0940|0.0940|");
+}
+
 // The upper sheet ends 7.8 mm beside the spot, the lower one further away.
 TEST_F(Advisor, ASpotIsAsFarFromABorderWhicheverSheetIsNamedFirst) {
     const struct {
@@ -631,8 +661,8 @@ TEST_F(Advisor, ASpotIsAsFarFromABorderWhicheverSheetIsNamedFirst) {
         std::string unit, in_mm, apart;
     } cases[] = {{1.2, false, "Millimeters", "1", "7.80|"},
                  {1.5, true, "Millimeters", "1", "7.80|"},
-                 {2.3, false, "Inches", "25.4", "0.31|"},
-                 {2.3, true, "Inches", "25.4", "0.31|"}};
+                 {2.3, false, "Inches", "25.4", "0.3071|"},
+                 {2.3, true, "Inches", "25.4", "0.3071|"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.unit + ", " + std::to_string(c.thickness) + (c.upper_first ? ", upper first" : ""));
         Named sheets{{"lower", box({0, 0, -c.thickness}, {200.3, 43.7, 0})},

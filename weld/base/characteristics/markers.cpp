@@ -161,7 +161,7 @@ std::string entry(const std::vector<std::string>& list, std::size_t i) {
 }
 std::vector<std::string> split(const std::string& list) { return SplitTrimmed(list, ","); }
 int colour_for_sheets(const std::string& colours, int sheets) {
-    return LeadingNumber<int>(entry(split(colours), place_of_sheets(sheets)));
+    return WrittenInteger(entry(split(colours), place_of_sheets(sheets)));
 }
 
 bool is_none(const Characteristic& c) { return !STR_compare_i(c.name, "none") || !STR_compare_i(c.title(), "none"); }
@@ -186,7 +186,7 @@ const Characteristic* first_match(const Characteristics& definitions, const std:
 
 int MarkerOfName(std::string_view name) {
     if (STR_is_all_digits(name)) {
-        const int number = LeadingNumber<int>(name);
+        const int number = WrittenInteger(name);
         return number <= static_cast<int>(std::size(marker_names)) ? number : 0;
     }
     const auto i = std::ranges::find_if(marker_names, [&](const char* n) { return !STR_compare_i(name, n); });
@@ -201,7 +201,7 @@ MarkerAndColour MarkerOfOption(const std::string& markers, const std::string& co
     const auto all = split(options);
     const auto i = std::ranges::find_if(all, [&](const auto& o) { return !STR_compare_i(o, value); });
     const std::size_t place = i == all.end() ? 0 : static_cast<std::size_t>(i - all.begin());
-    return {MarkerOfName(entry(split(markers), place)), LeadingNumber<int>(entry(split(colours), place))};
+    return {MarkerOfName(entry(split(markers), place)), WrittenInteger(entry(split(colours), place))};
 }
 
 MarkerAndColour AskDefaultMarker(const Characteristics& definitions, int sheets, const std::string& title) {

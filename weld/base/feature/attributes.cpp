@@ -8,7 +8,6 @@
 #include "host/pdm/attribute_group.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/defaults.h"
-#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
@@ -143,17 +142,11 @@ void SetMark(tag_t t, const std::string& title, bool present) {
 std::string FormatNumber(double value, int decimals) {
     return WELD_remove_trailing_zeros(fmt::format("{:.{}f}", value, std::max(decimals, 0)));
 }
-constexpr int comma = 2; // among the decimal signs
 std::string AsAnnotationsWrite(std::string text) {
+    constexpr int comma = 2;
     text = WELD_remove_trailing_zeros(std::move(text));
     if (ANN_GBL_preferences().decimalPoint == comma) std::replace(text.begin(), text.end(), '.', ',');
     return text;
-}
-std::optional<double> ReadFormattedNumber(std::string text) {
-    if (ANN_GBL_preferences().decimalPoint != comma)
-        if (const auto number = WrittenNumber(text)) return number;
-    if (const std::size_t last = text.rfind(','); last != text.npos) text[last] = '.';
-    return WrittenNumber(text);
 }
 void SetFormattedNumber(tag_t t, const std::string& title, double value) {
     SetLocked(t, title, AsAnnotationsWrite(FormatNumber(value, ANN_GBL_preferences().decimalPlaces)));
@@ -162,7 +155,7 @@ std::optional<double> NumberOf(const Attr::Value& value) {
     if (const auto* whole = std::get_if<int>(&value)) return *whole;
     if (const auto* real = std::get_if<double>(&value)) return *real;
     const auto* text = std::get_if<std::string>(&value);
-    return text ? std::optional(ReadFormattedNumber(*text).value_or(0)) : std::nullopt;
+    return text ? std::optional(ANN_read_number(*text).value_or(0)) : std::nullopt;
 }
 double MillimetresOf(tag_t object) {
     const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
@@ -180,7 +173,7 @@ Attr::Value MeasuredIn(double millimetres, tag_t object, const Attr::Attr& a) {
     if (real) return *real * scale;
     if (const int* whole = std::get_if<int>(&a.value)) return *whole * scale;
     const auto* text = std::get_if<std::string>(&a.value);
-    const auto number = text ? ReadFormattedNumber(*text) : std::nullopt;
+    const auto number = text ? ANN_read_number(*text) : std::nullopt;
     const int finer = millimetres > own ? 2 : 0; // 0.001 mm are 0.00004 in
     return number ? AsAnnotationsWrite(FormatNumber(*number * scale, ANN_GBL_preferences().decimalPlaces + finer))
                   : a.value;

@@ -34,7 +34,6 @@ void SetMark(tag_t, const std::string& title, bool present); // an attribute wit
 std::string FormatNumber(double, int decimals);
 std::string AsAnnotationsWrite(std::string number);               // their trailing zeros and their decimal sign
 void SetFormattedNumber(tag_t, const std::string& title, double); // locked, exactly as annotations write it
-std::optional<double> ReadFormattedNumber(std::string);           // which may be one of the user's own as well
 std::optional<double> NumberOf(const Attr::Value&);               // a text is one, too: 0 when it says something else
 // The units in which an object tells its lengths as texts and plain numbers: 1 or 25.4. Those of its own part; and the
 // data management counts in millimetres.

@@ -6,8 +6,8 @@ namespace KYR::Weld::Advisor {
 inline std::string MaterialTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelMaterial"); }
 inline std::string ThicknessTitle() { return PMAN_ask_string("Weld_Advisor_ResSpotAttribTitlePanelThickness"); }
 struct Gauge {
-    double thickness = 0; // 0: the part does not say it
-    std::string text{};
+    double thickness = 0; // 0: the part does not say it, or as something else than a length
+    std::string text{};   // what it says
 };
 Gauge AskGauge(tag_t part, const PART_scale& units); // of the sheet in that part, in these units
 

@@ -8,6 +8,7 @@
 #include "weld/base/preferences/faults.h"
 #include <csv.h>
 #include <filesystem>
+#include <fmt/format.h>
 
 // What is measured is a half for all that its last digits say: the same weld in another place has other ones.
 double WELD_ADV_round_up(double value, int decimals) {
@@ -39,6 +40,24 @@ WELD_ADV_CSV_TABLE_s WELD_ADV__read_csv_table(const std::string& path) {
 }
 
 namespace KYR::Weld::Advisor {
+static std::vector<std::size_t> columns_of_numbers(AdvisorTable which, const std::vector<std::string>& header) {
+    if (which == AdvisorTable::spacing) return {0, 1, 2};
+    if (which == AdvisorTable::schedules) return {2, 3, 5};
+    if (which == AdvisorTable::resistance_welds) return {1, 2, 4, 5};
+    std::vector<std::size_t> columns;
+    for (std::size_t c = 0; c < header.size(); ++c)
+        if (STR_make_uc(header[c]).ends_with("NOMINAL THICKNESS")) columns.push_back(c);
+    return columns;
+}
+// A row that gives no number where it should fits no weld.
+static void tell_bad_numbers(AdvisorTable which, const std::string& path, const WELD_ADV_CSV_TABLE_s& table) {
+    for (std::size_t r = 1; r < table.size(); ++r)
+        for (const std::size_t c : columns_of_numbers(which, table[0]))
+            if (c < table[r].size() && !NumberIn(table[r][c]))
+                mtStatusAreaImmediate(fmt::format("{}: \"{}\" in row {} is no number, so that row does not count", path,
+                                                  table[r][c], r + 1));
+}
+
 const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
     if (const auto known = m_read.find(which); known != m_read.end()) return known->second;
     const std::string& path = AskAdvisorTable(which);
@@ -50,6 +69,7 @@ const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
         m_read.emplace(which, missing ? WELD_ADV_CSV_TABLE_s{} : WELD_ADV__read_csv_table(path)).first->second;
     if (const std::string hint = table.empty() ? "" : CsvHint(table[0]); !hint.empty())
         mtStatusAreaImmediate(path + ": " + hint);
+    if (!table.empty()) tell_bad_numbers(which, path, table);
     return table;
 }
 
@@ -64,7 +84,9 @@ void Tables::TellMaterials(const std::string& lacking) {
     mtStatusAreaImmediate("The table of materials has " + no + names);
 }
 
+std::optional<double> NumberIn(const std::string& field) { return STR_trim(field).empty() ? 0 : WrittenNumber(field); }
 bool IsInRange(double value, const std::string& least, const std::string& most) {
-    return LeadingNumber(least) - epsilon <= value && value <= LeadingNumber(most) + epsilon;
+    const auto from = NumberIn(least), to = NumberIn(most);
+    return from && to && *from - epsilon <= value && value <= *to + epsilon;
 }
 } // namespace KYR::Weld::Advisor

@@ -27,5 +27,7 @@ class Tables { // each is read when it is first asked for; a missing one is empt
     std::set<std::string> m_unknown;
 };
 
+// What a field tells: 0 when it is empty; none: it is no number.
+std::optional<double> NumberIn(const std::string& field);
 bool IsInRange(double, const std::string& least, const std::string& most);
 } // namespace KYR::Weld::Advisor

@@ -27,7 +27,7 @@ static void check_characteristics() {
             if (type == Attr::Type::none || fields.size() < 2)
                 tell(key, entry, "does not begin with STRING:, INTEGER:, REAL:, NONE: or LIST:, and gives nothing");
             else if (!value.empty() && ((type == Attr::Type::integer && !PlainNumber<int>(value)) ||
-                                        (type == Attr::Type::real && !PlainNumber(value))))
+                                        (type == Attr::Type::real && !WrittenNumber(value))))
                 tell(key, entry, "has no number as its value; a number has a point, not a comma");
         }
 }

@@ -1,11 +1,11 @@
 // Finds the attribute group of a joint, and knows the alias of each value in it.
 #include "weld/kinds/joint/attribute_group.h"
+#include "host/annotation/preferences.h"
 #include "host/geometry/tolerance.h"
 #include "host/part/context.h"
 #include "host/pdm/design_feature.h"
 #include "host/pdm/subordinate.h"
 #include "host/system/defaults.h"
-#include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/design/design_feature.h"
 #include <fmt/format.h>
@@ -53,7 +53,7 @@ double number_in(const Attr::Value& value) {
     if (const auto* real = std::get_if<double>(&value)) return *real;
     if (const auto* whole = std::get_if<int>(&value)) return *whole;
     const auto* text = std::get_if<std::string>(&value);
-    return text ? LeadingNumber(*text) : 0;
+    return text ? ANN_read_number(*text).value_or(0) : 0;
 }
 
 // `text_for` answers the text that belongs to an alias, or null.

@@ -26,6 +26,9 @@ static std::string stack_message(const std::string& id, const MetalStack& stack)
     if (!stack.total.Passed())
         text += fmt::sprintf("Total Metal Stackup %f exceed %f\n", stack.total.value, stack.total.limit);
     if (std::ranges::count(stack.panels, 0u, &Panel::face)) return text + say("face(s) not found\n");
+    for (const Panel& p : stack.panels)
+        if (p.flags & Panel::no_thickness && !p.gauge.empty())
+            text += fmt::sprintf("The thickness of %s is no length: \"%s\"\n", p.owner, p.gauge);
     if (std::ranges::any_of(stack.panels, [](const Panel& p) { return p.flags & Panel::no_thickness; }))
         return text + say("lost the thickness of sheet(s)\n");
     return text;

@@ -18,11 +18,11 @@ static Panel panel_of(const CheckedWeld& weld, tag_t face) {
         panel.material = *material;
     else
         panel.flags |= Panel::no_material;
-    if (const Gauge gauge = AskGauge(part, weld.scale); gauge.thickness > 0) {
-        panel.thickness = gauge.thickness;
-        panel.gauge = gauge.text;
-    } else
-        panel.flags |= Panel::no_thickness;
+    const Gauge gauge = AskGauge(part, weld.scale);
+    panel.thickness = gauge.thickness;
+    panel.gauge = gauge.text;
+    panel.decimals = weld.Decimals();
+    if (gauge.thickness <= 0) panel.flags |= Panel::no_thickness;
     panel.owner = PART_name_for_display(part);
     if (panel.owner.empty()) panel.flags |= Panel::no_owner;
     return panel;

@@ -23,23 +23,29 @@ std::string WELD_ADV__escape_xml(std::string_view text) {
 }
 
 namespace {
-std::string number(double value) { return fmt::format("{:.2f}", value); }
+std::string number(double value, int decimals = 2) { return fmt::format("{:.{}f}", value, decimals); }
 const char* pass_or_fail(bool passed) { return passed ? "Pass" : "Fail"; }
 
 struct Report {
+    const int decimals; // of lengths: two are too few for inches
     std::string text = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<Welds>\n";
 
     void Line(std::string_view name, std::string_view value) {
         text += fmt::format("{} = \"{}\"\n", name, WELD_ADV__escape_xml(value));
     }
-    void Measured(std::string name, const Verdict& v) {
-        if (v.with_sealer) name += "_With_Sealer";
-        Line(name, v.Text());
-        Line(name + "_Result", number(v.value.value_or(-1)));
+    void Judged(const std::string& name, const char* text, const std::string& value) {
+        Line(name, text);
+        Line(name + "_Result", value);
     }
-    void Measured(const std::string& name, const Measure& m, bool trusted = true) {
-        Line(name, pass_or_fail(trusted && m.Passed()));
-        Line(name + "_Result", number(m.value));
+    void Length(const std::string& name, const Verdict& v) {
+        Judged(v.with_sealer ? name + "_With_Sealer" : name, v.Text(),
+               number(v.value.value_or(-1), v.value ? decimals : 2));
+    }
+    void Angle(const std::string& name, const Verdict& v) {
+        Judged(v.with_sealer ? name + "_With_Sealer" : name, v.Text(), number(v.value.value_or(-1)));
+    }
+    void Ratio(const std::string& name, const Measure& m, bool trusted = true) {
+        Judged(name, pass_or_fail(trusted && m.Passed()), number(m.value));
     }
     template <class Text>
     void List(const std::string& name, const std::vector<Finding>& findings, const Text& text_of) {
@@ -52,12 +58,14 @@ struct Report {
             for (std::size_t j = 0; j < i; ++j)
                 if (*near[j].value > *near[i].value + epsilon) std::swap(near[i], near[j]);
         List(name + "_Result_By_ID", near, &Finding::other_id);
-        List(name + "_Result_By_Distance", near, [](const Finding& f) { return number(*f.value); });
+        List(name + "_Result_By_Distance", near, [this](const Finding& f) { return number(*f.value, decimals); });
     }
 
     static std::string GaugeText(const Panel& p) {
         if (p.flags & Panel::no_material) return fmt::format("No {} found", MaterialTitle());
-        if (p.flags & Panel::no_thickness) return fmt::format("No {} found", ThicknessTitle());
+        if (p.flags & Panel::no_thickness)
+            return p.gauge.empty() ? fmt::format("No {} found", ThicknessTitle())
+                                   : fmt::format("{} {} is no length", ThicknessTitle(), p.gauge);
         if (p.flags & Panel::not_in_table) return "Material not found in table";
         if (p.flags & Panel::gauge_out_of_range)
             return fmt::format("Material gauge {} is not between {} - {}", p.gauge, p.least_gauge, p.most_gauge);
@@ -68,9 +76,10 @@ struct Report {
         return s.in_table ? *s.material : fmt::format("Material {} not found in table", *s.material);
     }
     void Stack(const MetalStack& stack, bool retained) {
-        Measured("Total_Metal_Stack_Up", stack.total, !retained);
-        Measured("Thickness_ratio", stack.ratio, !retained);
-        if (stack.outer_ratio) Measured("Outer_Panel_Ratio", *stack.outer_ratio);
+        Judged("Total_Metal_Stack_Up", pass_or_fail(!retained && stack.total.Passed()),
+               number(stack.total.value, decimals));
+        Ratio("Thickness_ratio", stack.ratio, !retained);
+        if (stack.outer_ratio) Ratio("Outer_Panel_Ratio", *stack.outer_ratio);
         Line("Number_Of_Welded_Panels", pass_or_fail(stack.count.Passed()));
         Line("Number_Of_Welded_Panels_Result", std::to_string(stack.panels.size()));
         Line("Governing_Metal", stack.data.governing_metal);
@@ -97,17 +106,17 @@ struct Report {
             Line("Minimum_Point_Distance", v.Text());
             return Neighbours("Minimum_Point_Distance", v.findings);
         case Check::MinimumEdgeDistance:
-            return Measured("Minimum_Edge_Distance", v);
+            return Length("Minimum_Edge_Distance", v);
         case Check::StackUpGap:
-            return Measured("Stack_Up_Gap", v);
+            return Length("Stack_Up_Gap", v);
         case Check::FacePlanarity:
-            return Measured("Face_Planarity", v);
+            return Angle("Face_Planarity", v);
         case Check::FaceParallelism:
-            return Measured("Face_Parallelism", v);
+            return Angle("Face_Parallelism", v);
         case Check::PointFaceDistance:
-            return Measured("Point_Face_Distance", v);
+            return Length("Point_Face_Distance", v);
         case Check::CsysFaceNormalAngle:
-            return Measured("Csys_Face_Normal_Angle", v);
+            return Angle("Csys_Face_Normal_Angle", v);
         case Check::MetalStackUp:
             return weld.stack ? Stack(*weld.stack, weld.retained) : void();
         case Check::SpacingPerPanelCombination:
@@ -135,7 +144,7 @@ struct Report {
             if (v->guide_changed)
                 Line("Guide_Curve", "got some Boolean operations");
             else if (v->value)
-                Line("Guide_Curve_to_Body_Distance", number(*v->value));
+                Line("Guide_Curve_to_Body_Distance", number(*v->value, decimals));
         }
         text += "/>\n";
     }
@@ -146,7 +155,7 @@ void WELD_ADV_write_ckrst_to_xml(const std::string& path, tag_span objects) {
     Run& run = WELD_ADV_last_run();
     if (run.welds.empty() && run.beads.empty())
         ERROR_raise(Fault::bad_advisor_input, "WELD_ADV_report_ckrst:  Error input parameters.");
-    Report report;
+    Report report{DecimalsIn(run.scale)};
     for (tag_t t : objects) {
         // A caller may name a weld otherwise than the run did: by its feature, or by what that made.
         for (const bool by_feature : {true, false}) {

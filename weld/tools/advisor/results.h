@@ -4,6 +4,7 @@
 #include "weld/base/plates/records.h"
 #include "weld/base/preferences/gauges.h"
 #include "weld/tools/advisor/settings.h"
+#include <fmt/format.h>
 #include <map>
 
 // Of the first of the flags of a panel, for the check of the stack; any other question gets the last answer again.
@@ -59,6 +60,8 @@ struct Panel {
     std::string symbol{}, exception{}, least_gauge{}, most_gauge{}; // as the table says them
     std::string notation{};                                         // "AG0.80GA"
     std::optional<Sealer> sealer{};                                 // between it and the next
+    int decimals = 2;                                               // of lengths in these units
+    std::string Written(double length) const { return fmt::format("{:.{}f}", length, decimals); }
 };
 struct WeldingData {                   // of a resistance spot
     std::vector<std::string> faying{}; // for each two neighbouring panels
@@ -102,7 +105,8 @@ struct CheckedBead {
 struct Run {
     std::vector<CheckedWeld> welds; // in feature order
     std::vector<CheckedBead> beads;
-    std::string failure; // of the last check that raised: which, at which weld, and why
+    PART_scale scale{0.001, 1000}; // of the work part, in which all of this is told
+    std::string failure;           // of the last check that raised: which, at which weld, and why
 
     // By what it was picked by, which tells two uses of one part apart; else by itself. Null: it was not checked.
     CheckedWeld* FindWeld(tag_t);

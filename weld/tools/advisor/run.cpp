@@ -178,6 +178,7 @@ int WELD_ADV__execute_checkers(tag_span objects, std::span<const Check> checks, 
     WELD_ADV_objects picked = WELD_ADV__ask_objects(living);
 
     Run run;
+    run.scale = scale_of(PartAtWork());
     run.welds = gather_welds(std::move(picked.points), settings);
     run.beads = WELD_ADV_create_beads(std::move(picked.beads));
     run.Index();

@@ -1,6 +1,5 @@
 // The checks between a weld and its neighbours: other welds, datums and measurement points. Of two welds the earlier
 // gives the limit, and both fail.
-#include "host/system/numbers.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/terms/traits.h"
 #include "weld/tools/advisor/checks.h"
@@ -74,7 +73,7 @@ std::optional<Verdict> WELD_ADV_check_sw_spacing_per_panel_combination(Checking&
 
     double widest = 0;
     for (const auto& row : run.tables[AdvisorTable::spacing])
-        if (row.size() >= 3) widest = std::max(widest, LeadingNumber(row[2]));
+        if (row.size() >= 3) widest = std::max(widest, NumberIn(row[2]).value_or(0));
     Verdict verdict;
     for (const CheckedWeld* other : run.Neighbours(weld, widest)) {
         if (!Is(other->feature_type, Trait::resistance) || other->face_sets.size() != weld.face_sets.size() ||

@@ -27,7 +27,7 @@ static std::string field(const Row& header, const Row& row, std::string_view tit
 static void describe(Panel& panel, const Row& header, const Row& row) {
     const std::string& s = panel.symbol = field(header, row, "Symbol");
     if (s.size() == 1 || s.size() == 2)
-        panel.notation = fmt::format("{}{:.2f}{}", std::string(s.rbegin(), s.rend()), panel.thickness, s);
+        panel.notation = std::string(s.rbegin(), s.rend()) + panel.Written(panel.thickness) + s;
     panel.exception = field(header, row, "Usage Exceptions");
     if (!panel.exception.empty()) panel.flags |= Panel::has_exception;
     panel.least_gauge = field(header, row, "Minimum Nominal Thickness");
@@ -50,7 +50,7 @@ void LookUpMaterials(std::vector<Panel>& panels, const WELD_ADV_CSV_TABLE_s& tab
             describe(panel, table[0], *row);
         } else {
             panel.flags |= Panel::not_in_table;
-            panel.notation = fmt::format("NOMATCH{:.2f}", panel.thickness);
+            panel.notation = "NOMATCH" + panel.Written(panel.thickness);
         }
     }
 }
@@ -119,12 +119,13 @@ WeldingData WeldingDataOf(const std::vector<Panel>& panels, const std::vector<st
     std::ranges::sort(thicknesses, std::greater{});
     const double thickness = panels.size() <= 3 ? thicknesses[1] : 0; // the thinner of two, the middle one of three
     const std::string metal = governing_condition(data.faying, coating);
-    if (thickness > 0 && !metal.empty()) data.governing_metal = fmt::format("{:.2f}{}", thickness, metal);
+    if (thickness > 0 && !metal.empty()) data.governing_metal = panels[0].Written(thickness) + metal;
 
-    const auto schedule = std::ranges::find_if(
-        schedules, [&](const Row& r) { return r.size() >= 6 && r[1] == metal && IsInRange(thickness, r[2], r[3]); });
+    const auto schedule = std::ranges::find_if(schedules, [&](const Row& r) {
+        return r.size() >= 6 && r[1] == metal && IsInRange(thickness, r[2], r[3]) && NumberIn(r[5]);
+    });
     if (schedule != schedules.end())
-        data.weld_force = static_cast<int>(std::clamp(LeadingNumber((*schedule)[5]), -2e9, 2e9));
+        data.weld_force = static_cast<int>(std::clamp(*NumberIn((*schedule)[5]), -2e9, 2e9));
     const auto resistance = std::ranges::find_if(resistances, [&](const Row& r) {
         return r.size() >= 7 && r[0] == std::to_string(panels.size()) && (r[3] == "any" || has(metal, r[3])) &&
                IsInRange(thickness, r[1], r[2]) && IsInRange(total, r[4], r[5]);

@@ -1,5 +1,6 @@
 // Reads the rows of an import file into entries. Columns are found by their names, whatever the case.
 #include "weld/tools/exchange/import_file.h"
+#include "host/part/unit.h"
 #include "host/system/csv.h"
 #include "host/system/defaults.h"
 #include "host/system/files.h"
@@ -11,6 +12,7 @@
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/kinds.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/tools/exchange/axes.h"
 #include "weld/tools/exchange/template_file.h"
 #include "weld/tools/exchange/titles.h"
@@ -105,26 +107,23 @@ struct Line {
         return filled == all.rend() ? "" : *filled;
     }
     std::string Text(Names names) const { return Last(names).value_or(""); }
-    int Integer(Names names) const { return LeadingNumber<int>(Text(names)); }
-    double Real(Names names) const { // a size may be followed by its unit
-        return InRange(LeadingNumber(Text(names)), Text(names), Fault::wrong_argument);
+    int Integer(Names names) const { return WrittenInteger(Text(names)); }
+    double Length(const std::string& text, int fault = Fault::wrong_argument) const { // it may be followed by its unit
+        return Checked(PART_read_length(text, PartAtWork()), text, fault);
     }
-    double Number(const std::string& text, int fault) const {
-        const std::optional<double> x = WrittenNumber(text);
+    double Length(Names names) const { return Length(Text(names)); }
+    double Number(Names names) const { return Checked(WrittenNumber(Text(names)), Text(names), Fault::wrong_argument); }
+    // A slip of the pen must not move or turn the weld. Spreadsheets leave out zeros.
+    double Checked(std::optional<double> x, const std::string& text, int fault) const {
+        if (IsBlank(text) || text == null_attribute) return 0;
         if (!x) throw ImportError(fault, fmt::format("\"{}\" is no number", text), place);
-        return InRange(*x, text, fault);
-    }
-    double InRange(double x, const std::string& text, int fault) const {
-        if (std::abs(x) > largest_number) throw ImportError(fault, fmt::format("\"{}\" is too large", text), place);
-        return x;
+        if (std::abs(*x) > largest_number) throw ImportError(fault, fmt::format("\"{}\" is too large", text), place);
+        return *x;
     }
     bool Says(Names names, const char* word) const { return !STR_compare_i(Text(names), word); }
     std::optional<Vector3> Vector(Names x, Names y, Names z) const {
         if (!Last(x) || !Last(y) || !Last(z)) return {};
-        const auto component = [this](Names names) { // a slip of the pen must not turn the weld
-            return IsBlank(Text(names)) ? 0 : Number(Text(names), Fault::wrong_argument);
-        };
-        const Vector3 v{component(x), component(y), component(z)};
+        const Vector3 v{Number(x), Number(y), Number(z)};
         return length(v) > no_length ? std::optional(v) : std::nullopt;
     }
 };
@@ -151,7 +150,7 @@ Point3 position_of(const Line& line) {
         const auto [title, short_title] = position_titles[axis];
         const std::optional<std::string> given = line.Last({title, short_title});
         if (!given) throw ImportError(Fault::row_without_position, {}, line.place);
-        return line.Number(*given, Fault::row_without_position);
+        return line.Length(*given, Fault::row_without_position);
     };
     return {coordinate(0), coordinate(1), coordinate(2)};
 }
@@ -172,7 +171,7 @@ Texts connected_parts_of(const Line& line) {
         return line.First({usual.c_str(), own.c_str()});
     };
     const int count =
-        LeadingNumber<int>(line.First({"Number of sets of Connected Parts", Title::sheets_welded, Title::sheets}));
+        WrittenInteger(line.First({"Number of sets of Connected Parts", Title::sheets_welded, Title::sheets}));
     Texts parts;
     for (int n = 1; n <= count && n <= std::ssize(line.header.titles); ++n) parts.push_back(part(n).value_or(""));
     for (int n = 1; count <= 0 && n <= 4 && part(n); ++n)
@@ -196,10 +195,10 @@ void read_datum_options(const Line& l, ImportPointFeatureData& d) {
     d.SetDatumCustomType(DatumCustomType(l.Integer({Title::datum_custom_type})));
     d.SetDatumCreationDirection(DatumCreationDirection(l.Integer({Title::datum_creation_direction})));
     d.SetDatumSolidType(DatumSolidType(l.Integer({Title::datum_solid_type})));
-    d.SetDatumGridSnapTolerance(l.Real({Title::datum_grid}));
-    d.SetDatumPlaneHeight(l.Real({Title::datum_plane_height}));
-    d.SetDatumPlaneWidth(l.Real({Title::datum_plane_width}));
-    d.SetDatumDirectionLength(l.Real({Title::datum_direction_length}));
+    d.SetDatumGridSnapTolerance(l.Length({Title::datum_grid}));
+    d.SetDatumPlaneHeight(l.Length({Title::datum_plane_height}));
+    d.SetDatumPlaneWidth(l.Length({Title::datum_plane_width}));
+    d.SetDatumDirectionLength(l.Length({Title::datum_direction_length}));
     d.SetDatumCreatePlane(is_on(Title::datum_create_plane));
     d.SetDatumCreateDirectionVector(is_on(Title::datum_create_vector));
     d.SetDatumCreatePointWithSolid(is_on(Title::datum_create_point));
@@ -217,16 +216,16 @@ void read_mark_options(const Line& l, ImportPointFeatureData& d) {
     d.SetJointMarkSymbolID(l.Text({Title::symbol_id}));
     d.SetJointMarkMatrixIsLocked(l.Integer({Title::matrix_is_locked}));
     if (!IsBlank(l.Text(stamp))) d.SetJointMarkTimeStamp(l.Integer(stamp));
-    if (l.Last({Title::rotate_angle})) d.SetJointMarkRotateAngle(l.Real({Title::rotate_angle}));
+    if (l.Last({Title::rotate_angle})) d.SetJointMarkRotateAngle(l.Number({Title::rotate_angle}));
     if (l.Last(reverse)) d.SetJointMarkReverseZDirection(l.Says(reverse, "yes"));
 }
 void read_sizes(const Line& l, Entry& e) {
     const auto radius = l.header.Places({Title::datum_radius}), diameter = l.header.Places({Title::diameter});
     const bool by_radius =
         l.Last({Title::datum_radius}) && (!l.Last({Title::diameter}) || radius.back() > diameter.back());
-    e.diameter = by_radius ? 2 * l.Real({Title::datum_radius}) : l.Real({Title::diameter});
-    e.above = l.Real({Title::above_length, Title::datum_above_length});
-    e.total = l.Real({Title::total_length, Title::datum_total_length});
+    e.diameter = by_radius ? 2 * l.Length({Title::datum_radius}) : l.Length({Title::diameter});
+    e.above = l.Length({Title::above_length, Title::datum_above_length});
+    e.total = l.Length({Title::total_length, Title::datum_total_length});
     e.creation_direction = l.Text({Title::creation_direction});
 }
 

@@ -5,17 +5,13 @@
 #include "host/system/text.h"
 
 namespace KYR::Weld::Exchange {
-static std::string without_trailing_space(std::string_view text) {
-    return std::string(text.substr(0, text.find_last_not_of(" \t\r\n\f\v") + 1));
-}
-
 Separator::Separator(std::string characters) : m_characters(IsBlank(characters) ? "" : std::move(characters)) {}
 
 std::string Separator::Piece(std::string_view line, int index) const {
     for (;; --index) {
         line.remove_prefix(std::min(line.find_first_not_of(m_characters), line.size()));
         const std::size_t end = std::min(line.find_first_of(m_characters), line.size());
-        if (index == 0) return without_trailing_space(line.substr(0, end));
+        if (index == 0) return std::string(STR_trim(line.substr(0, end))); // "X_Pos; Length"
         line.remove_prefix(end);
     }
 }

@@ -65,8 +65,8 @@ void write_prefixes(tag_t f, const std::vector<std::string>& prefixes, const std
 
 Attr::Value value_of(WeldJA::WeldAttribType type, const std::string& text) {
     using enum WeldJA::WeldAttribType;
-    return type == Integer  ? Attr::Value(LeadingNumber<int>(text))
-           : type == Real   ? Attr::Value(LeadingNumber(text))
+    return type == Integer  ? Attr::Value(WrittenInteger(text))
+           : type == Real   ? Attr::Value(WrittenNumber(text).value_or(0))
            : type == String ? Attr::Value(text)
                             : Attr::Value();
 }
