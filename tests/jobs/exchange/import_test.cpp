@@ -151,6 +151,28 @@ TEST_F(Import, BringsBackDatumsAndMeasurements) {
     comes_back("holes.prt");
 }
 
+TEST_F(Import, TakesPlacesAndSizesAsPeopleWriteThem) {
+    write("names", "X_Pos; Length\n"); // with a blank behind the separator
+    write("spots.csv",
+          "ID,Weld_Type,Length,Y_Pos,Z_Pos,Connected Part 1,Connected Part 2,Diameter,Above Length,Total Length\n"
+          "a,Clinch,1-1/4,,\"1,200\",A,B,,,\nb,Clinch,-5/16 in,3 mm,0,A,B,1/4 in,,\n");
+    EXPECT_EQ(import("spots.csv names --yes").out, "imported 2: a b, with lengths in millimetres\n");
+    EXPECT_EQ(
+        exported("imported.prt", "a.csv", "X_Pos\nY_Pos\nZ_Pos\n"),
+        "X_Pos,Y_Pos,Z_Pos\n1.2500000000,0.0000000000,1200.0000000000\n-7.9375000000,3.0000000000,0.0000000000\n");
+    write("spots.csv", "ID,Weld_Type,X,Y,Z,Connected Part 1,Diameter\na,Clinch,1,2,3,A,\"6,5\"\n");
+    EXPECT_HOLDS(import("spots.csv --yes").err, "(line 2): \"6,5\" is no number");
+}
+
+TEST_F(Import, LeavesOutOnlyTheTypeThatHasNoSolid) {
+    write("site.txt", "Weld_MeasurementHole_SolidDiameter_MU = 0\n");
+    write("points.csv", "ID,Measurement Type,X,Y,Z\nm1,Measurement Surface,1,2,3\nm2,Measurement Hole,4,5,6\n"
+                        "m3,Measurement Slot,7,8,9\n");
+    const Outcome o = import("points.csv --yes");
+    EXPECT_EQ(o.out, "imported 2: m1 m3, with lengths in millimetres\n");
+    EXPECT_HOLDS(o.err, "(m2): Check the sizes of its solid in the customer defaults.");
+}
+
 TEST_F(Import, TakesTheSpotsOfAPartThatHasOtherWeldsToo) {
     write("spots.csv", spot_titles + '\n' + spot("a", "Clinch", 1, "A,B,"));
     ASSERT_EQ(import("spots.csv").status, 0);

@@ -87,7 +87,13 @@ ImportedList ImportWeldPoints(const Entries& entries) {
         const Characteristics definitions = ReadCharacteristics(set[0]->kind).list;
         std::vector<FEATURE_RECORD*> members;
         for (const Entry* e : set) {
-            const WELDPT_imported_point point = make_point(*e);
+            WELDPT_imported_point point;
+            try {
+                point = make_point(*e);
+            } catch (const Error::Exception& reason) { // the others are none the worse for it
+                mtStatusAreaImmediate(std::string("Not imported: ") + reason.what());
+                continue;
+            }
             if (point.code && !std::exchange(told_of_sizes, true))
                 mtInformationDialog("Import",
                                     {"Missing diameter, above length, total length or creation direction attribute."});
@@ -96,6 +102,7 @@ ImportedList ImportWeldPoints(const Entries& entries) {
             members.push_back(point.feature);
             made.push_back({e, point.feature});
         }
+        if (members.empty()) continue;
         FEATURE_RECORD& group = WELDPT_create_fset(members, set[0]->kind);
         UPDATE_log_object_to_update(group.ask_tag());
         WELDPT_set_csys_blank_status(&group, {});
