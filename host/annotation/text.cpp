@@ -116,6 +116,11 @@ std::string TypedText(tag_t part, const std::string& line) {
                  : line.substr(r.begin, r.end - r.begin);
     });
 }
+bool ShowsLostAttribute(tag_t part, const std::string& line) {
+    return std::ranges::any_of(references_in(line), [part](const Reference& r) {
+        return r.name.starts_with(name_prefix) && !value_of(part, r.name);
+    });
+}
 void SetFormulaReader(FormulaReader reader) { read_formula = reader; }
 } // namespace KYR::Annot
 

@@ -24,6 +24,8 @@ std::vector<tag_t> AskAttributeExpressions(tag_t part, std::span<const std::stri
 std::string DisplayedText(tag_t part, const std::string& line); // "?" for what has no value
 std::string TypedText(tag_t part, const std::string& line);     // "[0.2@Title]" for what shows an attribute
 
+bool ShowsLostAttribute(tag_t part, const std::string& line); // of an object that is gone, or of another part
+
 // Formulas are known on a floor above this one, which says here how they are read.
 using FormulaReader = std::optional<double> (*)(tag_t part, const std::string& name);
 void SetFormulaReader(FormulaReader);

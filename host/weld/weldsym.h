@@ -16,7 +16,7 @@ struct SymbolContent {
     std::array<double, 6> grooveSizes{};          // depth, angle in DEGREES and root opening; then the same again
     int segments = 0;                             // of an intermittent weld; 0: it runs through
     double segmentLength = 0, segmentSpacing = 0; // from the end of one to the start of the next
-    std::string standard{};                         // ANSI tells intermittent welds by their length and pitch
+    std::string standard{};                       // ANSI tells intermittent welds by their length and pitch
     double AskPitch() const { return segmentLength + segmentSpacing; } // from middle to middle
 };
 class Weld : public LabelObject {

@@ -86,6 +86,20 @@ TEST_F(Labels, ReplaceWhatStandsInBrackets) {
               "[ID]\n120.456 120 SPW1\nx[\na < b\n\n\n?\n?\n");
 }
 
+TEST_F(Labels, WithTheTextOfAnotherShowTheirOwnWeld) {
+    weld_the_tee();
+    script("fillet.js", "tee.prt O2/F.6 O3/F.3 3.7 -o tee.prt");
+    EXPECT_EQ(job("tee.prt", R"(
+        var first = labels([named("SPW1")], "leg [0.1@First Leg] of [ID]")[0], b = manager.CreateWeldLabelBuilder(first);
+        var text = b.GetText().GetEditorText()[0];
+        b.Destroy();
+        print(shown(first), shown(labels([named("SPW2")], text)[0]));
+        remove(named("SPW1"));
+        print(code(function () { labels([named("SPW2")], text); }));
+    )"),
+              "leg 5.0 of SPW1 leg 3.7 of SPW2\n670156\n");
+}
+
 TEST_F(Labels, KeepTheirPlaneAndStyleAndCanBeEdited) {
     weld_the_tee();
     EXPECT_EQ(

@@ -120,6 +120,7 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
         });
         var ofFeature = pmi([joint])[0];
         if (ofFeature.GetContent().ThroatThickness != 7) print("the symbol on the feature says nothing");
+        if (xyz(ofFeature.GetOrigin()) != xyz(symbol.GetOrigin())) print("it stands elsewhere", xyz(ofFeature.GetOrigin()));
         remove(ofFeature);
         print(leader(draw([curve], threeViews())).View.GetName(), leader(labels([curve], "[ID]")[0]).Object === curve);
     )"),
@@ -187,6 +188,15 @@ TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
         });
     )"),
               "3 20 20 5\n3 20 20\n0 0 0\n");
+    EXPECT_HOLDS(listing("out.prt"), "  3 x 20 (20)");
+    EXPECT_EQ(job("out.prt", R"(
+        var own = manager.CreatePreferenceBuilder();
+        own.SetWeldstandard("ANSI");
+        finish(own);
+        var c = annotations.GetContents()[0].GetContent();
+        print(c.Standard, c.SegmentLength, round(c.SegmentPitch));)"),
+              "ANSI 20 40\n");
+    EXPECT_HOLDS(listing("out.prt"), "  20-40");
 }
 
 TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {

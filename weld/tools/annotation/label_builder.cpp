@@ -55,7 +55,14 @@ static std::string with_references(std::string line, const LeaderPlace& place) {
 std::vector<std::string> WeldLabelBuilder::GetLabelTextLines(const LeaderPlace& place) const {
     std::vector<std::string> lines = m_text->GetEditorText();
     if (!ANN_TEXT_preprocess_text(lines)) return {};
-    for (std::string& line : lines) line = with_references(line, place);
+    // The text of another label shows that one's weld; its titles fit this one as well.
+    const tag_t part = place.weld ? place.weld->ask_part() : ask_part();
+    for (std::string& line : lines) {
+        if (!AskEdited() && Annot::ShowsLostAttribute(part, line))
+            ERROR_raise(Fault::wrong_argument, "The text shows an attribute that is gone: \"" + line +
+                                                   "\". Write its title in brackets, such as [First Leg]");
+        line = with_references(Annot::TypedText(part, line), place);
+    }
     return lines;
 }
 

@@ -63,7 +63,7 @@ static LeaderPlace at_point(FEATURE_RECORD& f, const DiscreteWeld& discrete) {
     return place;
 }
 
-LeaderPlace AskMiddleOfCurve(FEATURE_RECORD* f, tag_t curve) {
+static LeaderPlace middle_of_curve(FEATURE_RECORD* f, tag_t curve) {
     const CurveEvaluator course(curve);
     const double half = course.parameter_at(course.length() / 2);
     return {f, curve, curve, course.at(half).point, course.tangent(half)};
@@ -108,7 +108,7 @@ LeaderPlace AskLabelPlace(tag_t object) {
     }
     if (const auto* discrete = parms_of<DiscreteWeld>(f)) return at_point(*f, *discrete);
     const tag_t shown = parms_of<JointSplit>(f) && is_curve(object) ? object : first_object(*f);
-    if (is_curve(shown)) return AskMiddleOfCurve(f, shown);
+    if (is_curve(shown)) return middle_of_curve(f, shown);
     return OM::find_as<BREF>(shown) ? on_roomy_face(*f, shown) : LeaderPlace{f};
 }
 
@@ -150,7 +150,7 @@ std::optional<LeaderPlace> AskDrawingPlace(tag_t weld) {
     }
     const tag_t shown = is_curve(weld) ? weld : first_object(*f);
     if (!shown) return std::nullopt;
-    if (seen_as_curve(f)) return AskMiddleOfCurve(f, shown);
+    if (seen_as_curve(f)) return middle_of_curve(f, shown);
     if (const auto* has_end = parms_of<HasSectionAtEnd>(f)) return on_border(*f, shown, has_end->AskPlaceAtEnd());
     if (!Is(parms_of<WeldParms>(f)->Kind(), Trait::seen_by_face)) return std::nullopt;
     LeaderPlace place = on_first_face(*f, shown);

@@ -15,7 +15,6 @@ struct LeaderPlace {
 LeaderPlace AskLabelPlace(tag_t object);
 // Of a weld as AskSymbolWeld gives it. Nothing for the kinds that drawings have no symbol for.
 std::optional<LeaderPlace> AskDrawingPlace(tag_t weld);
-LeaderPlace AskMiddleOfCurve(FEATURE_RECORD*, tag_t curve);
 
 // What gets one symbol on a drawing, whichever piece of it was picked: a set, a feature or a curve of a joint. 0: none.
 tag_t AskSymbolWeld(tag_t object);

@@ -30,18 +30,17 @@ tag_t WeldPmiBuilder::CreatePmiSymbol(tag_t target) const {
     const InPartOf working(*weld);
     const tag_t part = weld->ask_part();
     for (const tag_t old : Weld_QueryPmiSymbols({&target, 1})) UPDATE_log_object_to_delete(old);
-    const auto place = OM::find_as<CURVE>(target) ? Weld::AskMiddleOfCurve(weld, target) : Weld::LeaderPlace{};
+    const Weld::LeaderPlace place = Weld::AskLabelPlace(target);
     return Annot::CreateWeldSymbol(
-        part,
-        {.weld = weld->ask_tag(),
-         .anchor = target == weld->ask_tag() ? Weld::AskLabelPlace(target).shown : target, // a curve tells the content
-         .isPmi = true,
-         .spaceFactor = m_spaceFactor,
-         .leaders = {{place.end, place.point, ANN_GBL_preferences().arrowheadType}},
-         .associated = {target},
-         .origin = place.point,
-         .plane = ChoosePlane(static_cast<PlaneType>(m_planeType), GetUserCoordinateSystem(), part),
-         .style = m_style->AskStyle(part)});
+        part, {.weld = weld->ask_tag(),
+               .anchor = target == weld->ask_tag() ? place.shown : target, // a curve tells the content
+               .isPmi = true,
+               .spaceFactor = m_spaceFactor,
+               .leaders = {{place.end, place.point, ANN_GBL_preferences().arrowheadType}},
+               .associated = {target},
+               .origin = place.point,
+               .plane = ChoosePlane(static_cast<PlaneType>(m_planeType), GetUserCoordinateSystem(), part),
+               .style = m_style->AskStyle(part)});
 }
 
 tag_t WeldPmiBuilder::commit() {
