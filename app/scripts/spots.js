@@ -24,35 +24,32 @@ if (!part.GetComponents().length)
 
 QVOpen.include("shared/limits.js");
 QVOpen.include("shared/close.js");
-QVOpen.include("shared/trial.js");
-var numbers = sizes.map(Number), rules = {spacing: numbers[0], thickness: numbers[1], fills: fills};
-var usual = newSpotBuilder([], rules), thickness = usual.GetMaximumSingleThickness();
-usual.Destroy();
+var rules = {spacing: sizes[0] && Number(sizes[0]), thickness: sizes[1] && Number(sizes[1]), fills: fills};
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
 
-function byFlange(welds, tell) {
+function byFlange(places, sheets, tell) {
     var flanges = {};
-    welds.forEach(function (weld) {
-        var parts = sheetsOfSpot(weld).join(" + ");
-        (flanges[parts] = flanges[parts] || []).push(tell(weld));
+    places.forEach(function (place) {
+        var parts = sheets(place).sort().join(" + ");
+        (flanges[parts] = flanges[parts] || []).push(tell(place));
     });
     return flanges;
 }
 
-var welds = laySpots(part.GetComponents(), rules), room = {};
-if (!fills && earlier.length) { // what "fill" would do
+var welds = laySpots(part.GetComponents(), rules), room = [];
+if (!fills && earlier.length) {
     rules.fills = true;
-    room = onTrial(function () {
-        return byFlange(QVOpen.quietly(function () { return laySpots(part.GetComponents(), rules); }), function (weld) {
-            var at = placeOfPoint(weld);
-            return axes.map(function (x) { return +at[x].toFixed(3); }).join(" ");
-        });
-    });
+    var builder = newSpotBuilder(part.GetComponents(), rules);
+    room = QVOpen.quietly(function () { return builder.AskFreePlaces(); });
+    builder.Destroy();
 }
+room = byFlange(room, function (place) { return place.Sheets.split(" + "); }, function (place) {
+    return axes.map(function (x) { return +place.Point[x].toFixed(3); }).join(" ");
+});
 
-var flanges = byFlange(welds, function (weld) { return weld.GetName(); });
+var flanges = byFlange(welds, sheetsOfSpot, function (weld) { return weld.GetName(); });
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
 for (var parts in room)
     print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).join(" and ") +
@@ -78,6 +75,4 @@ if (bent.length)
 
 var near = beyondLimits([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.length ? welds.concat(earlier) : []);
 nameCloseSpots(welds.concat(earlier), near, function (spot) { return welds.indexOf(spot) >= 0; }, takeOneAway);
-if (!welds.length && !Object.keys(room).length) {
-    print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other and can be welded, or all have some already");
-}
+if (!welds.length && !Object.keys(room).length) print("no new welds");

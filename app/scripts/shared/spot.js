@@ -31,18 +31,11 @@ function newSpotBuilder(components, rules) {
     if (rules.fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
     return builder;
 }
-// Until nothing more fits: a new row keeps off the old spots of other flanges, and may then have room beside them.
 function laySpots(components, rules) {
-    var all = [], more, rounds = 0, fills = rules.fills && QVOpen.PDM.CollaborativeDesign.GetFeatures(part).some(function (weld) {
-        return weld.HasUserAttribute("Number of sheets welded");
-    });
-    do {
-        var builder = newSpotBuilder(components, rules);
-        builder.Commit();
-        more = builder.GetCommittedObjects();
-        more.forEach(function (spot) { tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints()); });
-        builder.Destroy();
-        all = all.concat(more);
-    } while (fills && more.length && ++rounds < 6);
-    return all;
+    var builder = newSpotBuilder(components, rules);
+    builder.Commit();
+    var spots = builder.GetCommittedObjects();
+    spots.forEach(function (spot) { tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints()); });
+    builder.Destroy();
+    return spots;
 }

@@ -151,7 +151,7 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     const std::string example = "run " + in_tree("app/scripts/spots.js") + " lap.prt ";
     const Outcome usual = seam(example + "-o out.prt");
     EXPECT_HOLDS(usual.err, "Thicker than MaximumSingleThickness: S1, S2.");
-    EXPECT_HOLDS(usual.out, "no flanges of sheets up to 2 mm lie on each other");
+    EXPECT_HOLDS(usual.out, "no new welds");
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
@@ -321,7 +321,7 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     assemble({angle(15.9), box({-20, -1, 0}, {50, 0, 200})});
     const Outcome o = seam(again);
     EXPECT_HOLDS(o.out, "no new welds");
-    EXPECT_HOLDS(o.err, ": it is 13.5 wide between a bend and an edge, and spots need 14. ");
+    EXPECT_HOLDS(o.err, ": it is 13.5 wide between a bend and an edge, and spots need 14.\n");
 }
 
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those

@@ -20,9 +20,8 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"
-#include "weld/kinds/autopoint/access.h"
 #include "weld/kinds/autopoint/faults.h"
-#include "weld/kinds/autopoint/hollows.h"
+#include "weld/kinds/autopoint/report.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/queries.h"
@@ -75,35 +74,6 @@ void delete_empty_sets(tag_t part) {
             UPDATE_log_object_to_delete(f->ask_tag());
 }
 
-std::vector<int> codes_of(const Regions& regions) {
-    std::vector<int> codes;
-    for (const Region& region : regions.Items()) codes.push_back(region.return_code);
-    return codes;
-}
-std::string name_of(const Region& region) { // "pan + hat"
-    std::vector<std::string> sheets;
-    for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
-    return fmt::format("{}", fmt::join(sheets, " + "));
-}
-// Those that have failed since then. All that failed alike share a line.
-void report_failures(const Regions& regions, std::vector<int> before = {}) {
-    before.resize(regions.Items().size());
-    std::map<int, std::set<std::string>> failed;
-    for (std::size_t i = 0; i < before.size(); ++i) {
-        const Region& region = regions.Items()[i];
-        if (!region.return_code || region.return_code == before[i]) continue;
-        failed[region.return_code].insert(name_of(region));
-    }
-    std::vector<std::string> lines;
-    for (const auto& [code, flanges] : failed)
-        lines.push_back(fmt::format("{} got no welds of their own: {} ({}). {}", fmt::join(flanges, ", "),
-                                    ERROR_decode(code), code,
-                                    code == Fault::identifiers_used_up
-                                        ? "The setting Weld_IdNumUpperRange allows more."
-                                        : "Point marks can be laid there by hand, between one face of each sheet."));
-    if (!lines.empty()) mtErrorDialog("Weld Point", lines);
-}
-
 void keep_site_limits(PlacementRules& rules, int kind) {
     const AdvisorLimits limits = AskAdvisorLimits(kind);
     // Where the site allows nearly any distance, short flanges still get no more spots than usual.
@@ -111,111 +81,6 @@ void keep_site_limits(PlacementRules& rules, int kind) {
     rules.site = {true, Is(kind, Trait::resistance), rules.least_spacing, limits.faceRadius, limits.minEdgeDistance};
 }
 
-// Of a sheet its volume over half its area is its thickness, or a little less.
-double thickness_of(tag_t sheet) { return 2 * ES_ask_volume(sheet) / ES_ask_area(sheet); }
-void report_thick_sheets(const Regions& regions, double most) {
-    std::map<tag_t, std::string> names; // of each file once
-    for (const Region& region : regions.Items())
-        for (const tag_t shown : region.bodies)
-            if (const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown); body && !names.contains(body)) {
-                const double scale = scale_of(body).to_kernel;
-                const bool is_thick = thickness_of(body) * scale > most * 1.001;
-                names[body] = is_thick ? WELD_ask_conn_string({&shown, 1}) : "";
-            }
-    std::set<std::string> thick;
-    for (const auto& [body, name] : names)
-        if (!name.empty()) thick.insert(name);
-    if (!thick.empty())
-        mtInformationDialog("Weld Point", {fmt::format("Thicker than MaximumSingleThickness: {}. Their flanges may get "
-                                                       "no welds, or two in one place.",
-                                                       fmt::join(thick, ", "))});
-}
-void report_wider_spacings(const Regions& regions) {
-    std::map<double, std::set<std::string>> wider;
-    for (const Region& region : regions.Items())
-        if (const double spacing = regions.RulesOf(region).most_spacing;
-            spacing > regions.rules.WidestGap() && region.AskNumberInterferencePoints())
-            wider[spacing].insert(name_of(region));
-    std::vector<std::string> lines;
-    for (const auto& [spacing, flanges] : wider)
-        lines.push_back(
-            fmt::format("The site wants {:g} between the spots of {}, more than the spacing that was asked for.",
-                        spacing, fmt::join(flanges, ", ")));
-    if (!lines.empty()) mtInformationDialog("Weld Point", lines);
-}
-// But for the narrow faces of sheets that stand on others.
-void report_bare_flanges(const Regions& regions, int kind) {
-    const auto rounded = [](double x) { return std::round(x * 100) / 100; };
-    std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
-    bool is_any_narrow = false;
-    for (const auto& [region, middle, width, between, is_crowded] : regions.BareFlanges()) {
-        double thickest = 0;
-        for (const tag_t shown : region->AskBodies()) {
-            const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
-            thickest = std::max(thickest, thickness_of(body) * scale_of(body).to_kernel * regions.rules.scale.to_part);
-        }
-        if (width < 1.25 * thickest) continue;
-        const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
-        is_any_narrow |= is_narrow;
-        constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
-        const std::string why = is_narrow    ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}",
-                                                           between->free, sides[between->bends], rounded(between->needed))
-                                : is_crowded ? "the spots beside it are too near"
-                                             : "edges, holes and other sheets leave no room";
-        places[{name_of(*region), why}].push_back(
-            fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
-    }
-    std::vector<std::string> lines;
-    for (const auto& [flange, at] : places)
-        lines.push_back(
-            fmt::format("A flange of {} got no spots, at {}: {}.", flange[0], fmt::join(at, " and at "), flange[1]));
-    if (is_any_narrow)
-        lines.push_back(fmt::format("Narrower ones get spots where the site allows less than {:g} to a bend, in {}, or "
-                                    "{:g} to an edge, in {}.",
-                                    regions.rules.site.to_bend, NameOfAdvisorLimit(kind, "FaceRadius"),
-                                    regions.rules.site.to_border, NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
-    if (!lines.empty()) mtInformationDialog("Weld Point", lines);
-}
-void report_wide_gaps(const Regions& regions) {
-    constexpr std::size_t most_told = 5;
-    const auto name = [](tag_t weld) {
-        return weld ? FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)) : "the end of the flange";
-    };
-    std::vector<std::string> pairs, welds;
-    double widest = 0;
-    for (const auto& [from, to, apart] : regions.WideGaps()) {
-        pairs.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
-        widest = std::max(widest, apart);
-        for (const tag_t weld : {from, to})
-            if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));
-    }
-    if (pairs.empty()) return;
-    std::ranges::sort(welds, {}, [](const std::string& weld) { return std::pair(weld.size(), weld); }); // 9 before 10
-    const std::string gaps = pairs.size() <= most_told
-                                 ? fmt::format("{}", fmt::join(pairs, ", "))
-                                 : fmt::format("{} (up to {:.3g})", STR_join_ranges(welds), widest);
-    mtInformationDialog("Weld Point",
-                        {fmt::format("Edges, holes and other spots leave no room for more between {}.", gaps)});
-}
-// They stay: most are welded before the hollow is closed.
-void report_welds_in_hollows(const Regions& regions, tag_span made) {
-    const Hollows hollows(regions);
-    const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
-    std::vector<ClosedInSpot> closed_in;
-    for (const bool is_new : {true, false}) { // the old ones only count beside new ones
-        for (const OldWeld& weld : welds) {
-            if ((std::ranges::count(made, weld.feature) != 0) != is_new) continue;
-            std::set<std::string> sheets;
-            for (const auto& sheet : WELD_read_all_conn_parts_attrib(weld.feature)) sheets.insert(sheet.value_or(""));
-            for (const tag_t wall : hollows.AskWallsOver(weld, sheets))
-                closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
-                                     WELD_ask_conn_string({&wall, 1}), is_new});
-        }
-        if (closed_in.empty()) return;
-    }
-    if (const std::vector<std::string> lines = AdviceOnOrder(closed_in); !lines.empty())
-        mtInformationDialog("Weld Point", lines);
-}
 } // namespace
 
 void B::set_up(FEATURE_RECORD*) {
@@ -263,9 +128,7 @@ int B::FindInterferenceRegions() {
     regions.Find(sheets, m_componentsTreatAsUnit->AskObjects(), old_ones_stay);
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
-    report_thick_sheets(regions, regions.rules.thickness * regions.rules.scale.to_kernel);
-    report_wider_spacings(regions);
-    report_failures(regions);
+    Tell(TellOfSearch(regions, regions.rules.thickness * regions.rules.scale.to_kernel));
     return 0;
 }
 
@@ -310,6 +173,18 @@ std::vector<int> B::MakeWelds(int first, int count) {
     return codes;
 }
 
+std::vector<FreePlace> B::AskFreePlaces() {
+    if (m_regions->Items().empty() && FindInterferenceRegions()) return {};
+    GetRegions().FillRows();
+    std::vector<FreePlace> places;
+    for (const Region& region : m_regions->Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            for (const EasySpotPoint& p : sheet.Points())
+                if (region.checked && sheet.checked && p.checked && !OM::find(p.feature))
+                    places.push_back({NameOf(region), p.vertex});
+    return places;
+}
+
 int B::CreateFeatureSet(int region) {
     if (!m_regions->ValidateInterferenceIndex(region)) return 0;
     UNDO_scope undo("Create Feature Set");
@@ -319,30 +194,43 @@ int B::CreateFeatureSet(int region) {
     return code;
 }
 
+void B::Tell(const std::vector<std::string>& lines) {
+    for (const std::string& line : lines)
+        if (m_told.insert(line).second) mtStatusAreaImmediate(line);
+}
 int B::commit_feature(FEATURE_RECORD*&) {
-    if (m_regions->Items().empty())
-        if (const int code = FindInterferenceRegions())
-            ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
-    const std::vector<int> before = codes_of(GetRegions());
-    if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows(); // nothing moves
-    MakeWelds(0, static_cast<int>(m_regions->Items().size()));
-    report_failures(GetRegions(), before);
-    if (m_regions->rules.site.count) {
-        report_bare_flanges(*m_regions.get(), KindOfPointType(m_weldType));
-        report_wide_gaps(*m_regions.get());
-        report_welds_in_hollows(*m_regions.get(), GetCommittedObjects());
+    const bool is_searched = !m_regions->Items().empty(), fills = m_type == Types::Move && !m_reuseFeatures->Size();
+    constexpr int most_rounds = 6;
+    // A new row keeps off the old spots of other flanges, and those of others may then have room beside it.
+    for (int round = 0; round < most_rounds; ++round) {
+        if (!is_searched || round)
+            if (const int code = FindInterferenceRegions())
+                ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
+        const std::size_t known = m_made.size();
+        const bool goes_on = fills && GetRegions().FillRows() && !is_searched;
+        MakeWelds(0, static_cast<int>(m_regions->Items().size()));
+        std::ranges::copy(WeldsOfRegions(), std::back_inserter(m_made));
+        if (!goes_on || m_made.size() == known) break;
     }
+    Tell(TellOfSearch(*m_regions.get(), m_regions->rules.thickness * m_regions->rules.scale.to_kernel));
+    Tell(TellOfWelds(*m_regions.get(), KindOfPointType(m_weldType), m_made));
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;
 }
 
-std::vector<tag_t> B::GetCommittedObjects() {
+std::vector<tag_t> B::WeldsOfRegions() const {
     std::vector<tag_t> welds;
     for (const Region& region : m_regions->Items())
         for (const OverlapSheet& sheet : region.Sheets())
             for (const EasySpotPoint& p : sheet.Points())
-                if (OM::find(p.feature)) welds.push_back(p.feature);
+                if (OM::find(p.feature) && !std::ranges::count(m_made, tag_t{p.feature})) welds.push_back(p.feature);
+    return welds;
+}
+std::vector<tag_t> B::GetCommittedObjects() {
+    std::vector<tag_t> welds = m_made;
+    std::erase_if(welds, [](tag_t weld) { return !OM::find(weld); });
+    std::ranges::copy(WeldsOfRegions(), std::back_inserter(welds));
     return welds;
 }
 } // namespace KYR::Weld

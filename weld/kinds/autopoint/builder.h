@@ -8,7 +8,14 @@
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
+struct FreePlace {
+    std::string sheets; // "pan + hat"
+    Point3 point;       // in the displayed part
+};
+
 class AutoPointBuilder : public JAX_FEAT_BUILDER {
+    using Texts = OM::Unstored<std::set<std::string>>;
+
   public:
     // Move: flanges get welds although they have some, which are to be reused. Those of which none is stay where they
     // are, and others are made only where their rows lack some.
@@ -37,6 +44,8 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(61, bool, ShowSolids, m_showSolids)
     OM_ATTRIBUTE(62, PointType, WeldType, m_weldType)
     OM_MEMBER(63, WeldJA::OfferedTypes, m_customItems)
+    OM_MEMBER(64, tag_list, m_made) // by the last commit, also in earlier rounds
+    OM_MEMBER(65, Texts, m_told)    // each line once
     OM_END
   public:
     int validate_nothrow() override;
@@ -49,8 +58,9 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     std::vector<std::string> GetCustomNames() const; // of the types that the site offers
     int GetDefaultIndex(PointType type) const { return WeldJA::DefaultIndex(m_customItems, type); }
 
-    int FindInterferenceRegions();    // 0, or 641059 when the file of a component has changed: then nothing is searched
-    int CreateFeatureSet(int region); // the welds of this one alone; 0, or a code and no weld
+    int FindInterferenceRegions(); // 0, or 641059 when the file of a component has changed: then nothing is searched
+    std::vector<FreePlace> AskFreePlaces(); // where welded flanges have room for more, which a commit of Move would lay
+    int CreateFeatureSet(int region);       // the welds of this one alone; 0, or a code and no weld
 
   protected:
     void set_up(FEATURE_RECORD*) override;
@@ -58,6 +68,8 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
 
   private:
     MarkChoices Choices() const;
+    std::vector<tag_t> WeldsOfRegions() const; // that are not among those of earlier rounds
+    void Tell(const std::vector<std::string>& lines);
     std::vector<int> MakeWelds(int first, int count); // the code of each of these regions that was tried
 };
 using AutoPointBuilderFactory = OM::Factory<AutoPointBuilder>;

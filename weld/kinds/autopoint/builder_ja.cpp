@@ -9,6 +9,9 @@ JA_ENUM(KYR::Weld::AutoPointBuilder::OrientationMethodTypes, "QVOpen.Weld.AutoPo
 JA_ENUM(KYR::Weld::InterferenceDetails, "QVOpen.Weld.AutoPointBuilder.InterferenceDetails",
         "NoWeldsNearBodies,Same,Replaced,Added,Deleted")
 
+JA_STRUCT(KYR::Weld::FreePlace, "QVOpen.Weld.AutoPointBuilder.Place", JA_FIELD("Sheets", sheets),
+          JA_FIELD("Point", point))
+
 #define JA_PREFIX AUTO_POINT_BUILDER
 CLASS(KYR::Weld::AutoPointBuilder, "QVOpen.Builder", 0x0FBCA9EF, object)
 
@@ -37,6 +40,7 @@ OWNED_AS(components_treat_as_unit, ComponentsTreatAsUnit, components)
 OWNED_AS(reuse_features, ReuseFeatures, as("QVOpen.Features.SelectFeatureList", "QVOpen.SelectObjectList", "QVOpen.Features.Feature"))
 METHOD_AS(find_number_of_interference_regions, FindNumberOfInterferenceRegions, search, result("numinterferences"))
 METHOD_AS(create_feature_set, CreateFeatureSet, weld_region, in("interferenceindex"), result("featuresettag"))
+METHOD(AskFreePlaces, &B::AskFreePlaces, result("places"))
 METHOD_AS(get_interference_details, GetInterferenceDetails, details, in("interferenceindex"), result("interferencedetails"))
 RULE(face_gap_distance, FaceGapDistance, face_gap)
 RULE(mimimum_number_points_on_overlap, MimimumNumberPointsOnOverlap, least_points)

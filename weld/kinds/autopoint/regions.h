@@ -35,6 +35,7 @@ class Hollows;
 class Regions : public OM::SubObject {
     OM_BEGIN(Regions, SubObject)
     NODE_MEMBER(0, PlacementRules, rules) // in units of the displayed part
+    NODE_MEMBER(2, bool, is_any_too_high) // more sheets lie on each other somewhere than one weld joins
     OM_MEMBER(1, Children<ClearanceBrowserInterference>, m_items)
     OM_END
   public:
@@ -46,7 +47,7 @@ class Regions : public OM::SubObject {
     void Find(tag_span bodies, tag_span one_unit, bool old_ones_stay);
     void DeletePoints();             // that are another's doubles, or lack a sheet
     void UpdateInterferenceStatus(); // sheets that have their welds already are unchecked,
-    void FillRows();                 // but for the places where their rows lack some
+    bool FillRows();                 // but for the places where their rows lack some; false: there are none
     void Clear();                    // with their kernel bodies
     struct BareFlange {
         const ClearanceBrowserInterference* region;

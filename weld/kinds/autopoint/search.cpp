@@ -277,7 +277,6 @@ void Regions::DeletePoints() {
                     region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
     }
     // One weld goes through one group of a pile.
-    bool is_any_too_high = false;
     const std::vector<int> piles = piles_of(std::as_const(*this).Items());
     for (int i = 0; i < std::ssize(Items()); ++i)
         for (int k = 0; k < i; ++k)
@@ -287,8 +286,6 @@ void Regions::DeletePoints() {
                     is_any_too_high |= goes && Items()[i].AskNumberSharedBodies(Items()[k]) < 4;
                     return goes;
                 });
-    if (is_any_too_high)
-        mtInformationDialog("Weld Point", {"More than four sheets lie on each other: each weld joins four of them."});
 }
 
 void Regions::UpdateInterferenceStatus() {
@@ -335,7 +332,7 @@ void Regions::KeepOff(const OldPoints& old, const Region& region, OverlapSheet& 
 }
 
 // The old welds stay where they are. Beside one of another flange there is no room either.
-void Regions::FillRows() {
+bool Regions::FillRows() {
     UpdateInterferenceStatus();
     const OldPoints old = OldPointsOfAssembly(rules.scale.to_kernel);
     const Hollows hollows(*this);
@@ -364,6 +361,7 @@ void Regions::FillRows() {
     for (Region& region : Items())
         for (OverlapSheet& sheet : region.Sheets())
             if (sheet.is_rest) region.checked |= sheet.checked = !sheet.Points().empty();
+    return !old.welds.empty();
 }
 
 void Regions::Clear() {
@@ -375,6 +373,7 @@ void Regions::Clear() {
     std::erase(bodies, BV_ENTITY_null);
     BV_ENTITY_delete(bodies);
     log();
+    is_any_too_high = false;
     for (Region* region : std::exchange(m_items, {})) OM::destroy(region);
 }
 Region& Regions::NewRegion() {

@@ -91,12 +91,9 @@ TEST(Regions, AWeldSetFromBelowLiesOnTheOtherSideAndNamesThePartsTheOtherWay) {
 // Also the first and the third sheet are near enough to each other to be taken for a pair: three pairs and a stack.
 TEST(Regions, WhereOneFailsNoWeldOfAnotherJoinsFewerSheetsThanItGoesThrough) {
     static int calls, failing;
-    struct Boxes : UI::Observer {
+    struct Listener : UI::Observer {
         std::string said;
-        UI::Answer OnMessage(const UI::MessageBox& box) override {
-            for (const std::string& line : box.lines) said += line + '\n';
-            return UI::Unattended(box);
-        }
+        void OnStatus(std::string_view text) override { said += std::string(text) + '\n'; }
     };
     const struct {
         int failing; // these overlaps, as bits
@@ -110,8 +107,8 @@ TEST(Regions, WhereOneFailsNoWeldOfAnotherJoinsFewerSheetsThanItGoesThrough) {
         const Stack stack(3, assembly);
         Search s(stack.part);
         s.builder.Rules().face_gap = 2.1;
-        Boxes boxes;
-        UI::Observer* usual = UI::SetObserver(&boxes);
+        Listener listener;
+        UI::Observer* usual = UI::SetObserver(&listener);
         calls = 0;
         failing = overlaps;
         occ_on_call = [](const char* function) {
@@ -124,8 +121,8 @@ TEST(Regions, WhereOneFailsNoWeldOfAnotherJoinsFewerSheetsThanItGoesThrough) {
         const std::vector<tag_t> made = s.builder.GetCommittedObjects();
         EXPECT_EQ(made.size(), welds) << overlaps;
         for (const tag_t weld : made) { EXPECT_EQ(AskConnectedPartTitles(weld).size(), 3u) << overlaps; }
-        EXPECT_NE(boxes.said.find(names), std::string::npos) << boxes.said;
-        EXPECT_NE(boxes.said.find("(230)"), std::string::npos) << boxes.said;
+        EXPECT_NE(listener.said.find(names), std::string::npos) << listener.said;
+        EXPECT_NE(listener.said.find("(230)"), std::string::npos) << listener.said;
     }
 }
 

@@ -1,0 +1,162 @@
+// Puts into sentences what the regions tell. All that is alike shares a line.
+#include "weld/kinds/autopoint/report.h"
+#include "host/part/measure.h"
+#include "host/system/ranges.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/plates/part_titles.h"
+#include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/work_place.h"
+#include "weld/kinds/autopoint/access.h"
+#include "weld/kinds/autopoint/faults.h"
+#include "weld/kinds/autopoint/hollows.h"
+#include <cmath>
+#include <fmt/ranges.h>
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+using Lines = std::vector<std::string>;
+
+std::string NameOf(const Region& region) {
+    Lines sheets;
+    for (const tag_t body : region.AskBodies()) sheets.push_back(WELD_ask_conn_string({&body, 1}));
+    return fmt::format("{}", fmt::join(sheets, " + "));
+}
+
+namespace {
+void tell_of_failures(const Regions& regions, Lines& lines) {
+    std::map<int, std::set<std::string>> failed;
+    for (const Region& region : regions.Items())
+        if (region.return_code) failed[region.return_code].insert(NameOf(region));
+    for (const auto& [code, flanges] : failed)
+        lines.push_back(fmt::format("{} got no welds of their own: {} ({}). {}", fmt::join(flanges, ", "),
+                                    ERROR_decode(code), code,
+                                    code == Fault::identifiers_used_up
+                                        ? "The setting Weld_IdNumUpperRange allows more."
+                                        : "Point marks can be laid there by hand, between one face of each sheet."));
+}
+
+// Of a sheet its volume over half its area is its thickness, or a little less.
+double thickness_of(tag_t sheet) { return 2 * ES_ask_volume(sheet) / ES_ask_area(sheet); }
+void tell_of_thick_sheets(const Regions& regions, double most, Lines& lines) {
+    std::map<tag_t, std::string> names; // of each file once
+    for (const Region& region : regions.Items())
+        for (const tag_t shown : region.bodies)
+            if (const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown); body && !names.contains(body)) {
+                const double scale = scale_of(body).to_kernel;
+                const bool is_thick = thickness_of(body) * scale > most * 1.001;
+                names[body] = is_thick ? WELD_ask_conn_string({&shown, 1}) : "";
+            }
+    std::set<std::string> thick;
+    for (const auto& [body, name] : names)
+        if (!name.empty()) thick.insert(name);
+    if (!thick.empty())
+        lines.push_back(fmt::format("Thicker than MaximumSingleThickness: {}. Their flanges may get no welds, or two "
+                                    "in one place.",
+                                    fmt::join(thick, ", ")));
+}
+void tell_of_wider_spacings(const Regions& regions, Lines& lines) {
+    std::map<double, std::set<std::string>> wider;
+    for (const Region& region : regions.Items())
+        if (const double spacing = regions.RulesOf(region).most_spacing;
+            spacing > regions.rules.WidestGap() && region.AskNumberInterferencePoints())
+            wider[spacing].insert(NameOf(region));
+    for (const auto& [spacing, flanges] : wider)
+        lines.push_back(
+            fmt::format("The site wants {:g} between the spots of {}, more than the spacing that was asked for.",
+                        spacing, fmt::join(flanges, ", ")));
+}
+// But for the narrow faces of sheets that stand on others.
+void tell_of_bare_flanges(const Regions& regions, int kind, Lines& lines) {
+    const auto rounded = [](double x) { return std::round(x * 100) / 100; };
+    std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
+    bool is_any_narrow = false;
+    for (const auto& [region, middle, width, between, is_crowded] : regions.BareFlanges()) {
+        double thickest = 0;
+        for (const tag_t shown : region->AskBodies()) {
+            const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+            thickest = std::max(thickest, thickness_of(body) * scale_of(body).to_kernel * regions.rules.scale.to_part);
+        }
+        if (width < 1.25 * thickest) continue;
+        const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
+        is_any_narrow |= is_narrow;
+        constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
+        const std::string why = is_narrow    ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}",
+                                                           between->free, sides[between->bends], rounded(between->needed))
+                                : is_crowded ? "the spots beside it are too near"
+                                             : "edges, holes and other sheets leave no room";
+        places[{NameOf(*region), why}].push_back(
+            fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
+    }
+    for (const auto& [flange, at] : places)
+        lines.push_back(
+            fmt::format("A flange of {} got no spots, at {}: {}.", flange[0], fmt::join(at, " and at "), flange[1]));
+    if (is_any_narrow)
+        lines.push_back(fmt::format("Narrower ones get spots where the site allows less than {:g} to a bend, in {}, or "
+                                    "{:g} to an edge, in {}.",
+                                    regions.rules.site.to_bend, NameOfAdvisorLimit(kind, "FaceRadius"),
+                                    regions.rules.site.to_border, NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
+}
+void tell_of_wide_gaps(const Regions& regions, Lines& lines) {
+    constexpr std::size_t most_told = 5;
+    const auto name = [](tag_t weld) {
+        return weld ? FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)) : "the end of the flange";
+    };
+    std::vector<std::string> pairs, welds;
+    double widest = 0;
+    for (const auto& [from, to, apart] : regions.WideGaps()) {
+        pairs.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
+        widest = std::max(widest, apart);
+        for (const tag_t weld : {from, to})
+            if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));
+    }
+    if (pairs.empty()) return;
+    std::ranges::sort(welds, {}, [](const std::string& weld) { return std::pair(weld.size(), weld); }); // 9 before 10
+    const std::string gaps = pairs.size() <= most_told
+                                 ? fmt::format("{}", fmt::join(pairs, ", "))
+                                 : fmt::format("{} (up to {:.3g})", STR_join_ranges(welds), widest);
+    lines.push_back(fmt::format("Edges, holes and other spots leave no room for more between {}.", gaps));
+}
+// They stay: most are welded before the hollow is closed.
+void tell_of_welds_in_hollows(const Regions& regions, tag_span made, Lines& lines) {
+    const Hollows hollows(regions);
+    const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
+    std::vector<ClosedInSpot> closed_in;
+    for (const bool is_new : {true, false}) { // the old ones only count beside new ones
+        for (const OldWeld& weld : welds) {
+            if ((std::ranges::count(made, weld.feature) != 0) != is_new) continue;
+            std::set<std::string> sheets;
+            for (const auto& sheet : WELD_read_all_conn_parts_attrib(weld.feature)) sheets.insert(sheet.value_or(""));
+            for (const tag_t wall : hollows.AskWallsOver(weld, sheets))
+                closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
+                                     WELD_ask_conn_string({&wall, 1}), is_new});
+        }
+        if (closed_in.empty()) return;
+    }
+    std::ranges::copy(AdviceOnOrder(closed_in), std::back_inserter(lines));
+}
+} // namespace
+
+Lines TellOfSearch(const Regions& regions, double most_thickness) {
+    Lines lines;
+    tell_of_thick_sheets(regions, most_thickness, lines);
+    tell_of_wider_spacings(regions, lines);
+    tell_of_failures(regions, lines);
+    if (regions.is_any_too_high)
+        lines.push_back("More than four sheets lie on each other: each weld joins four of them.");
+    return lines;
+}
+Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
+    Lines lines;
+    const bool is_by_site = regions.rules.site.count;
+    if (is_by_site || made.empty()) tell_of_bare_flanges(regions, kind, lines);
+    if (is_by_site) tell_of_wide_gaps(regions, lines);
+    if (is_by_site) tell_of_welds_in_hollows(regions, made, lines);
+    if (!made.empty() || !lines.empty()) return lines;
+    const auto lie_on_each_other = [](const Region& region) { return !region.Sheets().empty(); };
+    lines.push_back(
+        std::ranges::any_of(regions.Items(), lie_on_each_other)
+            ? "No new spots: all flanges have theirs."
+            : fmt::format("No spots: no two sheets lie on each other within {:.3g}.", regions.rules.face_gap));
+    return lines;
+}
+} // namespace KYR::Weld
