@@ -431,6 +431,29 @@ TEST_F(Flanges, OfHatsThatCloseEachOthersSpotsInOneHasToComeLast) {
     EXPECT_EQ(o.err.find("weld them before"), o.err.npos) << o.err;
 }
 
+// The outer panel is folded round the edge of the inner one. Spots go through two layers, 6 from the edge of the fold.
+TEST_F(Flanges, SpotsKeepOffAHemAsOffAThirdSheet) {
+    const struct {
+        double fold, lap; // how far they reach
+        const char* row;
+    } hems[] = {{9.3, 22, "6: 15.3"}, {18.2, 40, "6: 24.2"}, {14, 21, "0: "}};
+    for (const auto& [fold, lap, row] : hems) {
+        const BV_ENTITY_t panel = without(box({0, 0, 0}, {280, 60, 3.2}), box({-1, 1, 1}, {281, 61, 2.2}));
+        assemble({without(panel, box({-1, fold, 2}, {281, 61, 4})), box({0, 1.1, 1}, {280, lap, 2.2})});
+        const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt");
+        if (*row == '0') { EXPECT_HOLDS(o.err, "S1 lies too near above or below it for a gun"); }
+        EXPECT_EQ(spots("print(welds().length + ': ' + spread('Y'));"), row + std::string("\n"));
+    }
+}
+
+// It touches neither of them, 1.8 above their flange.
+TEST_F(Flanges, ACoverThatKeepsTheGunOutIsNamed) {
+    assemble({box({0, 0, 0}, {280, 60, 1}), box({0, -30, 1}, {280, 20, 2.2}), box({152, 1, 4}, {350, 19, 5})});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err,
+                 "S3 lies too near for a gun between SPW");
+    EXPECT_EQ(spots("print(Math.max.apply(null, welds().map(function (f) { return place(f).X; })) <= 146);"), "true\n");
+}
+
 TEST_F(Flanges, ARowGoesOnWhereAThirdSheetBegins) {
     assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
               box({170.3, 0, 2}, {374.2, 21.3, 3.3})});

@@ -3,11 +3,13 @@
 #include "host/geometry/overlap.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/system/text.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/kinds/autopoint/clearance.h"
+#include "weld/kinds/autopoint/hollows.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
 #include <cmath>
@@ -91,7 +93,7 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
 }
 } // namespace
 
-std::vector<Regions::BareFlange> Regions::BareFlanges() const {
+std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows) const {
     const auto [to_kernel, to_part] = rules.scale;
     const std::vector<OldWeld> welds = OldPointsOfAssembly(to_kernel).welds;
     std::vector<BareFlange> bare;
@@ -112,22 +114,23 @@ std::vector<Regions::BareFlange> Regions::BareFlanges() const {
             const bool may_do_without = region.AskNumberFaceSets() > 2 || width < 0.999 * rules.flange_width;
             if (may_do_without && are_joined_by(beside, region)) continue;
             if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(piece->sheet).at(0));
-                inside && IsParted(region, {inside->point * to_part, inside->normal}))
-                continue; // each of them lies on the third one
+                inside && (IsParted(region, {inside->point * to_part, inside->normal}) ||
+                           !hollows.GripOf(region, {inside->point * to_part, inside->normal}, {}).do_touch))
+                continue; // each of them lies on the third one, or they lie apart
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(
                 welds, [&](const OldWeld& weld) { return bool(BV_range(piece->sheet, weld.place, least)); });
             const Box3 box = BV_TOPOL_find_box(piece->sheet);
             const Neighbours neighbours = NeighboursOf(region, sheet);
             bare.push_back({&region, Math::middle(box.lo, box.hi) * to_part, width,
-                            widest_place(region, piece->sheet, piece->copy ? &neighbours : nullptr, rules),
-                            is_crowded});
+                            widest_place(region, piece->sheet, piece->copy ? &neighbours : nullptr, rules), is_crowded,
+                            sheet.covers});
         }
     return bare;
 }
 
 // Of flanges that have got new welds: of others the user knows.
-std::vector<Regions::WideGap> Regions::WideGaps() const {
+std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows) const {
     const auto [to_kernel, to_part] = rules.scale;
     const std::vector<OldWeld> welds = OldPointsOfAssembly(to_kernel).welds;
     std::vector<WideGap> gaps;
@@ -147,16 +150,32 @@ std::vector<Regions::WideGap> Regions::WideGaps() const {
                 if (LiesOn(sheet, weld.place, rules.Depth(4) * to_kernel) && region.IsSameFlange(weld.feature).held)
                     row.push_back({line.nearest(weld.place * to_part).station, &weld});
             std::ranges::sort(row, {}, &Stop::station);
+            const FaceFinder face(sheet.sheet);
+            const auto covers_between = [&](double from, double to) {
+                tag_list covers;
+                for (const double part : {0.25, 0.5, 0.75}) {
+                    const auto place = line.at(from + part * (to - from), 0);
+                    const auto on = place ? face.nearest(place->at * to_kernel) : std::nullopt;
+                    const tag_t cover =
+                        on ? hollows.GripOf(region, {on->point * to_part, on->normal}, unit(place->direction)).cover
+                           : 0;
+                    if (cover) covers.push_back(cover);
+                }
+                return covers;
+            };
             if (row.empty()) continue; // it is told as a whole
             if (const double first = row.front().station, rest = line.length() - row.back().station;
                 !IsRound(ladder->rungs)) {
-                if (first > most) gaps.push_back({0, row.front().weld->feature, first});
-                if (rest > most) gaps.push_back({row.back().weld->feature, 0, rest});
+                if (first > most) gaps.push_back({0, row.front().weld->feature, first, covers_between(0, first)});
+                if (rest > most)
+                    gaps.push_back(
+                        {row.back().weld->feature, 0, rest, covers_between(row.back().station, line.length())});
             }
             for (std::size_t i = 1; i < row.size(); ++i)
                 if (const double apart = distance(row[i - 1].weld->place, row[i].weld->place) * to_part;
                     apart > most && row[i].station - row[i - 1].station > most)
-                    gaps.push_back({row[i - 1].weld->feature, row[i].weld->feature, apart});
+                    gaps.push_back({row[i - 1].weld->feature, row[i].weld->feature, apart,
+                                    covers_between(row[i - 1].station, row[i].station)});
         }
     }
     return gaps;

@@ -10,67 +10,69 @@ namespace {
 bool is_surface(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 constexpr double highest_wall = 60, deepest_reach = 60, width_of_a_gun = 150; // in millimetres
 
-tag_list faces_of(const Regions& regions) {
-    OM::Set bodies;
-    for (const ClearanceBrowserInterference& region : regions.Items())
-        for (const tag_t body : region.AskBodies()) bodies.insert(body);
+tag_list faces_of(tag_span bodies) {
     tag_list faces;
-    for (const tag_t body : bodies.tags()) std::ranges::copy(ES_solid_ask_faces(body), std::back_inserter(faces));
+    for (const tag_t body : bodies) std::ranges::copy(ES_solid_ask_faces(body), std::back_inserter(faces));
     return faces;
 }
 } // namespace
 
 Hollows::Hollows(const Regions& regions)
-    : m_rules(regions.rules), m_faces(faces_of(regions)), m_finder(tag_span(m_faces)) {}
+    : m_rules(regions.rules), m_faces(faces_of(regions.sheets)), m_finder(tag_span(m_faces)) {}
 
 std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3& up, double depth) const {
     std::vector<Metal> all;
     for (const FaceHit& hit : m_finder.ray(top, -up)) {
         if (hit.distance > depth) break;
-        const tag_t body = ES_solid_ask_body(m_faces[hit.index]);
+        const tag_t face = m_faces[hit.index], body = ES_solid_ask_body(face);
         const double rise = dot(hit.normal, up);
         const auto entered =
             std::ranges::find_if(all, [&](const Metal& metal) { return metal.body == body && metal.to == HUGE_VAL; });
         if (is_surface(body))
-            all.push_back({body, hit.distance, hit.distance, std::abs(rise) > std::cos(10 * degrees)});
+            all.push_back({body, hit.distance, hit.distance, std::abs(rise) > std::cos(10 * degrees), face});
         else if (rise > 0)
-            all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees)});
+            all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees), face});
         else if (entered != all.end())
             entered->to = hit.distance;
         else
-            all.push_back({body, 0, hit.distance, -rise > std::cos(10 * degrees)}); // the line begins in it
+            all.push_back({body, 0, hit.distance, -rise > std::cos(10 * degrees), face}); // the line begins in it
     }
     return all;
 }
-bool Hollows::AreGripped(const ClearanceBrowserInterference& sheets, const EasySpotPoint& weld) const {
+Hollows::Grip Hollows::GripOf(const ClearanceBrowserInterference& sheets, const PointNormal& at,
+                              const Vector3& along) const {
     const tag_list own = sheets.AskBodies();
-    if (std::ranges::any_of(own, is_surface)) return true; // nobody knows how thick they are
+    if (std::ranges::any_of(own, is_surface)) return {}; // nobody knows how thick they are
     const double touching = m_rules.face_gap, barred = 2 * touching,
                  depth = barred + m_rules.Depth(sheets.AskNumberFaceSets());
     const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };
-    const std::vector<Metal> pile = MetalBelow(weld.vertex + weld.normal * barred, weld.normal, depth + barred);
+    const std::vector<Metal> pile = MetalBelow(at.point + at.normal * barred, at.normal, depth + barred);
     const auto top = std::ranges::min_element(
         pile, {}, [&](const Metal& metal) { return is_own(metal) ? std::abs(metal.from - barred) : HUGE_VAL; });
-    if (top == pile.end() || !is_own(*top)) return true; // in doubt
+    if (top == pile.end() || !is_own(*top)) return {}; // in doubt
     auto bottom = top;
     for (std::size_t i = 1; i < own.size(); ++i) {
         const auto next = bottom + 1;
-        if (next == pile.end() || !is_own(*next) || next->from - bottom->to > touching) return false;
+        if (next == pile.end() || !is_own(*next) || next->from - bottom->to > touching) return {false};
         bottom = next;
     }
-    const auto is_beyond = [&](const Metal& metal) {
-        const double away = std::max(top->from - metal.to, metal.from - bottom->to);
-        return metal.is_level && away > touching && away < barred;
+    // Other sheets that touch these are joined as well. One that is folded over its own edge would be joined twice.
+    const auto cover_in = [&](const std::vector<Metal>& there) -> tag_t {
+        for (const Metal& metal : there) {
+            const double away = std::max(top->from - metal.to, metal.from - bottom->to);
+            const bool is_hem = is_own(metal) && std::ranges::count(there, metal.body, &Metal::body) > 1;
+            const bool is_near = is_hem ? away > -m_rules.Tolerance() : !is_own(metal) && away > touching;
+            if (metal.is_level && is_near && away < barred) return metal.face;
+        }
+        return 0;
     };
-    if (std::ranges::any_of(pile, is_beyond)) return false;
-    const Vector3 across = cross(weld.normal, weld.direction);
-    for (const Vector3& way : {weld.direction, -weld.direction, across, -across}) {
-        const Point3 beside = weld.vertex + way * m_rules.site.to_border + weld.normal * barred;
-        if (std::ranges::any_of(MetalBelow(beside, weld.normal, depth + barred),
-                                [&](const Metal& metal) { return !is_own(metal) && is_beyond(metal); }))
-            return false;
+    if (const tag_t cover = cover_in(pile)) return {.cover = cover};
+    const Vector3 across = cross(at.normal, along);
+    for (const Vector3& way : {along, -along, across, -across}) {
+        const Point3 beside = at.point + way * (0.99 * m_rules.site.to_border) + at.normal * barred;
+        if (const tag_t cover = cover_in(MetalBelow(beside, at.normal, depth + barred))) return {.cover = cover};
     }
-    return true;
+    return {};
 }
 
 // The stack reaches up to the first body that neither lies on the one before nor is joined by the weld.

@@ -8,8 +8,12 @@ namespace KYR::Weld {
 class Hollows {
   public:
     explicit Hollows(const Regions&);
-    // The sheets of a weld touch each other there, and electrodes reach the outer ones.
-    bool AreGripped(const ClearanceBrowserInterference& sheets, const EasySpotPoint&) const;
+    struct Grip {
+        bool do_touch = true; // the sheets of the weld, each the next
+        tag_t cover = 0;      // a face that keeps electrodes off the outer ones: of another sheet, or of a hem
+        explicit operator bool() const { return do_touch && !cover; }
+    };
+    Grip GripOf(const ClearanceBrowserInterference& sheets, const PointNormal&, const Vector3& along) const;
     // The bodies whose walls bar the way of an electrode from above or from below. To others the gun gets straight, or
     // from the side. `sheets`: the titles of those that the weld joins.
     tag_list AskWallsOver(const OldWeld&, const std::set<std::string>& sheets) const;
@@ -19,6 +23,7 @@ class Hollows {
         tag_t body;
         double from, to;
         bool is_level; // it enters at right angles
+        tag_t face;    // by which it enters
     };
     std::vector<Metal> MetalBelow(const Point3&, const Vector3& up, double depth) const;
     bool IsOpenBeside(const Point3& inside, const Vector3& up, const Vector3& along) const;

@@ -2,6 +2,7 @@
 #include "weld/kinds/autopoint/neighbours.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 
 namespace KYR::Weld {
@@ -31,6 +32,18 @@ void Neighbours::AddSheet(const OverlapSheet& sheet) {
     if (!FACETOPS_ask_are_boxes_disjoint_3d(m_own.box, sheet.box))
         m_sheets.push_back({sheet.sheet, FaceFinder(sheet.sheet),
                             FACETOPS_increase_box_3d(sheet.box, m_rules.edge_offset * m_rules.scale.to_kernel)});
+}
+void Neighbours::AddCover(tag_t face) {
+    const KernelCopy copy = INT__get_bv_face_from_face(face);
+    const Owned temporary(copy.temporary);
+    const BV_ENTITY_t sheet = BV_FACE_make_sheet_body(copy.entity);
+    m_copies.add(sheet);
+    m_sheets.push_back(
+        {sheet, FaceFinder(sheet),
+         FACETOPS_increase_box_3d(BV_TOPOL_find_box(sheet),
+                                  m_rules.AskBrevelBoundingBoxTol() + m_rules.edge_offset * m_rules.scale.to_kernel)});
+    m_known.clear();
+    m_borders.clear();
 }
 void Neighbours::AddWelds(const OverlapSheet& sheet) {
     for (const EasySpotPoint& p : sheet.Points())

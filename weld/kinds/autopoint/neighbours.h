@@ -2,6 +2,7 @@
 // no electrode can stand, and welds that go through more sheets, from which the row goes on. In units of the part.
 #pragma once
 #include "host/geometry/faces.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/kinds/autopoint/interference.h"
 #include "weld/kinds/autopoint/rules.h"
 
@@ -14,6 +15,7 @@ class Neighbours {
   public:
     Neighbours(const OverlapSheet& own, const PlacementRules& rules);
     void AddSheet(const OverlapSheet&); // of two bodies, one of which is welded here
+    void AddCover(tag_t face);
     void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
     struct Weld {
         Point3 at;
@@ -74,6 +76,7 @@ class Neighbours {
     const BV_list m_own_border;
     BV_list m_holes; // without the other side of a ring
     std::vector<Sheet> m_sheets;
+    OwnedList m_copies; // of faces that are covers
     std::vector<Weld> m_welds;
     std::vector<Other> m_others;
     double m_least_spacing = 0;

@@ -35,6 +35,7 @@ class Hollows;
 class Regions : public OM::SubObject {
     OM_BEGIN(Regions, SubObject)
     NODE_MEMBER(0, PlacementRules, rules) // in units of the displayed part
+    NODE_MEMBER(3, tag_list, sheets)      // among which they were found
     NODE_MEMBER(2, bool, is_any_too_high) // more sheets lie on each other somewhere than one weld joins
     OM_MEMBER(1, Children<ClearanceBrowserInterference>, m_items)
     OM_END
@@ -55,14 +56,16 @@ class Regions : public OM::SubObject {
         double width;                              // of the lap
         std::optional<Clearance::Width> between{}; // its edges and bends
         bool is_crowded;                           // by the welds beside it
+        tag_list covers;                           // faces that keep electrodes off
     };
-    std::vector<BareFlange> BareFlanges() const; // that no weld of the assembly holds
+    std::vector<BareFlange> BareFlanges(const Hollows&) const; // that no weld of the assembly holds
     bool IsParted(const ClearanceBrowserInterference& pair, const PointNormal&) const; // by a third sheet
     struct WideGap {
         tag_t from, to; // the welds; 0: the end of the flange
         double apart;
+        tag_list covers;
     };
-    std::vector<WideGap> WideGaps() const;                             // wider than asked, as no weld fits between
+    std::vector<WideGap> WideGaps(const Hollows&) const;               // wider than asked, as no weld fits between
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets
@@ -98,6 +101,8 @@ class Regions : public OM::SubObject {
     void WeldRests(Crowd&, const Hollows&, std::span<const OldWeld>);
     void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, const Hollows&, std::span<const OldWeld>);
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
+    // Where others keep electrodes off, the row goes round them.
+    void LayWithinReach(const ClearanceBrowserInterference&, OverlapSheet&, Neighbours&, const Hollows&);
     void RemovePointsOutOfReach(const ClearanceBrowserInterference&, OverlapSheet&, const Hollows&);
     void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
     void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,

@@ -66,11 +66,19 @@ void tell_of_wider_spacings(const Regions& regions, Lines& lines) {
                         spacing, fmt::join(flanges, ", ")));
 }
 // But for the narrow faces of sheets that stand on others.
-void tell_of_bare_flanges(const Regions& regions, int kind, Lines& lines) {
+std::string names_of(const tag_list& covers) { // "S3 and S4"
+    std::set<std::string> names;
+    for (const tag_t face : covers) {
+        const tag_t body = ES_solid_ask_body(face);
+        names.insert(WELD_ask_conn_string({&body, 1}));
+    }
+    return fmt::format("{}", fmt::join(names, " and "));
+}
+void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, int kind, Lines& lines) {
     const auto rounded = [](double x) { return std::round(x * 100) / 100; };
     std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
     bool is_any_narrow = false;
-    for (const auto& [region, middle, width, between, is_crowded] : regions.BareFlanges()) {
+    for (const auto& [region, middle, width, between, is_crowded, covers] : regions.BareFlanges(hollows)) {
         double thickest = 0;
         for (const tag_t shown : region->AskBodies()) {
             const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
@@ -80,10 +88,11 @@ void tell_of_bare_flanges(const Regions& regions, int kind, Lines& lines) {
         const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
         is_any_narrow |= is_narrow;
         constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
-        const std::string why = is_narrow    ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}",
-                                                           between->free, sides[between->bends], rounded(between->needed))
-                                : is_crowded ? "the spots beside it are too near"
-                                             : "edges, holes and other sheets leave no room";
+        const std::string why = is_narrow         ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}",
+                                                                between->free, sides[between->bends], rounded(between->needed))
+                                : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
+                                : is_crowded      ? "the spots beside it are too near"
+                                                  : "edges, holes and other sheets leave no room";
         places[{NameOf(*region), why}].push_back(
             fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
     }
@@ -96,29 +105,37 @@ void tell_of_bare_flanges(const Regions& regions, int kind, Lines& lines) {
                                     regions.rules.site.to_bend, NameOfAdvisorLimit(kind, "FaceRadius"),
                                     regions.rules.site.to_border, NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
 }
-void tell_of_wide_gaps(const Regions& regions, Lines& lines) {
+void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, Lines& lines) {
     constexpr std::size_t most_told = 5;
     const auto name = [](tag_t weld) {
         return weld ? FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)) : "the end of the flange";
     };
-    std::vector<std::string> pairs, welds;
-    double widest = 0;
-    for (const auto& [from, to, apart] : regions.WideGaps()) {
+    struct Gaps {
+        Lines pairs, welds;
+        double widest = 0;
+    };
+    std::map<std::string, Gaps> by_cover; // "": none
+    for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows)) {
+        auto& [pairs, welds, widest] = by_cover[names_of(covers)];
         pairs.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
         widest = std::max(widest, apart);
         for (const tag_t weld : {from, to})
             if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));
     }
-    if (pairs.empty()) return;
-    std::ranges::sort(welds, {}, [](const std::string& weld) { return std::pair(weld.size(), weld); }); // 9 before 10
-    const std::string gaps = pairs.size() <= most_told
-                                 ? fmt::format("{}", fmt::join(pairs, ", "))
-                                 : fmt::format("{} (up to {:.3g})", STR_join_ranges(welds), widest);
-    lines.push_back(fmt::format("Edges, holes and other spots leave no room for more between {}.", gaps));
+    for (auto& [cover, gaps] : by_cover) {
+        auto& [pairs, welds, widest] = gaps;
+        std::ranges::sort(welds, {},
+                          [](const std::string& weld) { return std::pair(weld.size(), weld); }); // 9 before 10
+        const std::string where = pairs.size() <= most_told
+                                      ? fmt::format("{}", fmt::join(pairs, ", "))
+                                      : fmt::format("{} (up to {:.3g})", STR_join_ranges(welds), widest);
+        lines.push_back(cover.empty()
+                            ? fmt::format("Edges, holes and other spots leave no room for more between {}.", where)
+                            : fmt::format("{} lies too near for a gun between {}.", cover, where));
+    }
 }
 // They stay: most are welded before the hollow is closed.
-void tell_of_welds_in_hollows(const Regions& regions, tag_span made, Lines& lines) {
-    const Hollows hollows(regions);
+void tell_of_welds_in_hollows(const Regions& regions, const Hollows& hollows, tag_span made, Lines& lines) {
     const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
     std::vector<ClosedInSpot> closed_in;
     for (const bool is_new : {true, false}) { // the old ones only count beside new ones
@@ -148,9 +165,10 @@ Lines TellOfSearch(const Regions& regions, double most_thickness) {
 Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     Lines lines;
     const bool is_by_site = regions.rules.site.count;
-    if (is_by_site || made.empty()) tell_of_bare_flanges(regions, kind, lines);
-    if (is_by_site) tell_of_wide_gaps(regions, lines);
-    if (is_by_site) tell_of_welds_in_hollows(regions, made, lines);
+    const Hollows hollows(regions);
+    if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, kind, lines);
+    if (is_by_site) tell_of_wide_gaps(regions, hollows, lines);
+    if (is_by_site) tell_of_welds_in_hollows(regions, hollows, made, lines);
     if (!made.empty() || !lines.empty()) return lines;
     const auto lie_on_each_other = [](const Region& region) { return !region.Sheets().empty(); };
     lines.push_back(

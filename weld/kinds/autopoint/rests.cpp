@@ -178,7 +178,7 @@ void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, const H
     AddOldWelds(neighbours, region, rest, old);
     for (const EasySpotPoint* p : laid_on(rest, region, crowd, rules)) neighbours.AddWeld({p->vertex, false});
     crowd.TellOf(neighbours, region, rest, RulesOf(region).least_spacing);
-    LayBesideNeighbours(region, rest, neighbours);
+    LayWithinReach(region, rest, neighbours, hollows);
     const std::vector<Point3> welds = WeldsAround(rest, region, crowd, old);
     rest.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0 || is_held(p, welds, rules); });
     RemovePointsOutOfReach(region, rest, hollows);

@@ -89,6 +89,7 @@ OldPoints OldPointsOfAssembly(double to_kernel) {
 
 void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
     Clear();
+    sheets.assign(bodies.begin(), bodies.end());
     ProgressBar progress;
     FacetCache facets;
     progress.Update("Finding Interferences", 1, 1);
@@ -172,7 +173,7 @@ void Regions::KeepOffNeighbours(const OldPoints& old_points) {
                 crowd.TellOf(neighbours, region, sheet, least);
                 neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least));
             }
-            if (is_laid) LayBesideNeighbours(region, sheet, neighbours);
+            if (is_laid) LayWithinReach(region, sheet, neighbours, hollows);
         }
         if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
         RemovePointsOutOfReach(region, sheet, hollows);
@@ -210,6 +211,22 @@ void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, con
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
     CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
 }
+void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbours& neighbours,
+                             const Hollows& hollows) {
+    constexpr int most_covers = 4;
+    for (bool is_any_new = true; is_any_new;) {
+        LayBesideNeighbours(region, sheet, neighbours);
+        is_any_new = false;
+        for (const EasySpotPoint& weld : std::as_const(sheet).Points()) {
+            if (!rules.site.count || std::ssize(sheet.covers) == most_covers) break;
+            const tag_t cover = hollows.GripOf(region, {weld.vertex, weld.normal}, weld.direction).cover;
+            if (!cover || std::ranges::count(sheet.covers, cover)) continue;
+            sheet.covers.push_back(cover);
+            neighbours.AddCover(cover);
+            is_any_new = true;
+        }
+    }
+}
 void Regions::AddOldWelds(Neighbours& neighbours, const Region& region, const OverlapSheet& sheet,
                           std::span<const OldWeld> welds) const {
     const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
@@ -220,6 +237,7 @@ void Regions::AddOldWelds(Neighbours& neighbours, const Region& region, const Ov
 }
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
+    for (const tag_t cover : sheet.covers) neighbours.AddCover(cover);
     const int own = region.AskNumberFaceSets();
     for (const Region& other : Items()) {
         const int sheets = other.AskNumberFaceSets(), shared = region.AskNumberSharedBodies(other);
@@ -349,7 +367,7 @@ bool Regions::FillRows() {
             crowd.TellOf(neighbours, region, sheet, least);
             neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least)); // as the row was laid
         }
-        LayBesideNeighbours(region, sheet, neighbours);
+        LayWithinReach(region, sheet, neighbours, hollows);
         sheet.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0; });
         KeepOff(old, region, sheet, neighbours);
         RemovePointsOutOfReach(region, sheet, hollows);

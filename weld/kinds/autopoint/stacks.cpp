@@ -156,7 +156,9 @@ void Regions::MoveInterference(const TreePlace& place, std::span<const StackLaye
 
 void Regions::RemovePointsOutOfReach(const Region& region, OverlapSheet& sheet, const Hollows& hollows) {
     for (int p = static_cast<int>(std::as_const(sheet).Points().size()) - 1; rules.site.count && p >= 0; --p)
-        if (!hollows.AreGripped(region, std::as_const(sheet).Points()[p])) sheet.RemoveWeldPoint(p);
+        if (const EasySpotPoint& weld = std::as_const(sheet).Points()[p];
+            !hollows.GripOf(region, {weld.vertex, weld.normal}, weld.direction))
+            sheet.RemoveWeldPoint(p);
     RemovePointsThroughMore(region, sheet);
 }
 // A region that lacks its sheets keeps nobody off its place: welds of others would go through more than they join
