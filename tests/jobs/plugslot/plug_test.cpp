@@ -74,6 +74,29 @@ TEST_F(Plug, FillsHolesOfEachFormFlatCrownedAndDished) {
     }
 }
 
+TEST_F(Plug, FillsAHoleThatNarrowsBelowItsRimAndNoMetalBesideIt) {
+    const auto rounded = [&] {
+        const BV_ENTITY_t plate = top({drill(0)});
+        BV_list rim = BV_BODY_ask_edges(plate);
+        std::erase_if(rim, [](BV_ENTITY_t e) {
+            return BV_EDGE_ask_type(e) != BV_EDGE_TYPE::closed || BVP_EDGE_get_mid_point(e).z < 14 * mm;
+        });
+        BV_BODY_fix_blends(rim, 2 * mm);
+        return plate;
+    };
+    const struct {
+        BV_ENTITY_t plate;
+        const char* volume;
+    } cases[] = {
+        {top({drill(0), bar({0, 0, 12.7}, {0, 0, 1}, {1, 0, 0}, 8.3, 4)}), "709.83\n"}, // pi (25 x 2.7 + 68.89 x 2.3)
+        // Beside the hole the rounding leaves (1 - pi / 4) 2², whose middle lies 5.4467 from the axis.
+        {rounded(), "422.08\n"}};
+    for (const auto& c : cases) {
+        part("lap", {bottom(), c.plate});
+        EXPECT_EQ(weld("lap.prt", "print(volume(finishAll(builder())[0]));"), c.volume);
+    }
+}
+
 TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
     part("lap", {bottom(), top({drill(-50), drill(0), drill(50)})});
     EXPECT_EQ(weld("lap.prt", R"(

@@ -16,11 +16,23 @@ struct Seat {
     Pieces targets{};
     bool flush = false, touching = false;
 };
-// Of plates that lie apart also sides that are back to back come within the gap.
-bool rests_on(Scene& scene, const Piece& foot, const Contact& c) {
+// Between the end and the foot of a plate, not along one of its sides. Without marks the shape tells.
+bool lies_across_plate(const Marks& marks, const Piece& edge) {
+    const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
+    if (std::ranges::none_of(FacesOf(BodyOf(edge)), is_mold))
+        return std::ranges::all_of(FacesOf(edge), [length = LengthOf(edge)](const Piece& face) {
+            return IsLess(2 * length * length, AreaOf({face}));
+        });
+    return std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
+}
+// Of plates that lie apart also sides that are back to back come within the gap. What touches in a line across the
+// thickness of the plate, as the cut-off corner of a stiffener does, stands beside the foot and rests on nothing.
+bool rests_on(Search& search, const Piece& foot, const Contact& c) {
+    Scene& scene = search.scene;
     const Point3 middle = scene.MidPoint(c.edge);
     if (!LookAtEachOther(scene, foot, c.face, middle)) return false;
-    if (c.distance <= hair) return true;
+    if (c.distance <= hair)
+        return !lies_across_plate(search.marks, c.edge) || DoFacesOverlap(scene, foot, c.face, c.distance);
     const BV_range_r there = BV_range(scene(c.face), middle);
     return dot(there.a.point - middle, scene.Normal(foot, middle)) > -hair ||
            DoFacesOverlap(scene, foot, c.face, c.distance);
@@ -32,7 +44,7 @@ Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, c
     const auto carries_it = [&](const Piece& face) {
         return std::ranges::any_of(contacts, [&](const Contact& c) {
             return c.face == face && std::ranges::any_of(FacesOf(c.edge), [&](const Piece& foot) {
-                       return Has(footing.faces, foot) && rests_on(scene, foot, c);
+                       return Has(footing.faces, foot) && rests_on(search, foot, c);
                    });
         });
     };
@@ -153,15 +165,6 @@ void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
     }
 }
 
-// Between the end and the foot of a plate, not along one of its sides. Without marks the shape tells.
-bool lies_across_plate(const Marks& marks, const Piece& edge) {
-    const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
-    if (std::ranges::none_of(FacesOf(BodyOf(edge)), is_mold))
-        return std::ranges::all_of(FacesOf(edge), [length = LengthOf(edge)](const Piece& face) {
-            return IsLess(2 * length * length, AreaOf({face}));
-        });
-    return std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
-}
 // The end of a stiffener meets the next plate in a line as long as it is thick, and so do plates of a deck across their
 // common corner. Nothing is welded there.
 bool meet_across_thickness(Search& search, const Contacts& contacts, double gap) {

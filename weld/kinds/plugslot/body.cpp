@@ -4,7 +4,9 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/whole_surface.h"
+#include "host/part/xform.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/plugslot/faults.h"
 #include <algorithm>
@@ -147,5 +149,34 @@ Owned Fill(const Floor& floor, const Filling& f) {
             }))
             return solid;
     ERROR_raise(Fault::plug_contour_failed);
+}
+
+void KeepOutOfPlate(const Owned& weld, const Outline& outline, const Floor& floor, double depth,
+                    const SC_collector* top) {
+    const Point3 centre = outline.centre();
+    const std::vector<SC_entity> plates = PlaceFaces(top, 1).origin;
+    for (std::size_t i = 0; i < plates.size(); ++i) {
+        const auto& [body, xform] = plates[i];
+        const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
+        if (std::ranges::find(plates, plates[i]) != plates.begin() + std::ptrdiff_t(i) ||
+            BV_BODY_ask_type(solid) != BV_BODY_TYPE::solid)
+            continue;
+        const Owned plate(BV_ENTITY_copy(solid));
+        if (xform) BV_BODY_transform(plate, Owned(XFORM_ask_kernel_transform(xform)));
+        const auto is_metal = [&](const Point3& rim) { // just within the outline, at some heights above the floor
+            const double low = way_up(BVP_BODY_FindClosestFaceAndParameters(floor.sheet, rim).value(), rim, floor.up);
+            Vector3 inwards = centre - rim;
+            VEC3_unitize(inwards);
+            return std::ranges::any_of(std::array{0.05, 0.35, 0.65, 0.95}, [&](double share) {
+                const Point3 p = rim + floor.up * (share * depth - low) + inwards * (4 * fine);
+                return BV_BODY_contains_vector(plate, p);
+            });
+        };
+        const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 4);
+        bool is_narrower = false;
+        for (std::size_t k = 0; k < outline.points.size(); k += step)
+            is_narrower = is_narrower || is_metal(outline.points[k]);
+        if (is_narrower && !TakeOff(weld, BV_list{plate}, {})) ERROR_raise(Fault::plug_contour_failed);
+    }
 }
 } // namespace KYR::Weld::Plug

@@ -168,6 +168,7 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const double depth = std::abs(value_of(r.depth)) * scale.to_kernel;
     Owned body =
         Plug::Fill(floor, {depth, r.contour, std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
+    Plug::KeepOutOfPlate(body, outline, floor, depth, m_face1);
     if (r.frec) {
         tell_if_above_plate(*r.frec, depth, floor.top.high, scale.to_part);
         if (floor.top.low > 0) TellIfBelowPlate(depth, floor.top.low);

@@ -293,6 +293,35 @@ TEST_F(Yard, AStiffenerThatEndsAtASeamIsNotWeldedToThePlateBeyond) {
               (Texts{"T-joint J_0 200", "T-joint J_1 200", "Butt J_2 300", "Butt J_3 90"}));
 }
 
+// The corners are cut off at 45 degrees for the roundings of the profile, and touch it in lines as long as it is thick.
+TEST_F(Yard, AStiffenerInAProfileGetsOneJointOnEachOfItsWalls) {
+    const auto solid = [](const Point3& lo, const Point3& hi) {
+        const Vector3 size = (hi - lo) * mm;
+        return BV_BODY_create_solid_block(Point3{(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z} * mm, Z, X, size.x, size.y,
+                                          size.z);
+    };
+    const BV_ENTITY_t profile = solid({0, 0, 0}, {100, 200, 300});
+    BV_BODY_boolean_2(profile, BV_list{solid({9, 15, -1}, {101, 185, 301})}, {.function = BV_subtract});
+    BV_list roots = BV_BODY_ask_edges(profile);
+    std::erase_if(roots, [](BV_ENTITY_t e) {
+        const Point3 p = BVP_EDGE_get_mid_point(e);
+        return std::abs(p.x - 9 * mm) > 1e-6 || std::abs(p.z - 150 * mm) > 1e-6;
+    });
+    ASSERT_EQ(roots.size(), 2u);
+    BV_BODY_fix_blends(roots, 18 * mm);
+    const BV_ENTITY_t stiffener = solid({9, 15, 100}, {79.7, 185, 110});
+    for (const double y : {15., 185.})
+        BV_BODY_boolean_2(stiffener,
+                          BV_list{BV_BODY_create_solid_block(Point3{9, y, 90} * mm, Z, {1, 1, 0}, 0.02 * std::sqrt(2),
+                                                             0.02 * std::sqrt(2), 0.03)},
+                          {.function = BV_subtract});
+    const tag_list bodies{BREF::create(part, profile).ask_tag(), BREF::create(part, stiffener).ask_tag()};
+    CM_create_brep_frecs(part);
+    Numbers found = lengths(previews(shown(bodies)));
+    std::ranges::sort(found);
+    EXPECT_EQ(found, (Numbers{50.7, 50.7, 130}));
+}
+
 TEST_F(Yard, APipeWhoseEndConsistsOfTwoFacesGetsOneRing) {
     const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
     const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl(Point3{100, 100, 10} * mm, Z, Y, 30 * mm, 0.1);
