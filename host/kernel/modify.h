@@ -100,7 +100,8 @@ BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval, BV_span faces, double t
 // ---- trims, and what takes faces away ---------------------------------------------------------------------------
 
 void BV_BODY_trim(BV_ENTITY_t sheet, BV_span edges,
-                  BV_ENTITY_t face); // keeps the region of `face` that the edges bound
+                  BV_ENTITY_t face);                      // keeps the region of `face` that the edges bound
+void BV_BODY_keep_faces(BV_ENTITY_t body, BV_span faces); // becomes a sheet of these, with all their holes
 // Of a solid the neighbours close the gap; a sheet loses the faces, and holes that only they filled.
 void BV_FACE_delete_2(BV_span faces);
 void BV_LOOP_delete_from_sheet_body(BV_span loops); // fills the holes of these loops

@@ -18,6 +18,14 @@ void BV_BODY_trim(BV_ENTITY_t sheet, BV_span edges, BV_ENTITY_t face) {
     });
 }
 
+void BV_BODY_keep_faces(BV_ENTITY_t body, BV_span faces) {
+    occ_change("BV_BODY_keep_faces", body, [&]() -> Changed {
+        Faces kept;
+        for (const BV_ENTITY_t f : faces) kept.push_back(occ_face(f));
+        return {sheet_of(kept), {}};
+    });
+}
+
 void BV_FACE_delete_2(BV_span faces) {
     constexpr auto me = "BV_FACE_delete_2";
     const BV_ENTITY_t body = occ_common_body(me, faces);

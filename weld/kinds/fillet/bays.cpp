@@ -1,10 +1,13 @@
 // Divides the lines in which the plates meet into bays, and leaves the weld the one that was picked.
 #include "weld/kinds/fillet/bays.h"
 #include "host/jam/identifier.h"
+#include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/plate_section.h"
 #include <algorithm>
 #include <map>
+#include <ranges>
 
 namespace KYR::Weld::Fillet {
 static bool overlap(const Stretch& a, const Stretch& b) { return a.from < b.to - together && b.from < a.to - together; }
@@ -37,14 +40,18 @@ Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const A
     double length = 0;
     for (const Along& edge : line) {
         const auto moved = [length](const Stretch& s) { return Stretch{length + s.from, length + s.to}; };
-        for (const Neighbour& n : neighbours.solids)
+        Box3 box = empty_box;
+        for (const Section& s : edge.sections)
+            for (const Point3& p : {s.root, s.toe[0], s.toe[1]}) grow(box, p);
+        const auto is_near = [&box](const Neighbour& n) { return squared_gap(n.box, box) == 0; };
+        for (const Neighbour& n : neighbours.solids | std::views::filter(is_near))
             for (const Stretch& s : blocked_by(n, edge)) {
                 blocked.push_back(moved(s));
                 if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
             }
-        for (const Neighbour& n : neighbours.fillets)
+        for (const Neighbour& n : neighbours.fillets | std::views::filter(is_near))
             for (const Stretch& s : filled_by(n, edge)) filled[n.set].push_back(moved(s));
-        for (const Neighbour& n : neighbours.own)
+        for (const Neighbour& n : neighbours.own | std::views::filter(is_near))
             for (const Stretch& s : filled_by(n, edge)) own.push_back(moved(s));
         length += edge.root.length();
     }
@@ -128,7 +135,7 @@ OtherLine Path::places() const {
 }
 
 static Along along(const Task& task, const Joint& joint, const Rail& root) {
-    constexpr double step = 5; // DEGREES
+    constexpr double step = 2; // DEGREES
     const int n = std::max(1, static_cast<int>(std::ceil(root.turn() / step - 1e-6)));
     Along line{root, {}};
     for (int i = 0; i <= n; ++i) {
@@ -144,11 +151,13 @@ static Along along(const Task& task, const Joint& joint, const Rail& root) {
 }
 
 Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
-    Neighbours neighbours = ask_neighbours(task);
-    const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty();
-    if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     std::vector<Path> lines = std::move(path.elsewhere);
     lines.insert(lines.begin(), std::move(path)); // the picked one comes first
+    Box3 box = empty_box;
+    for (const Path& p : lines) grow(box, BV_TOPOL_find_box(p.entities));
+    Neighbours neighbours = ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))));
+    const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty();
+    if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     std::vector<Bays> bays;
     for (const Path& p : lines) {
         std::vector<Along> edges;

@@ -11,6 +11,7 @@
 #include "weld/kinds/fillet/strand.h"
 
 namespace KYR::Weld::Fillet {
+inline constexpr double touching = 1e-6;    // metres
 inline constexpr double corner_angle = 2.5; // DEGREES from which a bend is a corner
 
 struct Task {

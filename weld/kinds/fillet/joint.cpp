@@ -2,6 +2,7 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/angle.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/base/geometry/sheets.h"
@@ -12,7 +13,6 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
-static constexpr double touching = 1e-6; // metres
 
 Task::Task(FILLWELD_appl_data_s& r)
     : record(r), to_kernel(r.scale.to_kernel), tol(metres(r.distance_tol)), set{&r.face_set1, &r.face_set2} {}
@@ -60,6 +60,60 @@ static int unite(const Task& task, const Sheets& sheets) {
     return UniteSheets({sheets[0]}, {sheets[1]}, miss_each_other(sheets, task.tol) ? task.tol : touching);
 }
 
+// ---- faces that take part -----------------------------------------------------------------------------------------
+
+// How far the plate turns away from the weld at an edge, in DEGREES.
+static double outward_bend(BV_ENTITY_t edge, BV_ENTITY_t from, BV_ENTITY_t to) {
+    const Point3 p = BVP_EDGE_get_mid_point(edge);
+    const Vector3 up = BVP_FACE_evaluate_normal(from, p);
+    return dot(up, IntoFace(edge, to, p)) < 0 ? VEC3_angle_with_sense(up, BVP_FACE_evaluate_normal(to, p)) : 0;
+}
+// Who picks all faces of a body means those beside the joint: the others would only lead the weld astray. A toe may lie
+// on a chamfer or beyond a fold, but not round an outer corner, be that broken or not.
+static void keep_connected(BV_ENTITY_t sheet, BV_list faces) {
+    constexpr double most = 50; // DEGREES
+    BV_list others = BV_BODY_ask_faces(sheet);
+    std::erase_if(others, [&](BV_ENTITY_t f) { return std::ranges::count(faces, f) > 0; });
+    std::vector<double> bend(faces.size()); // on the way to each
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        for (const BV_ENTITY_t e : BV_FACE_ask_edges(faces[i]))
+            for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e)) {
+                if (side_of(f) != side_of(faces[i]) || !std::ranges::count(others, f)) continue;
+                const double whole = bend[i] + outward_bend(e, faces[i], f);
+                if (whole > most) continue;
+                std::erase(others, f);
+                faces.push_back(f);
+                bend.push_back(whole);
+            }
+    if (!others.empty() && !faces.empty()) BV_BODY_keep_faces(sheet, faces);
+}
+static void keep_those_beside_root(BV_ENTITY_t joint) {
+    BV_list faces;
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {
+        const BV_list beside = BV_EDGE_ask_faces(e);
+        if (beside.size() < 2 || side_of(beside[0]) == side_of(beside[1])) continue;
+        const Point3 p = BVP_EDGE_get_mid_point(e);
+        const Vector3 up = BVP_FACE_evaluate_normal(beside[0], p), other = BVP_FACE_evaluate_normal(beside[1], p);
+        if (dot(up, other) < std::cos(corner_angle * degrees)) // not where both lie flush
+            for (const BV_ENTITY_t f : beside)
+                if (!std::ranges::count(faces, f)) faces.push_back(f);
+    }
+    keep_connected(joint, std::move(faces));
+}
+// Before they are united: the faces of a sheet on which the other one comes to stand along a line.
+static void keep_those_in_contact(const Sheets& sheets, double tol) {
+    std::array<BV_list, 2> touched;
+    for (const int k : {0, 1}) {
+        const Owned copy(BV_ENTITY_copy(sheets[k]));
+        for (const BV_ENTITY_t e :
+             BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(sheets[1 - k]), {.tolerance = tol}).edges) {
+            const BV_ENTITY_t f = BV_range(BV_BODY_ask_faces(sheets[k]), BVP_EDGE_get_mid_point(e)).a.entity;
+            if (!std::ranges::count(touched[k], f)) touched[k].push_back(f);
+        }
+    }
+    for (const int k : {0, 1}) keep_connected(sheets[k], touched[k]);
+}
+
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
 // cross a second time far from the weld. What is left of them here is parted.
 static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed) {
@@ -96,12 +150,17 @@ Joint join_plates(const Task& task, Sheets sheets) {
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
     int status = unite(task, sheets);
+    if (status == BV_boolean_undivided) { // the wall of a hole that the root runs over leads round it
+        keep_those_in_contact(sheets, touching);
+        status = unite(task, sheets);
+    }
     if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away);
     if (status == BV_boolean_undivided)
         ERROR_raise(Fault::wrapping_plate,
                     "FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet");
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
     move(sheets[0], away);
+    keep_those_beside_root(sheets[0]);
     RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
     fill_slits(task, sheets[0]);
     Joint joint{std::move(sheets[0]), {}};

@@ -9,6 +9,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
@@ -20,7 +21,7 @@ namespace {
 // ---- where a solid stands in the way ------------------------------------------------------------------------------
 
 // A body that reaches no deeper into the section than this share of the leg only touches the weld.
-constexpr double touching = 0.02;
+constexpr double slight = 0.02;
 
 using Corners = std::array<Point3, 3>; // of a section: the root and the toes
 Corners drawn_in(const Section& s, double by) {
@@ -117,7 +118,7 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
         return sections;
     };
     const auto [first, second, face] = line.sections[0].sides();
-    const double margin = touching * std::min(first, second);
+    const double margin = slight * std::min(first, second);
     const std::vector<Corners> core = drawn(margin);
     std::vector<Stretch> blocked;
     for (const auto& [from, to] : runs_near(body, core)) {
@@ -155,30 +156,48 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
             return std::ranges::any_of(faces, [side](BV_ENTITY_t f) { return plate_below(f) == side; });
         };
         if (!lies_on(0) || !lies_on(1)) continue;
-        Stretch b{HUGE_VAL, -HUGE_VAL};
-        const std::vector<Point3> points = CurveEvaluator(e).equal_points(5);
-        const bool is_along = std::ranges::all_of(points, [&](const Point3& p) {
-            const Point3 shown = Math::apply(n.place, p);
-            const double at = line.root.length_to(line.root.closest(shown));
-            b = {std::min(b.from, at), std::max(b.to, at)};
-            return at <= 0 || at >= line.root.length() || distance(shown, line.root.nearest(shown)) < beside;
-        });
-        if (!is_along || b.to - b.from < together) continue;
-        // Between sheets, others may lie on their far sides.
-        const double middle = line.root.share(line.root.parameter_at((b.from + b.to) / 2));
-        const Section& near = line.sections[static_cast<std::size_t>(middle * (line.sections.size() - 1) + 0.5)];
-        const Vector3 in = (near.toe[0] - near.root) * 0.05 + (near.toe[1] - near.root) * 0.05;
-        if (BV_BODY_contains_vector(body, Math::apply(back, line.root.at_share(middle) + in))) filled.push_back(b);
+        const CurveEvaluator root(e);
+        const int parts = std::max(1, static_cast<int>(std::ceil(Rail(root).turn() / 20)));
+        for (int i = 0; i < parts; ++i) {
+            const auto place = [&](double share) {
+                return Math::apply(n.place, root.at(std::lerp(root.first(), root.last(), share)).point);
+            };
+            const std::array ends{place(double(i) / parts), place(double(i + 1) / parts)};
+            const double length = line.root.length(), a = line.root.length_to(line.root.closest(ends[0])),
+                         b = line.root.length_to(line.root.closest(ends[1]));
+            Stretch s{std::min(a, b), std::max(a, b)};
+            if (line.root.is_ring() && s.length() > length / 2) s = {s.to, length + s.from}; // over the closing point
+            if (s.length() < together) continue;
+            // Between sheets, others may lie on their far sides.
+            const double at = line.root.parameter_at(std::min((s.from + s.to) / 2, length)),
+                         share = line.root.share(at);
+            const Section& near =
+                line.sections[static_cast<std::size_t>(share * double(line.sections.size() - 1) + 0.5)];
+            const Point3 p = line.root.line().at(at).point;
+            const Vector3 in = (near.toe[0] - near.root) * 0.05 + (near.toe[1] - near.root) * 0.05;
+            if (root.closest(Math::apply(back, p)).distance > beside ||
+                !BV_BODY_contains_vector(body, Math::apply(back, p + in)))
+                continue;
+            filled.push_back({s.from, std::min(s.to, length)});
+            if (s.to > length) filled.push_back({0, s.to - length});
+        }
     }
     return filled;
 }
 // ---- who they are -------------------------------------------------------------------------------------------------
 
-static Neighbour neighbour(tag_t shown) {
+// None when it lies elsewhere.
+static std::optional<Neighbour> neighbour(tag_t shown, tag_t body, const Matrix4& place, const Box3& near) {
+    if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) return {};
+    Box3 box = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(body));
+    if (!(place == Matrix4{})) box = MovedBox(box, place);
+    return squared_gap(box, near) > 0 ? std::nullopt : std::optional(Neighbour{shown, body, place, box});
+}
+static std::optional<Neighbour> neighbour(tag_t shown, const Box3& near) {
     const Matrix4 place = OCC_is_occurrence(shown)
                               ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
                               : Matrix4{};
-    return {shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place};
+    return neighbour(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place, near);
 }
 
 // Segments that are made by this command have no set yet. They lie on the same faces.
@@ -195,39 +214,38 @@ static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
            is_of_same_row(r, weld);
 }
 
-static Neighbours look_around(const Task& task) {
+static Neighbours look_around(const Task& task, const Box3& near) {
     const tag_t root = CONTEXT_ask_root_part();
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
     const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found{.is_looked_up = true};
     for (const tag_t plate : PlatesIn(root))
-        if (!std::ranges::count(joined, plate)) found.solids.push_back(neighbour(plate));
+        if (const auto n = neighbour(plate, near); n && !std::ranges::count(joined, plate)) found.solids.push_back(*n);
     for (const ShownWeld& w : ShownWelds(root)) {
-        FEATURE_RECORD* const weld = w.weld;
-        const int kind = parms_of<WeldParms>(weld)->Kind();
-        const tag_t body = kind == Kind::fillet || Is(kind, Trait::cuts_plates) ? FREC_ask_body_eid(*weld) : 0;
-        if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) continue;
-        Neighbour n = neighbour(w.component ? OCC_establish_occurrence(w.component, body) : body);
-        n.set = OM_ask_object_tag(SetOf(*weld));
-        (kind != Kind::fillet ? found.solids : is_own(task.record, *weld) ? found.own : found.fillets).push_back(n);
+        const int kind = parms_of<WeldParms>(w.weld)->Kind();
+        const tag_t body = kind == Kind::fillet || Is(kind, Trait::cuts_plates) ? FREC_ask_body_eid(*w.weld) : 0;
+        if (!body) continue;
+        auto n = neighbour(w.component ? OCC_establish_occurrence(w.component, body) : body, near);
+        if (!n) continue;
+        n->set = OM_ask_object_tag(SetOf(*w.weld));
+        (kind != Kind::fillet ? found.solids : is_own(task.record, *w.weld) ? found.own : found.fillets).push_back(*n);
     }
     return found;
 }
 
-Neighbours ask_neighbours(const Task& task) {
+Neighbours ask_neighbours(const Task& task, const Box3& near) {
     const bool is_defined_anew = !task.record.frec || !task.record.stored_path_length;
-    if (is_defined_anew) return look_around(task);
+    if (is_defined_anew) return look_around(task, near);
     const auto* plates = OM::find_as<SC_collector>(task.record.ends_at);
-    if (plates && plates->IsAnyParentDeleted()) return look_around(task);
+    if (plates && plates->IsAnyParentDeleted()) return look_around(task, near);
     Neighbours known;
     for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
     for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
-        for (const tag_t body : rule.seeds)
-            if (PX_ask_ptag_of_ky_eid(body) != BV_ENTITY_null)
-                known.solids.push_back(
-                    {body, body,
-                     rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{}});
+        for (const tag_t body : rule.seeds) {
+            const Matrix4 place = rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{};
+            if (const auto n = neighbour(body, body, place, near)) known.solids.push_back(*n);
+        }
     return known;
 }
 } // namespace KYR::Weld::Fillet

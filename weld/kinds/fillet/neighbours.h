@@ -8,6 +8,7 @@ struct Neighbour {
     tag_t shown;   // as the assembly shows it
     tag_t body;    // of its own part
     Matrix4 place; // from there
+    Box3 box;      // in its place
     tag_t set = 0; // of a fillet; the segments of a row have one
 };
 struct Neighbours {
@@ -17,9 +18,9 @@ struct Neighbours {
     std::vector<Stretch> filled{};    // in their place, as the weld remembers it
     bool is_looked_up = false;
 };
-// A weld that is defined anew looks around. One that is built again knows the solids at which its path ended, and looks
-// around when one of them is gone.
-Neighbours ask_neighbours(const Task&);
+// Those that come near the box. A weld that is defined anew looks around. One that is built again knows the solids at
+// which its path ended, and looks around when one of them is gone.
+Neighbours ask_neighbours(const Task&, const Box3&);
 
 struct Along { // an edge of the root, and what the weld takes up beside it
     Rail root;

@@ -21,13 +21,18 @@ BV_list root_edges(const Joint& joint) {
         };
         if (faces.size() > 1 && touches(0) && touches(1)) found.push_back(e);
     }
-    // Where both plates lie flush there is no corner. Only when there is none at all the construction says so.
-    BV_list corners = found;
-    std::erase_if(corners, [&](BV_ENTITY_t e) {
+    // Where both plates lie flush there is no corner, and along a line that is all wider than 135 degrees none to fill.
+    // Only when there is nothing else the construction says so.
+    const auto is_flat = [&joint](BV_ENTITY_t e, double within) {
         return std::ranges::all_of(places_along(e),
-                                   [&](const Point3& p) { return joint.is_nearly_flush(e, p, corner_angle); });
-    });
-    return corners.empty() ? found : corners;
+                                   [&](const Point3& p) { return joint.is_nearly_flush(e, p, within); });
+    };
+    BV_list corners = found, sharp;
+    std::erase_if(corners, [&](BV_ENTITY_t e) { return is_flat(e, corner_angle); });
+    for (const BV_list& line : DFM_sort_bv_edges(corners, touching))
+        if (!std::ranges::all_of(line, [&](BV_ENTITY_t e) { return is_flat(e, 45); }))
+            std::ranges::copy(line, std::back_inserter(sharp));
+    return !sharp.empty() ? sharp : !corners.empty() ? corners : found;
 }
 
 double reach_of_pick(const Task& task, int side) { // an extended plate ends before the line

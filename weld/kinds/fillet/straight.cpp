@@ -2,6 +2,7 @@
 // sides. Their corners follow from the ends of the root and the legs; nothing is cut or sewn.
 #include "host/builder/sc_collector.h"
 #include "host/kernel/polyhedron.h"
+#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/section.h"
@@ -133,7 +134,13 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Stra
 }
 
 Surrounded end_at_neighbours(const Task& task, StraightRoot& root) {
-    const Neighbours neighbours = ask_neighbours(task);
+    Box3 box = empty_box;
+    for (const double at : {0., root.length})
+        for (const Vector3& toe : {Vector3{}, root.up[0] * task.leg(0), root.up[1] * task.leg(1)})
+            grow(box, root.at(at) + toe);
+    const Neighbours neighbours = ask_neighbours(task, box);
+    if (neighbours.solids.empty() && neighbours.fillets.empty())
+        return {.filled = neighbours.filled, .is_looked_up = neighbours.is_looked_up};
     const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
     Along whole{Rail(CurveEvaluator(line.get())), {}};
     for (const double at : {0., root.length}) {

@@ -93,3 +93,25 @@ TEST_F(FilletInBays, TellsTheOtherPlacesAsValues) {
     EXPECT_NEAR(places[0].length, 43.7, 1e-6);
     EXPECT_LT(distance(places[0].middle, {50 + 43.7 / 2, 4, 0}), 1e-6);
 }
+
+// All faces of both bodies are picked, but for the foot. What takes no part does no harm.
+TEST_F(FilletInBays, FindsItsCornersAmongAllFacesOfTwoBodies) {
+    const auto block = [](double x, double y, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block(at(x + length / 2, y + width / 2, z), Z, X, length * mm, width * mm,
+                                          height * mm);
+    };
+    const auto welded = [](BV_ENTITY_t floor, BV_ENTITY_t post, double size) {
+        return commit(alone({BV_BODY_ask_faces(floor), faces_towards(post, {X, Y, -X, -Y, Z})}),
+                      [=](Builder& b) { edit(b.GetFirstLeg(), size), edit(b.GetSecondLeg(), size); })
+            .at(0);
+    };
+    const double size = 4.3;
+    // 3.1 from the border there is no room; round the other three sides there is.
+    EXPECT_NEAR(length(welded(block(0, 0, -10, 200, 100, 10), block(51, 3.1, 0, 60.7, 8, 50), size)), 60.7 + 2 * 8,
+                1e-6);
+    // The web is as long as its plate: two sides, and nothing where both end flush.
+    EXPECT_NEAR(length(welded(block(0, 0, -10, 201.3, 100, 10), block(0, 40, 0, 201.3, 8, 50), size)), 201.3, 1e-6);
+    // It runs over a bolt hole: from rim to rim.
+    const BV_ENTITY_t drilled = without(block(0, 0, -10, 300, 200, 10), rod(9, 30, at(100, 60, -20), Z));
+    EXPECT_NEAR(length(welded(drilled, block(50.9, 60, 0, 200, 80, 90), size)), 2 * (200 + 80) - 2 * 9, 1e-3);
+}
