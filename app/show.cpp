@@ -176,12 +176,9 @@ class Listing {
             for (KYR::Attr::Iterator i(f->ask_tag()); const auto a = i.GetNext();)
                 if (const std::string property = a->desc.title.substr(a->desc.title.find(':') + 1);
                     property != "object_name" && !text(a->value).empty())
-                    fmt::print("  {} {}\n", property, text(measured(*a)));
+                    fmt::print("  {} {}\n", property,
+                               text(behind ? behind->AskMeasured(*a, PART_millimetres_per_unit(m_part)) : a->value));
         }
-    }
-    KYR::Attr::Value measured(const KYR::Attr::Attr& a) const { // lengths and volumes are kept in millimetres
-        const double* size = std::get_if<double>(&a.value);
-        return size ? KYR::Part::Unit::ConvertFromBaseType(m_part, a.desc.unit, *size) : a.value;
     }
     static bool is_shown(tag_t t) { return RM_is_entity_displayable(t) && ES_ask_entity_layer(t) <= last_user_layer; }
 

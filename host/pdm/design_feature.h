@@ -59,6 +59,8 @@ class PdmDesignFeatureImplementation : public OM::SubObject {
     virtual std::string GetPelmarClassName() { return "Zrk0DesignFeature"; }
     virtual void FixUpDesignFeaturePdmInterpartLink() {}
     virtual tag_t GetConnectedPartOccurrence() { return 0; }
+    // What one of its attributes measures, in units of so many millimetres.
+    virtual Attr::Value AskMeasured(const Attr::Attr& a, double /*millimetres*/) const { return a.value; }
     void on_loaded() override;
 };
 

@@ -168,6 +168,7 @@ TEST_F(Subsets, InInchesTellTheSizesOfPlugsInMillimetres) {
         print(told(all()[0]));)"),
               "Zrk0ArcPlugSlotWeld ArcPlugSlotWeld contour=None depth=2.007 height=0 plug_diameter=10.008 "
               "volume=0.01\n");
+    EXPECT_HOLDS(seam("show hull.prt").out, "\n  zrk0depth 0.07902\n"); // 2.007 mm, in a listing in inches
 }
 
 TEST_F(Subsets, InInchesTellTheLengthOfAModelledWeldInMillimetres) {

@@ -3,6 +3,22 @@
 
 using Abroad = EveryKind;
 
+TEST_F(Abroad, AnEditProposesTheSameSegmentsInInches) {
+    weld_the_tee("--inch", "0.2");
+    EXPECT_EQ(run("tee.prt", R"(
+        var W = QVOpen.Weld.WeldManager(part);
+        function told(b, names) {
+            print(names.map(function (name) { return round(b["Get" + name]().GetValue()); }).join(" "));
+            b.Destroy();
+        }
+        told(W.CreateFilletBuilder(named("SPW1")), ["Segmentlength", "Spacing", "Contourheight"]);
+        var b = W.CreateWeldGroove1Builder(null), faces = part.GetBodies().map(function (body, i) { return nearest(body.GetFaces(), at(3, 1.5, i ? 1 : 0.39)); });
+        [b.GetFaceset1(), b.GetFaceset2()].forEach(function (set, i) { set.ReplaceRules([rules.CreateFaceRule([faces[i]])]); });
+        b.GetPenetrationdepth().SetFormula("0.1");
+        told(W.CreateWeldGroove1Builder(finish(b)), ["Segmentlength", "Spacing"]);)"),
+              "0.1181 0.1181 0.0738\n0.1181 0.1181\n"); // of 3 mm and 1.875 mm
+}
+
 TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
     welded(R"(
         b = builders().CreateWeldGroove1Builder(made.groove);

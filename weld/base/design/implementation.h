@@ -3,6 +3,7 @@
 #pragma once
 #include "host/feature/record.h"
 #include "host/pdm/design_feature.h"
+#include "weld/base/feature/attributes.h"
 
 namespace KYR::Weld {
 // The title of an attribute of the weld, in whatever case, and the property that the data management keeps it under.
@@ -32,6 +33,9 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     void GetAllFailureMessages(const std::string& separator, std::string& text) override;
 
     // ---- attributes
+    Attr::Value AskMeasured(const Attr::Attr& a, double millimetres) const override {
+        return MeasuredIn(millimetres, ask_tag(), a);
+    }
     virtual std::string GetPelmarBaseClassName() { return "Zrk0DesignFeature"; }
     virtual AttributeNameMap GetQvPqAttributeNameMap() { return {}; }
     virtual std::string GetCustomTypeName() { return {}; }

@@ -29,12 +29,15 @@ void B::set_up(FEATURE_RECORD* weld) {
     m_throatThickToggle = true;
     m_firstLeg = NewExpression(0, Unit::length);
     m_secondLeg = NewExpression(0, Unit::length);
-    m_contourHeight = NewExpression(1.875, Unit::length);
+    const auto millimetres = [this](double n) {
+        return NewExpression(n / PART_millimetres_per_unit(ask_part()), Unit::length);
+    };
+    m_contourHeight = millimetres(1.875);
     m_startDist = NewOnPathDim("0");
     m_endDist = NewOnPathDim("0", 0, true);
     m_numberOfWelds = NewExpression(3, Unit::none);
-    m_segmentLength = NewExpression(3, Unit::length);
-    m_spacing = NewExpression(3, Unit::length);
+    m_segmentLength = millimetres(3);
+    m_spacing = millimetres(3);
     m_pathIsOld = true;
     if (set) ConvertFrecToBuilderData(set);
     m_extensionDistance->SetNotify(ask_tag());

@@ -41,10 +41,9 @@ void B::set_up(FEATURE_RECORD* weld) {
         (*edges)->SetMultiComponent(true);
     }
     const auto millimetres = [this](double n) { return NewExpression(in_units_of(ask_part(), n), Unit::length); };
-    for (auto* size : {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth})
+    for (auto* size :
+         {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
         *size = millimetres(proposed_size);
-    for (auto* size : {&m_segmentLength, &m_spacing})
-        *size = weld ? NewExpression("3", Unit::length) : millimetres(proposed_size);
     m_grooveRadius = millimetres(1);
     m_grooveAngle = NewExpression("45.0", Unit::angle);
     m_secondPenetrationDepth = NewExpression("0", Unit::length);
