@@ -73,6 +73,7 @@ bool B::AreFacesPerpendicular(double angle) const {
     CreateSectionData(r);
     return GWELD_are_faces_perpendicular(r, angle);
 }
+bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
 bool B::IsFlaredShape() const { return Weld::IsFlared(GWELD_shape(m_type)); }
 tag_t B::FaceRefOfSeedFace(bool first_set) const {
     const tag_t seed = (first_set ? m_seedFace1 : m_seedFace2).tag;

@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
@@ -331,6 +332,15 @@ int GWELD_ask_preview_info(GWELD_appl_data_s& groove, GWELD_preview_data_s& prev
         preview = preview_of(groove);
         return 0;
     });
+}
+
+bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {
+    if (IsFlared(groove.section.groove_shape) || groove.number_of_face_sets != 2) return false;
+    const UNDO_scope only_looking("preview");
+    const BodiesBefore uncut(CuttingSegment(groove.frec));
+    groove.section.groove_type = GWELD_edges::prepared;
+    groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
+    return Attempt([&] { return joint_of(groove).is_bevelled(groove); });
 }
 
 void GWELD_check_preview(GWELD_appl_data_s groove) {

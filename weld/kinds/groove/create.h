@@ -26,7 +26,8 @@ struct GWELD_preview_data_s { // the curves are new and lie in the work part
 // Of the plates as they were before the record's feature cut them. After a code the preview is empty and nothing was
 // made.
 int GWELD_ask_preview_info(GWELD_appl_data_s&, GWELD_preview_data_s&);
-void GWELD_check_preview(GWELD_appl_data_s); // looks once more, and raises why there is none
+bool GWELD_are_edges_bevelled(GWELD_appl_data_s); // by their plates, so that the weld only has to fill what is open
+void GWELD_check_preview(GWELD_appl_data_s);      // looks once more, and raises why there is none
 
 // The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points
 // lie on the edges of the plates. Of prepared plates the root opening that they leave is written into the section.

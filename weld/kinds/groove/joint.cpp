@@ -1,8 +1,11 @@
 // Lays the path along the edges, measures the gap, and stands the walls on the plates.
 #include "weld/kinds/groove/joint.h"
 #include "host/builder/sc_collector.h"
+#include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
+#include "host/part/xform.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -27,26 +30,30 @@ Point3 onto_sheet(const FaceFinder& sheet, Point3 p, const Vector3& way) {
     return p;
 }
 
-// The faces of the first plate beyond the edges of the joint. A face that was linked alone has none.
-BV_list end_faces(const GWELD_data_set_s& first, const std::vector<G1Piece>& pieces) {
-    const auto* picked = OM::find_as<SC_collector>(first.faces);
-    BV_list tops, ends;
-    for (const auto& [face, xform] : picked ? picked->AskEntities() : std::vector<SC_entity>{})
-        if (!xform) tops.push_back(PX_ask_ptag_of_ky_eid(face));
-    const auto is_of_joint = [&](BV_ENTITY_t edge) {
-        const Point3 middle = BVP_EDGE_get_mid_point(edge);
-        return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
-            return std::ranges::any_of(
-                piece.edges[0], [&](BV_ENTITY_t e) { return distance(BVP_EDGE_get_mid_point(e), middle) < fine; });
-        });
-    };
-    for (const BV_ENTITY_t top : tops)
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top)) {
-            const BV_list faces = BV_EDGE_ask_faces(edge);
-            if (faces.size() == 2 && is_of_joint(edge))
-                std::ranges::copy_if(faces, std::back_inserter(ends),
-                                     [&](BV_ENTITY_t f) { return !std::ranges::count(tops, f); });
-        }
+// The faces of a plate beyond its edges of the joint. A face that was linked alone has none.
+OwnedList end_faces(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
+    const auto* picked = OM::find_as<SC_collector>(plate.faces);
+    const std::vector<SC_entity> tops = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+    OwnedList ends;
+    for (const auto& [face, xform] : tops) {
+        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
+        const auto is_of_joint = [&](BV_ENTITY_t edge) {
+            const Point3 middle = apply(place, BVP_EDGE_get_mid_point(edge));
+            return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
+                return std::ranges::any_of(piece.edges[side], [&](BV_ENTITY_t e) {
+                    return distance(BVP_EDGE_get_mid_point(e), middle) < fine;
+                });
+            });
+        };
+        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
+            for (const BV_ENTITY_t end : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
+                if (std::ranges::count(tops, pxlook(end), &SC_entity::entity)) continue;
+                ends.add(BV_FACE_make_sheet_body(end));
+                if (move) BV_BODY_transform(ends.get().back(), move);
+            }
+    }
     return ends;
 }
 } // namespace
@@ -83,7 +90,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
       m_sizes(groove.section, groove.scale) {
     lay_runs();
     if (IsOneSided(m_sizes.shape) && !IsFlared(m_sizes.shape) && !m_sides.on_floor && !m_sizes.prepared)
-        if (const BV_list ends = end_faces(groove.first_set, m_sides.pieces); !ends.empty()) m_end.emplace(ends);
+        find_ends(groove);
     if (!closed()) trim_ends();
     for (std::size_t i = 1; i < m_runs.size(); ++i)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
@@ -292,15 +299,55 @@ std::optional<double> Joint::floor_sinks() const {
     return first;
 }
 
-// Between plates at an angle the first one need not end square to its top.
-void Joint::follow_end(Section& s) const {
-    const Rim& rim = s.rim[0];
-    if (dot(rim.up, s.rim[1].up) > std::cos(2.5 * degrees)) return;
-    Vector3 down = cross(s.tangent, m_end->nearest(rim.edge)->normal);
+void Joint::find_ends(const GWELD_appl_data_s& groove) {
+    for (const int side : {0, 1}) {
+        m_ends[side].faces = end_faces(side ? groove.second_set : groove.first_set, m_sides.pieces, side);
+        if (!m_ends[side].faces.get().empty()) m_ends[side].finder.emplace(m_ends[side].faces);
+    }
+}
+// From the edge of a plate down its end, for one metre of depth. Straight down where that is nearly level.
+Vector3 Joint::down_end(const Section& s, int side) const {
+    const Rim& rim = s.rim[side];
+    if (!m_ends[side].finder) return -rim.up;
+    Vector3 down = cross(s.tangent, m_ends[side].finder->nearest(rim.edge)->normal);
     VEC3_unitize(down);
-    if (dot(down, rim.up) > 0) down = -down;
-    if (const double slope = -dot(down, rim.up); slope > 0.5)
-        s.wall[0].flank = {rim.edge, rim.edge + down * (m_sizes.depth[0] / slope)};
+    const double slope = dot(down, rim.up);
+    return std::abs(slope) > 0.5 ? down / -slope : -rim.up;
+}
+
+// The first plate is not cut, and need not end square to its top: it is the first wall as it is. Between plates that
+// are level with each other the bevel begins at the end of its own plate, too, as deep as it was asked for.
+void Joint::follow_end(Section& s) const {
+    const auto over = [&](int side) {
+        return down_end(s, side) * m_sizes.depth[side] + s.rim[side].up * m_sizes.depth[side];
+    };
+    const bool is_level = dot(s.rim[0].up, s.rim[1].up) > std::cos(2.5 * degrees);
+    if (Math::length(over(0)) > fine)
+        s.wall[0].flank = {s.rim[0].edge, s.rim[0].edge + down_end(s, 0) * m_sizes.depth[0]};
+    if (!is_level || Math::length(over(1)) < fine) return;
+    for (auto* points : {&s.wall[1].flank, &s.wall[1].rounding})
+        for (Point3& p : *points) p = p + over(1);
+    if (s.rim[1].sunk <= fine) put_toe_on_plate(s.wall[1], 1, s.rim[1].up);
+}
+
+bool Joint::is_bevelled(const GWELD_appl_data_s& groove) const {
+    constexpr double clearly = 0.1, part_of_plate = 0.25;
+    const Section s = rims(narrowest());
+    double rises = 0;
+    for (const int side : {0, 1}) {
+        const GWELD_data_set_s& plate = side ? groove.second_set : groove.first_set;
+        const OwnedList ends = !m_runs.front().edge[side] ? OwnedList{} : end_faces(plate, m_sides.pieces, side);
+        if (ends.get().empty()) continue;
+        const Rim& rim = s.rim[side];
+        const FaceHit end = *FaceFinder(ends).nearest(rim.edge);
+        double depth = 0;
+        for (const BV_ENTITY_t edge : BV_BODY_ask_edges(ends.get()[static_cast<std::size_t>(end.index)]))
+            depth = std::max(depth, dot(rim.edge - CurveEvaluator(edge).closest(rim.edge).point, rim.up));
+        const tag_t top = OM::find_as<SC_collector>(plate.faces)->AskEntities()[0].entity;
+        if (depth > part_of_plate * PLATE_measure_thickness(top) * scale_of(top).to_kernel)
+            rises += dot(end.normal, rim.up);
+    }
+    return rises > clearly;
 }
 
 Section Joint::ended_on_floor(Section s) const {
@@ -342,7 +389,7 @@ Section Joint::section(Place place) const {
         if (!is_floor && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
-    if (m_end) follow_end(s);
+    if (m_ends[0].finder) follow_end(s);
     if (m_on_bent_floor)
         s.open = true;
     else if (!run.toe[0])

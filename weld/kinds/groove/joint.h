@@ -49,6 +49,8 @@ class Joint {
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
 
+    // The ends of the plates lean away from each other, by more than broken edges do.
+    bool is_bevelled(const GWELD_appl_data_s&) const;
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
 
@@ -71,11 +73,17 @@ class Joint {
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
     std::optional<double> floor_sinks() const;
+    void find_ends(const GWELD_appl_data_s&);
+    Vector3 down_end(const Section&, int side) const;
     void follow_end(Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
-    std::optional<FaceFinder> m_end; // of a first plate that is not cut
+    struct End {
+        OwnedList faces;
+        std::optional<FaceFinder> finder;
+    };
+    std::array<End, 2> m_ends; // of the plates of a one-sided groove, whose first one is not cut
     Sizes m_sizes;
     bool m_on_bent_floor = false;
     std::vector<Run> m_runs;

@@ -33,6 +33,20 @@ Plates bevelled() {
     return {bar_of({{0, -10}, {50, -10}, {50, 0}, {v_area / 10, 0}}, {50, 25, 0}),
             bar_of({{-50, -10}, {0, -10}, {-v_area / 10, 0}, {-50, 0}}, {50, -25, 0})};
 }
+// The end of the first plate reaches under the second by this angle, or falls back from it when that is negative.
+Plates off_square(double angle) {
+    const double under = 10 * std::tan(angle * degrees);
+    return {bar_of({{-under, -10}, {50, -10}, {50, 0}, {0, 0}}, {50, 25, 0}),
+            bar_of({{-50, -10}, {-under, -10}, {0, 0}, {-50, 0}}, {50, -25, 0})};
+}
+Plates with_broken_edges() { // by 1
+    return {bar_of({{0, -10}, {50, -10}, {50, 0}, {1, 0}, {0, -1}}, {50, 25, 0}),
+            bar_of({{-50, -10}, {0, -10}, {0, -1}, {-1, 0}, {-50, 0}}, {50, -25, 0})};
+}
+Plates bevelled_tee() { // by 4 of 10
+    return {imported(block({-20, -50, -10}, {120, 50, 0}), {{50, 25, 0}}),
+            bar_of({{-10, 0}, {-4, 0}, {0, 4}, {0, 60}, {-10, 60}}, {50, 0, 30})};
+}
 Plates tee(double gap = 0, double floor_from = -20) {
     return {imported(block({floor_from, -50, -10}, {120, 50, 0}), {{50, 25, 0}}),
             imported(block({0, -10, gap}, {100, 0, 60}), {{50, 0, 30}})};
@@ -175,6 +189,9 @@ const Case cases[] = {
     {"j", thick, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73, 0, 4477.73},
     {"bevel_penetration", thick, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2), b.SetIsRootPenetration(true); }, 7600, 0, 7600},
     {"prepared", bevelled, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }, v, 0, 0},
+    {"bevel_off_square", [] { return off_square(18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 + std::tan(18.7 * degrees)), 0, 3200 * (1 + std::tan(18.7 * degrees))},
+    {"bevel_off_square_back", [] { return off_square(-18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 - std::tan(18.7 * degrees)), 0, 3200 * (1 - std::tan(18.7 * degrees))},
+    {"j_off_square", [] { return off_square(5.3); }, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 5000 * std::tan(5.3 * degrees), 0, 4477.73 + 5000 * std::tan(5.3 * degrees)},
     {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
     {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
     {"tee_sunk_into_its_floor", [] { return tee(-0.3); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3444.5},
@@ -262,6 +279,20 @@ INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(case
 
 using GrooveShapes = toy::PartTest;
 
+TEST_F(GrooveShapes, KnowPlatesThatAreBevelledAlready) {
+    const struct {
+        const char* what;
+        Plates plates;
+        bool prepared;
+    } rows[] = {{"square ends", touching(), false},
+                {"a V", bevelled(), true},
+                {"broken edges", with_broken_edges(), false},
+                {"ends that fit each other", off_square(25), false},
+                {"a T-joint", tee(), false},
+                {"a bevelled web", bevelled_tee(), true}};
+    for (const auto& row : rows)
+        EXPECT_EQ(prepare(row.plates[0].top, row.plates[1].top)->AskEdgesPrepared(), row.prepared) << row.what;
+}
 TEST_F(GrooveShapes, ThatWerePreparedAreCutAsSoonAsTheyAreNot) {
     const Plates plates = bevelled();
     FEATURE_RECORD* w = weld(plates, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }).at(0);
