@@ -24,19 +24,24 @@ std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken) {
     return left;
 }
 
-// Of a row of segments also what lies between them, and as much at its ends.
-static std::vector<Stretch> with_spacings(std::vector<Stretch> row) {
-    if (row.size() < 2) return row;
-    std::ranges::sort(row, {}, &Stretch::from);
-    double spacing = 0;
-    for (std::size_t i = 1; i < row.size(); ++i) spacing = std::max(spacing, row[i].from - row[i - 1].to);
-    return {{row.front().from - spacing, row.back().to + spacing}};
+// A row of segments also fills its spacings, and as much at its ends.
+static std::vector<Stretch> with_spacings(const std::map<tag_t, std::vector<Stretch>>& segments) {
+    double spacing = segments.size() > 1 ? HUGE_VAL : 0;
+    for (const auto& [weld, own] : segments)
+        for (const auto& [other, its] : segments)
+            for (const Stretch& a : own)
+                for (const Stretch& b : its)
+                    if (weld != other && b.from > a.to) spacing = std::min(spacing, b.from - a.to);
+    std::vector<Stretch> all;
+    for (const auto& [weld, own] : segments)
+        for (const Stretch& s : own) all.push_back(spacing < HUGE_VAL ? Stretch{s.from - spacing, s.to + spacing} : s);
+    return all;
 }
 
 Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
     Bays bays;
     std::vector<Stretch> blocked, own;
-    std::map<tag_t, std::vector<Stretch>> filled; // by set
+    std::map<tag_t, std::map<tag_t, std::vector<Stretch>>> filled; // by set and weld
     double length = 0;
     for (const Along& edge : line) {
         const auto moved = [length](const Stretch& s) { return Stretch{length + s.from, length + s.to}; };
@@ -50,7 +55,7 @@ Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const A
                 if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
             }
         for (const Neighbour& n : neighbours.fillets | std::views::filter(is_near))
-            for (const Stretch& s : filled_by(n, edge)) filled[n.set].push_back(moved(s));
+            for (const Stretch& s : filled_by(n, edge)) filled[n.set][n.body].push_back(moved(s));
         for (const Neighbour& n : neighbours.own | std::views::filter(is_near))
             for (const Stretch& s : filled_by(n, edge)) own.push_back(moved(s));
         length += edge.root.length();
@@ -186,28 +191,28 @@ Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
     return surrounded;
 }
 
-Extent leave_filled(const Task& task, const Path& path, const Extent& extent, Surrounded& surrounded) {
-    if (surrounded.filled.empty()) return extent;
+std::vector<Extent> open_in(const Task& task, const Path& path, const Extent& extent,
+                            const std::vector<Stretch>& stretches) {
+    if (stretches.empty()) return {extent};
     const double round = path.closed ? path.length() : 0, leg = std::min(task.leg(0), task.leg(1));
     Stretch asked{extent.from, extent.from + extent.length(path)};
-    if (extent.whole) asked = {surrounded.filled[0].to, surrounded.filled[0].to + round};
-    std::vector<Stretch> filled = surrounded.filled;
-    for (const Stretch& s : surrounded.filled)
+    if (extent.whole) asked = {stretches[0].to, stretches[0].to + round};
+    std::vector<Stretch> filled = stretches;
+    for (const Stretch& s : stretches)
         if (path.closed) filled.insert(filled.end(), {{s.from - round, s.to - round}, {s.from + round, s.to + round}});
     std::vector<Stretch> open = without(asked, filled);
-    if (open.size() == 1 && open[0].length() > asked.length() - together && !extent.whole) return extent;
+    if (open.size() == 1 && open[0].length() > asked.length() - together && !extent.whole) return {extent};
     std::erase_if(open, [leg](const Stretch& s) { return s.length() < leg; });
     if (open.empty()) ERROR_raise(Fault::is_welded_already);
 
     const double seed = path.closest(task.seed(0));
-    const auto away = [&](const Stretch& s) {
-        const auto from = [&s](double at) { return std::abs(at - std::clamp(at, s.from, s.to)); };
-        return std::min(from(seed), from(seed + round));
-    };
-    const auto own = std::ranges::min_element(open, {}, away);
-    for (const Stretch& s : open)
-        if (&s != &*own) surrounded.others.push_back(path.part(s.from, s.to).places());
+    std::ranges::sort(open, {}, [&](const Stretch& s) {
+        const auto away = [&s](double at) { return std::abs(at - std::clamp(at, s.from, s.to)); };
+        return std::min(away(seed), away(seed + round));
+    });
     const auto on_path = [&](double at) { return path.closed && at > round ? at - round : at; };
-    return {on_path(own->from), on_path(own->to), false};
+    std::vector<Extent> extents;
+    for (const Stretch& s : open) extents.push_back({on_path(s.from), on_path(s.to), false});
+    return extents;
 }
 } // namespace KYR::Weld::Fillet

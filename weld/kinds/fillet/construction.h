@@ -90,16 +90,19 @@ struct Extent {      // of the weld along its path
     double length(const Path& p) const { return to - from + (from > to ? p.length() : 0); }
 };
 Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
-// Of the stretches that other welds leave of it the picked one; the rest goes to `others`. Raises when they fill it.
-Extent leave_filled(const Task&, const Path&, const Extent&, Surrounded&);
+// What other welds leave of it: the stretch nearest to the picked place comes first. Raises when they fill it.
+std::vector<Extent> open_in(const Task&, const Path&, const Extent&, const std::vector<Stretch>& filled);
 struct Course { // of one weld: strands that go on in each other
     std::vector<Strand> strands;
     bool closed;
+    Extent extent{};                 // in which it lies
+    std::vector<OtherLine> others{}; // what else has room there
 
     double length() const;
+    OtherLine places() const;
 };
-// What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
-Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
+// What the extents cover; of several stretches with room for a weld, the one nearest to the place that was picked.
+Course within(const Task&, std::span<const Extent>, const Path&, const std::vector<Strand>&);
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
 std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Course&);
 // On a wall that leans, a toe reaches a tight rounding before or after the root does. Square sections may then cut

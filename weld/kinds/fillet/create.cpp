@@ -25,7 +25,7 @@ struct Started {
     Joint joint;
     Path path;
     Surrounded surrounded;
-    std::optional<Extent> extent{}; // asked once: that writes the limits of a segment into the record
+    std::vector<Extent> extents{}; // asked once: that writes the limits of a segment into the record
 };
 Started start(const Task& task) {
     Joint joint = join_plates(task, take_plates(task));
@@ -57,8 +57,13 @@ Surrounded in_part_units(Surrounded s, const Task& task) {
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
         where_there_is_room(task, s.joint, lay_strands(task, s.joint, s.path, roundings, pairing));
-    if (!s.extent) s.extent = leave_filled(task, s.path, ask_extent(task, s.path), s.surrounded);
-    return within(task, *s.extent, s.path, strands);
+    if (s.extents.empty()) s.extents = open_in(task, s.path, ask_extent(task, s.path), s.surrounded.filled);
+    try {
+        return within(task, s.extents, s.path, strands);
+    } catch (const Error::Exception& e) { // what others leave open may have no room
+        if (e.askCode() == Fault::path_too_short && !s.surrounded.filled.empty()) ERROR_raise(Fault::is_welded_already);
+        throw;
+    }
 }
 Built along(const Task& task, Started& s, AtRoundings roundings) {
     Course course = course_of(task, s, roundings, Pairing::square);
@@ -73,11 +78,12 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
     const Gap gap(task);
     std::vector<Rail> roots;
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
-    std::vector<Point3> bare = left_bare(task, *s.extent, s.path, course);
+    std::ranges::copy(course.others, std::back_inserter(s.surrounded.others));
+    std::vector<Point3> bare = left_bare(task, course.extent, s.path, course);
     for (Point3& p : bare) p = p * (1 / task.to_kernel);
     return {.body = build_body(task, s.joint, course),
             .path_length = s.path.length() / task.to_kernel,
-            .asked_for = s.extent->length(s.path) / task.to_kernel,
+            .asked_for = course.extent.length(s.path) / task.to_kernel,
             .length = course.length() / task.to_kernel,
             .surrounded = in_part_units(s.surrounded, task),
             .gap = gap.widest_to_close(roots) / task.to_kernel,
@@ -335,7 +341,7 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     FILLWELD_update_seed_points(record);
     const Task task(record);
     if (const auto root = straight_root(task)) return result_of(*root, task);
-    const auto [joint, path, surrounded, extent] = start(task);
+    const auto [joint, path, surrounded, extents] = start(task);
     FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });

@@ -110,34 +110,51 @@ double Course::length() const {
     return sum;
 }
 
-Course within(const Task& task, const Extent& extent, const Path& path, const std::vector<Strand>& strands) {
-    std::vector<std::vector<Strand>> runs;
-    for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, task.tol)) {
-        if (runs.empty() || !runs.back().back().goes_on_in(s)) runs.emplace_back();
-        runs.back().push_back(s);
-    }
-    if (extent.whole && !runs.empty() && runs.back().back().goes_on_in(runs.front().front())) {
-        if (runs.size() == 1) return {std::move(runs[0]), true};
-        std::ranges::copy(runs.front(), std::back_inserter(runs.back()));
+OtherLine Course::places() const {
+    const double size = length();
+    const auto at = [&](double along) {
+        for (const Strand& s : strands) {
+            const double own = s.root.length();
+            if (own > 0 && along <= own + together) return s.root.line().at(s.root.parameter_at(along)).point;
+            along -= own;
+        }
+        return strands.back().root.end();
+    };
+    return {size, {at(size / 2), at(size / 4), at(size / 2), at(size * 3 / 4)}};
+}
+
+Course within(const Task& task, std::span<const Extent> extents, const Path& path, const std::vector<Strand>& strands) {
+    std::vector<Course> runs;
+    for (const Extent& extent : extents) {
+        const std::size_t first = runs.size();
+        for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, task.tol)) {
+            if (runs.size() == first || !runs.back().strands.back().goes_on_in(s)) runs.push_back({{}, false, extent});
+            runs.back().strands.push_back(s);
+        }
+        if (!extent.whole || runs.empty() || !runs.back().strands.back().goes_on_in(runs[0].strands[0])) continue;
+        if (runs.size() == 1) return {std::move(runs[0].strands), true, extent};
+        std::ranges::copy(runs[0].strands, std::back_inserter(runs.back().strands));
         runs.erase(runs.begin());
     }
-    const auto length_of = [](const std::vector<Strand>& run) { return Course{run, false}.length(); };
     const double leg = std::min(task.leg(0), task.leg(1));
-    const bool scraps_only = std::ranges::none_of(runs, [&](const auto& run) { return length_of(run) >= leg; });
-    const auto away = [&](const std::vector<Strand>& run) {
+    const auto is_long = [leg](const Course& run) { return run.length() >= leg; };
+    const bool scraps_only = std::ranges::none_of(runs, is_long);
+    const auto away = [&](const Course& run) {
         double least = HUGE_VAL; // and so it stays for a corner alone, and for a scrap beside real stretches
-        for (const Strand& s : run)
-            if (!s.root.is_point() && (scraps_only || length_of(run) >= leg))
+        for (const Strand& s : run.strands)
+            if (!s.root.is_point() && (scraps_only || is_long(run)))
                 least = std::min(least, distance(task.seed(0), s.root.nearest(task.seed(0))));
         return least;
     };
     const auto picked = std::ranges::min_element(runs, {}, away);
     if (picked != runs.end() && away(*picked) < HUGE_VAL) {
-        Strand& last = picked->back();
-        const double gap = distance(last.root.end(), picked->front().root.start()), length = last.root.length();
+        for (const Course& run : runs)
+            if (&run != &*picked && is_long(run)) picked->others.push_back(run.places());
+        Strand& last = picked->strands.back();
+        const double gap = distance(last.root.end(), picked->strands.front().root.start()), length = last.root.length();
         if (gap < slit(task) && length > slit(task)) // all round, but for a corner without room
             last = last.part(0, 1 - (slit(task) - gap) / length);
-        return {std::move(*picked), false};
+        return std::move(*picked);
     }
     if (strands.empty())
         ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");

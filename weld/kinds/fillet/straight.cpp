@@ -193,7 +193,10 @@ std::optional<StraightWeld> build_straight(const Task& task) {
     const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
     const Path path{
         .edges = {Rail(CurveEvaluator(line.get()))}, .entities = {BV_ENTITY_null}, .corner_before = {false}};
-    const Extent extent = leave_filled(task, path, ask_extent(task, path), joint->surrounded);
+    const std::vector<Extent> open = open_in(task, path, ask_extent(task, path), joint->surrounded.filled);
+    for (std::size_t i = 1; i < open.size(); ++i)
+        joint->surrounded.others.push_back(path.part(open[i].from, open[i].to).places());
+    const Extent& extent = open[0];
     const double from = extent.from <= task.tol ? 0 : extent.from,
                  to = extent.to >= root.length - task.tol ? root.length : extent.to;
     return StraightWeld{wedge(task, joint->plates, root, from, to), root.length, extent.to - extent.from, to - from,

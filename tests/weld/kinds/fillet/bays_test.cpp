@@ -1,6 +1,7 @@
 // Fillets that end at further plates, and leave to others what those have welded.
 #include "commit.h"
 #include "steel.h"
+#include "weld/kinds/fillet/faults.h"
 
 using namespace joint;
 using KYR::FEATURE_RECORD;
@@ -92,6 +93,25 @@ TEST_F(FilletInBays, TellsTheOtherPlacesAsValues) {
     ASSERT_EQ(places.size(), 1u);
     EXPECT_NEAR(places[0].length, 43.7, 1e-6);
     EXPECT_LT(distance(places[0].middle, {50 + 43.7 / 2, 4, 0}), 1e-6);
+}
+
+// A beam on a plate that is hardly wider: there is room beside its web and flanges, but not round their tips.
+TEST_F(FilletInBays, TellsWhereTheSameRootHasRoomAgain) {
+    const BV_ENTITY_t beam = profile(i_beam()),
+                      floor = BV_BODY_create_solid_block(at(150, 0, -10), Z, X, 0.3, 0.1044, 0.01);
+    const Plates on_floor{{face_towards(floor, Z)}, walls(beam)};
+    std::vector<double> lengths;
+    for (;;) try {
+            lengths.push_back(length(commit(on_floor, open).at(0)));
+        } catch (const KYR::Error::Exception& e) {
+            EXPECT_EQ(e.askCode(), Fault::is_welded_already);
+            break;
+        }
+    std::ranges::sort(lengths); // outside of the flanges 100 each; between them 100 and twice 46
+    const double inside = 100 + 2 * 46;
+    ASSERT_EQ(lengths.size(), 4u);
+    for (const auto& [i, due] : {std::pair{0, 100.}, {1, 100.}, {2, inside}, {3, inside}})
+        EXPECT_NEAR(lengths[i], due, 1e-3);
 }
 
 // All faces of both bodies are picked, but for the foot. What takes no part does no harm.
