@@ -22,24 +22,27 @@ if (Number(args[2]) > 1.5 * height)
 ["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
 
 var manager = QVOpen.Weld.WeldManager(part);
-var there = gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), function (weld) { // {weld, edges, depth}
-    if (weld.GetFeatureType() !== "WELD_PLUGSLOT") return [];
-    var plug = manager.CreatePlugSlotBuilder(weld);
-    var one = {weld: weld, edges: plug.GetEdge1().GetObjects().map(id), depth: plug.GetContourdepth().GetValue()};
-    plug.Destroy();
-    return one;
-});
+var there = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.GetFeatureType() === "WELD_PLUGSLOT"; });
+function isIn(edges, shown) { // its rim lies on the wall of the hole
+    var walls = gather(edges, function (edge) { return edge.GetFaces(); }).filter(function (face) { return face !== top; });
+    var rim = shown.Objects[0].GetFaces()[0].GetEdges()[0];
+    return rim && walls.some(function (wall) { return wall.GetDistance(rim.GetStartPoint()) < 1e-3; });
+}
 // A hole that cannot be filled leaves the others as they are.
 function fill(edges) {
-    var old = there.filter(function (one) { return edges.some(function (edge) { return has(one.edges, id(edge)); }); })[0];
-    var plug = manager.CreatePlugSlotBuilder(old ? old.weld : null);
+    var old = there.filter(function (shown) { return isIn(edges, shown); })[0];
+    if (old && !old.IsOwn) {
+        print("left " + id(edges[0]) + ": " + old.Weld.GetName() + " fills it, in the file of " + id(old.Component));
+        return true;
+    }
+    var plug = manager.CreatePlugSlotBuilder(old ? old.Weld : null), before = round(plug.GetContourdepth().GetValue());
     plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
     plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
     plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
     plug.GetContourdepth().SetFormula(args[2]);
     try {
         var weld = plug.Commit(), volume = round(weld.GetUserAttribute("Weld Volume")) + " " + unitOf(part) + "3";
-        print("welded " + weld.GetName() + (old ? " anew, " + args[2] + " deep in place of " + round(old.depth) : "") + "  " + volume);
+        print("welded " + weld.GetName() + (old ? " anew, " + args[2] + " deep in place of " + before : "") + "  " + volume);
         if (!old) nameFilledTwice([weld]);
     } catch (e) {
         if (e.code !== 3630151) throw e;

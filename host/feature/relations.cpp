@@ -225,7 +225,7 @@ static bool is_seen_through(tag_t object, tag_t component) {
     return false;
 }
 // Whatever takes geometry along a way through the component.
-static std::vector<tag_t> users_of_moved(tag_t component) {
+static std::vector<tag_t> users_of_moved(const OCC_instance& component) {
     OM::Set out;
     for (const OM::Object* o : OM::objects_of(0, XFORM::ThisClass())) {
         const auto* way = static_cast<const XFORM*>(o)->ask_context();
@@ -233,7 +233,7 @@ static std::vector<tag_t> users_of_moved(tag_t component) {
             for (const tag_t t : users_of(*o)) out.insert(t);
     }
     for (const OM::Object* o : OM::objects_of(0, SO_parms::ThisClass()))
-        if (std::ranges::any_of(references_of(*o), [&](tag_t t) { return is_seen_through(t, component); }))
+        if (std::ranges::any_of(references_of(*o), [&](tag_t t) { return is_seen_through(t, component.ask_tag()); }))
             out.insert(OM_ask_object_tag(o->ask_owner()));
     return {out.begin(), out.end()};
 }
@@ -250,8 +250,8 @@ std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Obj
     std::vector<Dependent> out;
     auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));
     if (!f) {
-        for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o))
-            out.push_back({t, true});
+        const auto* moved = dynamic_cast<const OCC_instance*>(&o);
+        for (const tag_t t : moved ? users_of_moved(*moved) : users_of(o)) out.push_back({t, true});
         return out;
     }
     constexpr unsigned all_changes = ~0u;

@@ -53,8 +53,13 @@ void InterPartLinkContext::set_last_matrix(const Matrix4& m) {
     const UNDO_looking_scope follows_from_the_components;
     if (m != m_matrix) set(m_matrix, m);
 }
-bool InterPartLinkContext::may_lead_through(tag_t component) const {
-    return m_levelsUp > 0 || std::find(m_down.begin(), m_down.end(), OM::Tag(component)) != m_down.end();
+static bool is_above(const OCC_instance& component, tag_t part, int levels) {
+    return levels > 0 && (component.ask_child() == part ||
+                          std::ranges::any_of(OCC_where_is_part_used(part),
+                                              [&](tag_t user) { return is_above(component, user, levels - 1); }));
+}
+bool InterPartLinkContext::may_lead_through(const OCC_instance& component) const {
+    return is_above(component, ask_part(), m_levelsUp) || std::ranges::count(m_down, OM::Tag(component.ask_tag()));
 }
 bool InterPartLinkContext::has_lost_component() const {
     return std::any_of(m_down.begin(), m_down.end(), [](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });

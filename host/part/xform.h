@@ -20,7 +20,7 @@ class InterPartLinkContext : public ENTITY {
     PartOccurrence* Map(const PartOccurrence& owner) const; // null: broken here
     const Matrix4& ask_last_matrix() const { return m_matrix; }
     void set_last_matrix(const Matrix4&);
-    bool may_lead_through(tag_t component) const; // what lies above the owner depends on where it is seen from
+    bool may_lead_through(const OCC_instance&) const;           // in one of the trees that show the owner
     bool leads_to_component() const { return !m_down.empty(); } // not to what lies in the ancestor itself
     bool has_lost_component() const;                    // one on the way down was deleted; not loaded is not lost
     const OCC_instance* ask_unloaded_component() const; // the first on the way down that is there without its part

@@ -60,6 +60,11 @@ template <class T> T number(std::string_view key, const char* kind) {
 } // namespace
 
 bool PMAN_is_known_default(std::string_view key) { return defaults().contains(key); }
+bool PMAN_is_set_by_site(std::string_view key) {
+    static const Table& shipped = *new Table(read_table(PMAN_shipped_defaults, "shipped defaults"));
+    const Table::const_iterator i = defaults().find(key), own = shipped.find(key);
+    return i != defaults().end() && (own == shipped.end() || own->second != i->second);
+}
 int PMAN_ask_int(std::string_view key) { return number<int>(key, "integer"); }
 double PMAN_ask_real(std::string_view key) { return number<double>(key, "number"); }
 bool PMAN_ask_logical(std::string_view key) {

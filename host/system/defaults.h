@@ -6,6 +6,7 @@
 #include <vector>
 
 bool PMAN_is_known_default(std::string_view key);
+bool PMAN_is_set_by_site(std::string_view key); // it differs from what the program ships
 // A missing value raises 204; a string without value is empty.
 int PMAN_ask_int(std::string_view key);
 double PMAN_ask_real(std::string_view key);

@@ -137,8 +137,9 @@ function bevelOf(curve) {
 }
 
 function isWelded(bevel) {
-    return part.GetBodies().some(function (body) {
-        return /^GROOVE/.test(body.GetUserAttribute("Weld_Type") || "") && distanceTo(body.GetFaces(), bevel.middle) < bevel.reach;
+    return QVOpen.Weld.Inventory.GetWelds(part).some(function (shown) {
+        return shown.Weld.GetFeatureType() === "WELD_GROOVE" && shown.Objects.length > 0 &&
+               distanceTo(shown.Objects[0].GetFaces(), bevel.middle) < bevel.reach;
     });
 }
 function lieOn(faces, picked) { // in any order

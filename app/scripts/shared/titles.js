@@ -25,6 +25,7 @@ function titleIn(bracketed) { return bracketed.slice(bracketed.indexOf("@") + 1 
 // Of a weld as QVOpen.Weld.Inventory gives it; each segment of a joint has attributes of its own.
 function shownBearers(shown) {
     if (/WELD_JOINT/.test(shown.Weld.GetFeatureType())) return shown.Objects;
-    return (shown.Component ? shown.Objects : [shown.Weld]).filter(function (object) { return object.HasUserAttribute("ID"); }).slice(0, 1);
+    function hasId(object) { return object.HasUserAttribute("ID"); }
+    return (shown.Component ? shown.Objects : []).filter(hasId).concat([shown.Weld].filter(hasId)).slice(0, 1);
 }
 function bearersOf(weld) { return [weld].concat(weld.GetCurves ? weld.GetCurves() : []); } // of its attributes

@@ -720,6 +720,9 @@ TEST_F(Flanges, TheExampleListsTheWeldsAndSaysWhichFlangeGotNone) {
     EXPECT_EQ(o.err.find("S1 + S3"), o.err.rfind("S1 + S3")) << "said twice";
     EXPECT_HOLDS(o.out + o.err, "3630027");
     EXPECT_EQ(listing("lap.prt").find("SPW4"), std::string::npos);
+    write("site.txt", "Weld_IdNumUpperRange = 40\n");
+    o = seam(example + "225 --defaults site.txt -o lap.prt");
+    EXPECT_HOLDS(o.out, ": SPW4-");
 }
 
 TEST_F(Flanges, TurnedComponentsAreWeldedWhereTheAssemblyShowsThem) {

@@ -21,21 +21,34 @@ namespace KYR::Weld {
 namespace {
 struct Rules { // what the preferences say about the numbers of a family
     int lower = 0, upper = 0;
-    const char* reuse = nullptr; // customer default: numbers of deleted objects are given again
+    // Customer defaults: numbers of deleted objects are given again; the last one that the site allows.
+    const char *reuse = nullptr, *last = nullptr;
     std::string prefix;
     int category = 0;
 };
 Rules preferred(Family family) {
     switch (family) {
     case Family::weld:
-        return {WELD_ask_pref_id_num_lower_range(), WELD_ask_pref_id_num_upper_range(), "Weld_IdNumReuse",
-                WELD_ask_pref_weld_name_prefix(), 7};
+        return {WELD_ask_pref_id_num_lower_range(),
+                WELD_ask_pref_id_num_upper_range(),
+                "Weld_IdNumReuse",
+                "Weld_IdNumUpperRange",
+                WELD_ask_pref_weld_name_prefix(),
+                7};
     case Family::datum:
-        return {WELD_ask_pref_datum_id_num_lower_range(), WELD_ask_pref_datum_id_num_upper_range(),
-                "Weld_DatumIdNumReuse", WELD_ask_pref_datum_name_prefix(), 8};
+        return {WELD_ask_pref_datum_id_num_lower_range(),
+                WELD_ask_pref_datum_id_num_upper_range(),
+                "Weld_DatumIdNumReuse",
+                "Weld_DatumIdNumUpperRange",
+                WELD_ask_pref_datum_name_prefix(),
+                8};
     case Family::measurement:
-        return {WELD_ask_pref_measurement_id_num_lower_range(), WELD_ask_pref_measurement_id_num_upper_range(),
-                "Weld_MeasurementIdNumReuse", WELD_ask_pref_measurement_name_prefix(), 9};
+        return {WELD_ask_pref_measurement_id_num_lower_range(),
+                WELD_ask_pref_measurement_id_num_upper_range(),
+                "Weld_MeasurementIdNumReuse",
+                "Weld_MeasurementIdNumUpperRange",
+                WELD_ask_pref_measurement_name_prefix(),
+                9};
     default:
         return {};
     }
@@ -43,6 +56,8 @@ Rules preferred(Family family) {
 constexpr int most = 2'000'000'000; // leaves room to count on above the range
 Rules rules_of(Family family) {
     Rules rules = preferred(family);
+    // A part has kept its range since its first weld. A site that sets a wider one means the parts that are full.
+    if (rules.last && PMAN_is_set_by_site(rules.last)) rules.upper = std::max(rules.upper, PMAN_ask_int(rules.last));
     rules.upper = std::min(rules.upper, most);
     rules.lower = std::min(rules.lower, most + 1);
     return rules;

@@ -27,7 +27,8 @@ bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
 bool IsCopy(tag_t shown) {
     const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
     const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
-    return (parms_of<LinkedGeometryParms>(maker) && !PROM_is_prom_frec(*maker)) || IsManufacturingBody(body);
+    const auto* link = parms_of<LinkedGeometryParms>(maker);
+    return (link && (!PROM_is_prom_frec(*maker) || link->IsBroken())) || IsManufacturingBody(body);
 }
 bool IsPlate(tag_t body) {
     return ES_solid_is_a_solid_body(body) && !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);

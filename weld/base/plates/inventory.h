@@ -9,7 +9,7 @@ namespace Utils {
 bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or by another member of a weld set
 }
 // It stands in the place of what it copies: linked faces, a plate that a weld cuts, or one for manufacturing. A
-// promoted body does not: it is shown instead of that of its component.
+// promoted body does not, as long as its component is there: it is shown instead of that.
 bool IsCopy(tag_t body);
 // A solid that no weld has made, and that is no copy. What else lies in its part doesn't matter, nor whether it is
 // hidden.
