@@ -165,10 +165,19 @@ tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_opti
 }
 tag_t EXTRACT_UTILS_create_xform() { return XFORM_create_identity_pilo_xform(CONTEXT_ask_work_part(), 0); }
 
+static bool is_in_place_of(const PartOccurrence& a, const PartOccurrence& b) {
+    return std::ranges::equal(a.to_root().m, b.to_root().m, [](double x, double y) { return std::abs(x - y) < 1e-6; });
+}
+// Several subsets may show a part in one place, and only one of these uses may have the other end of the way beside it.
 static PartOccurrence* map_from(const XFORM& x, tag_t context_occ) {
     const PartOccurrence* owner =
         part_occurrence(context_occ ? context_occ : KYR::Join::AskPartOccFromXform(x.ask_tag()));
-    return owner && x.ask_context() && owner->ask_part() == x.ask_part() ? x.ask_context()->Map(*owner) : nullptr;
+    if (!owner || !x.ask_context() || owner->ask_part() != x.ask_part()) return nullptr;
+    if (PartOccurrence* source = x.ask_context()->Map(*owner)) return source;
+    for (const tag_t t : OCC_ask_part_occs_in_part(owner->ask_root().ask_part(), owner->ask_part()))
+        if (const auto* use = OM::find_as<PartOccurrence>(t); use && use != owner && is_in_place_of(*use, *owner))
+            if (PartOccurrence* source = x.ask_context()->Map(*use)) return source;
+    return nullptr;
 }
 tag_t XFORM_assy_context_ask_part_occ(tag_t t, tag_t context_occ) {
     const XFORM* x = find_xform(t);

@@ -11,9 +11,10 @@ class Inventory : public Workset {
         for (const std::string name : {"plate", "strake"}) seam("new " + name + ".step " + name + ".prt");
         script("fill.js strake.prt O2/F.6 1.7 110,150,9.1 145,171.3,9.1 -o strake.prt");
     }
-    void script(const std::string& call) const {
+    std::string script(const std::string& call) const {
         const Outcome o = seam("run " + in_tree("app/scripts/") + call);
         EXPECT_EQ(o.status, 0) << call << ": " << o.err;
+        return o.out;
     }
     std::string told(const std::string& file, const std::string& text) const {
         write("told.js", "var part = QVOpen.find(''), inventory = QVOpen.Weld.Inventory;" + text);
@@ -48,5 +49,29 @@ TEST_F(Inventory, CountsPlatesAndWeldsWhereverTheyLie) {
     EXPECT_EQ(told("hull.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE, own\n")
         << "it has a part of its own";
     EXPECT_EQ(told("ship.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE\n");
+}
+
+TEST_F(Inventory, AJointWaitsForTheSubsetOfItsOtherPlate) {
+    plates();
+    script("workset.js hull plate strake");
+    script("joints.js hull.prt -o hull.prt");
+    step("thicker", {block(146.85, 48.65, 293.7, 97.3, -2.3, 11.4)});
+    script("replace.js hull_subset1.prt C2 thicker.step -o hull_subset1.prt");
+    EXPECT_EQ(script("joints.js hull.prt -o hull.prt"), "no new joints\n");
+    EXPECT_EQ(script("information.js hull.prt table").find("note"), std::string::npos);
+}
+
+TEST_F(Inventory, ASpotBetweenTwoSheetsLiesOnTheFirstThatItNames) {
+    part("pan", {block(100, 50, 200, 100, 0, 1.2)});
+    part("hat", {block(100, 50, 200, 100, 1.2, 1.5)});
+    write("plan.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1,Connected Part 2\n"
+                      "Q1,Resistance Spot,45.2,31.4,1.2,pan,hat\n");
+    for (const auto& [order, pan] : {std::pair{"pan hat", "C2"}, {"hat pan", "C3"}}) {
+        std::filesystem::remove(dir / "lap.prt");
+        script("assemble.js lap " + std::string(order));
+        script("import.js lap.prt plan.csv --yes -o lap.prt");
+        const std::string found = script("reconnect.js lap.prt -o lap.prt");
+        EXPECT_TRUE(found.starts_with("Q1  " + std::string(pan) + "/O2/F.6 ")) << order << '\n' << found; // its top
+    }
 }
 } // namespace

@@ -48,6 +48,7 @@ class Matching {
     void Attach(std::size_t i, bool any_part);
     void AttachInAnyPart(std::size_t i);
     void PreferFaceAlongAxis(std::size_t i, tag_t anchor);
+    std::optional<PlateHit> NearestFaceOf(const PlateSearch::Components& named) const;
     std::optional<PlateHit> FindAnchor(PlateSearch::Components& searched);
     void TakeFaces(const PlateHit& anchor, const PlateSearch::Components& searched);
 
@@ -229,6 +230,18 @@ void Matching::TakeSheetOfOwnEdges() {
     }
 }
 
+// Between two sheets both are as near: then the first one that the weld names has it, whatever the order of the parts.
+std::optional<PlateHit> Matching::NearestFaceOf(const PlateSearch::Components& named) const {
+    const auto nearest = m_plates.NearestFace(m_point.position, named, ChosenAxis());
+    const auto first = m_plates.NearestFace(
+        m_point.position, [this](tag_t component) { return Names(m_titles[0], component); }, ChosenAxis());
+    const auto is_as_near = [&] {
+        return first->distance <= nearest->distance + scale_of(first->face).tol() &&
+               std::abs(dot(first->normal, nearest->normal)) > std::cos(45 * degrees);
+    };
+    return first && is_as_near() ? first : nearest;
+}
+
 // The plate from which a line leads to the others. `searched` becomes the parts among which they are.
 std::optional<PlateHit> Matching::FindAnchor(PlateSearch::Components& searched) {
     const bool all_are_known = MatchTitles();
@@ -238,7 +251,7 @@ std::optional<PlateHit> Matching::FindAnchor(PlateSearch::Components& searched) 
         const auto is_named = [this](tag_t component) {
             return std::ranges::any_of(m_titles, [&](const auto& title) { return Names(title, component); });
         };
-        if (!anchor) anchor = m_plates.NearestFace(m_point.position, is_named, ChosenAxis());
+        if (!anchor) anchor = NearestFaceOf(is_named);
         if (anchor && StandBeside(*anchor, is_named)) anchor.reset();
         if (anchor)
             searched = is_named;

@@ -3,6 +3,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
+#include "host/pdm/contents.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/terms/titles.h"
@@ -232,6 +233,8 @@ int JointSplit::appl_create_curves(ApplData& data) {
     if (!m_masterJoint) return Fault::no_joint_curve;
     Joint& master = *m_masterJoint;
     if (const int code = ValidateForChangeManagement()) return code;
+    // A subset alone lacks the plates of others. The joint is built again where all are shown.
+    if (!m_joint.empty() && !PDM_is_shown_whole(f.ask_tag())) return 0;
     if (const int code = FindPlates()) return code;
     if (const int code = master.check_data(data)) return code;
 

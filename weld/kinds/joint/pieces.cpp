@@ -119,10 +119,15 @@ static std::array<Pieces, 2> touching_faces(const Picks& p) {
     if (StandsOnTarget(p.type)) return {p[placement_face], p[target_face]};
     return {AdjacentFaces(p[primary_edge], p[primary_face]), AdjacentFaces(p[secondary_edge], p[secondary_face])};
 }
+// Joints in other parts have other ways to the same faces.
+static bool share_shown(const Pieces& a, const Pieces& b) {
+    const tag_list shown = Shown(b);
+    return std::ranges::any_of(a, [&](const Piece& p) { return std::ranges::count(shown, Shown(p)); });
+}
 bool AreOneContact(const Picks& a, const Picks& b) {
     const auto first = touching_faces(a), second = touching_faces(b);
-    return (ShareOne(first[0], second[0]) && ShareOne(first[1], second[1])) ||
-           (ShareOne(first[0], second[1]) && ShareOne(first[1], second[0]));
+    return (share_shown(first[0], second[0]) && share_shown(first[1], second[1])) ||
+           (share_shown(first[0], second[1]) && share_shown(first[1], second[0]));
 }
 
 // ---- where they lie -------------------------------------------------------------------------------------------------
