@@ -6,6 +6,7 @@
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/search.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
 
@@ -37,8 +38,10 @@ void TakeDesignObjectsAlong(const FEATURE_RECORD& weld, OM::Set& deleting) {
         if (part.IsDesignFeature() && leaves_part) take_components(feature.GetDesignFeatureRevision(), deleting);
         if (!part.IsDesignControlElement() || !element) continue;
         for (const tag_t t : {o->ask_tag(), OM_ask_object_tag(feature.GetDesignFeatureRevision())}) deleting.insert(t);
-        const bool is_last =
-            std::ranges::all_of(element->GetDesignFeatures(), [&](auto* f) { return deleting.contains(f->ask_tag()); });
+        // Points and datums that lie there need no design features.
+        const auto goes = [&](const OM::Object* o) { return o == &weld || deleting.contains(o->ask_tag()); };
+        const bool is_last = std::ranges::all_of(element->GetDesignFeatures(), goes) &&
+                             std::ranges::all_of(GetWeldsInPart(weld.ask_part(), AllWeldCategories()), goes);
         if (is_last && leaves_part) take_components(element->GetReferencingDor(), deleting);
     }
 }

@@ -19,6 +19,10 @@
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
+const std::set<int>& AllWeldCategories() {
+    static const std::set<int> all{FeatureCategory::weld, FeatureCategory::datum, FeatureCategory::measurement};
+    return all;
+}
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories) {
     if (!part || PART_partially_loaded(part)) return {};
     std::vector<FEATURE_RECORD*> out = FREC_ask_all_frecs_of_part(part);

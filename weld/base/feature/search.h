@@ -6,6 +6,7 @@ namespace KYR::Weld {
 // In feature order, without feature sets; none while the part is not loaded. Categories: 7 weld, 8 datum, 9
 // measurement.
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories);
+const std::set<int>& AllWeldCategories();
 
 // Whether a weld has lost a connected part. A single part has none to lose. `log`: says so on the feature.
 bool HasMissingConnectedParts(tag_t object, bool log, bool refresh_navigator = false);

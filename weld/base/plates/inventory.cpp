@@ -1,6 +1,5 @@
 // Walks through a part and all that it shows.
 #include "weld/base/plates/inventory.h"
-#include "host/feature/categories.h"
 #include "host/feature/links.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
@@ -17,8 +16,6 @@
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
-static const std::set<int> all_categories{FeatureCategory::weld, FeatureCategory::datum, FeatureCategory::measurement};
-
 bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
     if (WELDPT_is_weld_generated_object(t)) return true;
     const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));
@@ -54,7 +51,7 @@ std::vector<ShownWeld> ShownWelds(tag_t part) {
     const std::set<const FEATURE_RECORD*> own(features.begin(), features.end());
     std::vector<ShownWeld> shown;
     const auto add = [&](tag_t of_part, tag_t component) {
-        for (FEATURE_RECORD* f : GetWeldsInPart(of_part, all_categories))
+        for (FEATURE_RECORD* f : GetWeldsInPart(of_part, AllWeldCategories()))
             if (parms_of<WeldParms>(f)) shown.push_back({f, component, own.contains(f), objects_of(*f, component)});
     };
     add(part, 0);
@@ -106,7 +103,7 @@ tag_list GetWeldsInAssembly(const AssemblySearch& search) {
         return known->second;
     };
     if (!search.entire_assembly) {
-        if (is_searched(PartAtWork())) AppendWeldsInPart(PartAtWork(), all_categories, search, out);
+        if (is_searched(PartAtWork())) AppendWeldsInPart(PartAtWork(), AllWeldCategories(), search, out);
         return out;
     }
     for (const auto& [weld, component, is_own, objects] : ShownWelds(CONTEXT_ask_root_part()))

@@ -204,6 +204,19 @@ TEST_F(Design, DeletingTheDesignFeatureOfASegmentTakesOneOrAll) {
     }
 }
 
+TEST_F(Design, AControlElementStaysWhileWeldsWithoutDesignFeaturesLieInIt) {
+    const Features welds = commit(builder(3));
+    const tag_t element = welds.at(0)->ask_part();
+    for (const std::size_t i : {1u, 2u}) OM::destroy(OM::find(GetDesignFeature(welds[i]->ask_tag())));
+    const auto uses = [&] { return OCC_ask_part_occs_in_part(workset, element).size(); };
+    const std::size_t before = uses();
+    for (const std::size_t i : {0u, 1u}) {
+        UPDATE_log_object_to_delete(welds[i]->ask_tag());
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+        EXPECT_EQ(uses(), before) << "there is a third weld";
+    }
+}
+
 TEST_F(Design, TheSegmentsOfASkipWeldShareAControlElement) {
     Features welds = commit(builder(3));
     const tag_t element = welds.at(0)->ask_part();
