@@ -54,8 +54,10 @@ static std::vector<tag_t> components_of(tag_t t) {
         for (const tag_t e : section->AskKyEids()) out.push_back(CpdGetPartOccurrenceOfEntity(e));
     } else {
         const auto* collector = OM::find_as<SC_collector>(object);
-        for (const tag_t e : collector ? collector->AskKyEids() : tag_list{t})
-            out.push_back(CpdGetPartOccurrenceOfEntity(CpdGetSourceBody(e)));
+        for (const tag_t e : collector ? collector->AskKyEids() : tag_list{t}) {
+            const tag_t body = CpdGetSourceBody(e);
+            out.push_back(CpdGetPartOccurrenceOfEntity(body ? body : e)); // such as a port
+        }
     }
     return out;
 }

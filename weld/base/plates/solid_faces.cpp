@@ -197,6 +197,16 @@ static bool are_reversed(std::span<const std::optional<std::string>> titles, con
     return !fits(0, 0) && !fits(1, 1) && (fits(0, 1) || fits(1, 0));
 }
 
+// Each face set gets the title of its plate, as far as there is one.
+static void order_titles(std::span<std::optional<std::string>> titles, const SearchResults& results,
+                         PartNumbers& numbers) {
+    for (std::size_t k = 0; k < results.size() && k < titles.size(); ++k) {
+        if (results[k].faces.empty()) continue;
+        const auto own = std::ranges::find(titles.subspan(k), numbers.Of(PartOrComponentOf(results[k].faces[0])));
+        if (own != titles.end()) std::swap(titles[k], *own);
+    }
+}
+
 void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, PartNumbers& numbers,
                           ResultsByBodies& known) {
     const auto* weld = OM::find_as<FEATURE_RECORD>(point.object.tag);
@@ -209,12 +219,10 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     drop_plates_of_others(*results, parms->AskParentFaces().faces, FREC_ask_body_eid(*weld));
 
     auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
-    if (are_reversed(titles, *results, numbers)) {
-        const int kind = parms_of<WeldParms>(weld)->Kind();
-        // The sides of a body that somebody modelled are in no order. The titles of a plug weld are sorted.
-        if (Is(kind, Trait::modelled)) std::swap((*results)[0], (*results)[1]);
-        if (Is(kind, Trait::sorted_titles)) std::swap(titles[0], titles[1]);
-    }
+    const int kind = parms_of<WeldParms>(weld)->Kind();
+    if (Is(kind, Trait::sorted_titles)) order_titles(titles, *results, numbers);
+    // The sides of a body that somebody modelled are in no order.
+    if (Is(kind, Trait::modelled) && are_reversed(titles, *results, numbers)) std::swap((*results)[0], (*results)[1]);
     for (std::size_t k = 0; k < results->size(); ++k)
         point.face_sets.push_back(judge((*results)[k], expected_numbers(titles, k, results->size()), *weld, numbers));
 }

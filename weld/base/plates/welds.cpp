@@ -11,7 +11,6 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/faults.h"
-#include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/traits.h"
 #include <numeric>
 
@@ -62,7 +61,7 @@ tag_list WELD_ADV_locate_welds(tag_span components) {
     tag_list out;
     for (const tag_t component : components) {
         const tag_t part = DIEDES_UTILS_OCC_ask_prototype_of_tag(component);
-        if (!part || !HasPreferences(part)) continue;
+        if (!part) continue;
         for (const tag_t point : points_in_part(part)) {
             const tag_t shown = OCC_is_occurrence(component) ? OCC_find_occurrence(component, point) : 0;
             out.push_back(shown ? shown : point);

@@ -204,7 +204,7 @@ constexpr Row rows[] = {
      .set = "WELD_FILL",
      .name_prefix = "Fill",
      .set_name = "Fill Feature",
-     .is = solid | faces_by_rule | grouped | listed_welds | in_set,
+     .is = solid | faces_by_rule | grouped | listed_welds | in_set | sorted_titles,
      .words = {.member = "WELD_FILL", .journal = "QVOpen.Weld.Fill"},
      .design = {"PdmAdhesiveFill", "AdhesiveFill", "Adhesive Fill", "Weld_FillCharacteristics"},
      .form = {108, "Fill"}},

@@ -204,6 +204,13 @@ TEST_F(Design, DeletingTheDesignFeatureOfASegmentTakesOneOrAll) {
     }
 }
 
+TEST_F(Design, AnyObjectOfAPanelTellsItsSubset) {
+    const InPartOf working(*wall);
+    const tag_t point = ES_create_point({}); // such as a port
+    for (const tag_t t : {wall->ask_tag(), point, DIEDES_UTILS_OCC_ask_occ_of_tag(point)})
+        EXPECT_EQ(CpdGetOwningSubsetParts(t), Tags{right});
+}
+
 TEST_F(Design, AControlElementStaysWhileWeldsWithoutDesignFeaturesLieInIt) {
     const Features welds = commit(builder(3));
     const tag_t element = welds.at(0)->ask_part();
