@@ -62,7 +62,7 @@ update();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
 update();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
-    if (changed !== part && changed.GetIsmodified()) changed.Save();
+    if (changed !== part && changed.GetIsmodified()) changed.SaveWith(part);
 });
 var left = idsThere(), others = there.filter(function (id) { return left.indexOf(id) < 0 && named.indexOf(id) < 0; });
 print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));

@@ -101,7 +101,7 @@ parts.forEach(function (part) {
         if (feature.HasUserAttribute("Number of sheets welded") && isOnIt(feature)) spots.push(feature);
         if (/WELD_JOINT/.test(feature.GetFeatureType())) nameMisfits(feature);
     });
-    if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
+    if (part !== root && part.GetIsmodified()) part.SaveWith(root); // both files or neither
 });
 if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
 var longer = 10 / millimetresIn(root), sizesNow = sizes();

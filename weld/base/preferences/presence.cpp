@@ -12,8 +12,7 @@ static tag_t part_of(tag_t t) {
 }
 bool WELD_are_there_welds_in_part(tag_t t) {
     const auto* part = KYR::OM::find_as<PART_part>(part_of(t));
-    return part &&
-           (part->IsDesignControlElement() || part->IsDesignFeature() || KYR::Weld::HasPreferences(part->ask_tag()));
+    return part && (part->ask_kind() != PART_kind::ordinary || KYR::Weld::HasPreferences(part->ask_tag()));
 }
 
 WeldSearch Weld_HasWeldObjects(tag_t t, int limit) {
