@@ -16,7 +16,7 @@ function idsOf(weld) { // of a joint in segments each has its own
 }
 function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
 function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
-var notes = QVOpen.Annotations.AnnotationManager(part).GetContents();
+var notes = notesIn(part);
 var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String))).map(function (name) {
     var weld = features[features.map(String).indexOf(name)]; // by its O name
     return weld && idsOf(weld)[0] || name;
@@ -42,7 +42,7 @@ var copies = gather(welds, function (weld) {
 });
 function annotatedAnew() { // what gives new welds the labels and symbols that go now
     var all = gather(features, idsOf).filter(Boolean), bearers = {}; // by the first letters of their IDs, and by the text
-    QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (note) {
+    notesIn(part).forEach(function (note) {
         var weld = note.GetWeld(), id = weld && welds.indexOf(weld) >= 0 && idsOf(weld)[0];
         if (!id || notes.indexOf(note) >= 0) return;
         var alike = bearers[prefixOf(id)] = bearers[prefixOf(id)] || {}, text = typedText(note);
@@ -51,7 +51,7 @@ function annotatedAnew() { // what gives new welds the labels and symbols that g
     return gather(Object.keys(bearers), function (prefix) {
         return gather(Object.keys(bearers[prefix]), function (text) {
             var own = textThatFits(text, bearers[prefix][text]);
-            return own || own === text ? [commandLike(own, [prefix + (newestOf(all, prefix) + 1) + "-"])] : [];
+            return own || own === text ? [commandLike(own, [nextName(all, prefix) + "-"])] : [];
         });
     }).sort();
 }

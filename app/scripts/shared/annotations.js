@@ -11,6 +11,14 @@ function textThatFits(text, welds) {
     if (asked.length && !known.length) return "";
     return text.replace(references, function (bracketed) { return known.indexOf(bracketed) >= 0 ? bracketed : ""; });
 }
+function notesIn(part) { // labels and symbols lie where their welds do: in a workset in the parts of these
+    var parts = [part];
+    QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
+        var own = shown.IsOwn && shown.Component && shown.Component.GetPrototype();
+        if (own && parts.indexOf(own) < 0) parts.push(own);
+    });
+    return Array.prototype.concat.apply([], parts.map(function (part) { return QVOpen.Annotations.AnnotationManager(part).GetContents(); }));
+}
 function isLabel(note) { return !note.GetContent; }
 function typedText(note) { return isLabel(note) ? note.GetTypedText().join("|") : ""; }
 // That gives these welds a label with this text, or without one a symbol. Where this run ends with an error: QVOpen.commandInstead.
@@ -21,6 +29,11 @@ function commandLike(text, names, command) {
 function prefixOf(id) { return id.replace(/\d+$/, ""); }
 function newestOf(ids, prefix) { // no number is given twice
     return Math.max.apply(null, ids.map(function (id) { return prefixOf(id) === prefix ? Number(id.slice(prefix.length)) : 0; }));
+}
+function nextName(ids, prefix) { // with as many digits, where they are filled up with zeros
+    var next = String(newestOf(ids, prefix) + 1), padded = ids.filter(function (id) { return prefixOf(id) === prefix && id.charAt(prefix.length) === "0"; })[0];
+    while (padded && prefix.length + next.length < padded.length) next = "0" + next;
+    return prefix + next;
 }
 // The commands that give new welds what most of the older ones of their kind have, by the names of the welds. `notes`: all
 // labels, or all symbols.
@@ -55,7 +68,7 @@ function commandsForBare(welds, notes, commands) {
 }
 // Most of the older welds have a label or symbol, and new ones have none.
 function nameBareWelds(welds) { // {name, feature}
-    var all = QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (note) { return note.GetWeld(); });
+    var all = notesIn(part).filter(function (note) { return note.GetWeld(); });
     var commands = {};
     commandsForBare(welds, all.filter(isLabel), commands);
     commandsForBare(welds, all.filter(function (note) { return !isLabel(note); }), commands);
