@@ -17,19 +17,19 @@ function idsOf(weld) { // of a joint in segments each has its own
 function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
 function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
 var notes = notesIn(part);
-var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String))).map(function (name) {
-    var weld = features[features.map(String).indexOf(name)]; // by its O name
-    return weld && idsOf(weld)[0] || name;
-});
-notes = notes.filter(function (note) { return ids.indexOf(String(note)) >= 0; });
-ids = ids.filter(function (id) { return notes.map(String).indexOf(id) < 0; });
-var welds = ids.map(function (id) {
-    var named = weldsNamed(id), files = named.map(fileOf);
-    if (!named.length) throw "there is no weld " + id;
+var names = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
+notes = notes.filter(function (note) { return names.indexOf(String(note)) >= 0; });
+names = names.filter(function (name) { return notes.map(String).indexOf(name) < 0; });
+function byListedName(name) { return features.filter(function (f) { return String(f) === name; }); } // such as O18
+var welds = names.map(function (name) {
+    var named = byListedName(name).concat(byListedName(name).length ? [] : weldsNamed(name)), files = named.map(fileOf);
+    if (!named.length) throw "there is no weld " + name;
     if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
-        throw "there are several welds " + id + ": run delete.js on one of " + files.join(" ");
+        throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
     return named[0];
-}).filter(function (weld, i, all) { return all.indexOf(weld) === i; });
+});
+var ids = names.map(function (name, i) { return byListedName(name).length ? idsOf(welds[i])[0] : name; });
+welds = welds.filter(function (weld, i, all) { return all.indexOf(weld) === i; });
 function idsThere() { return gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), idsOf).filter(Boolean); }
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });

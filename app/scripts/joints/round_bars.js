@@ -35,8 +35,8 @@ function areNear(a, b) {
     return ["X", "Y", "Z"].every(function (x) { return a.Min[x] <= b.Max[x] + reach && b.Min[x] <= a.Max[x] + reach; });
 }
 function areJoined(a, b) {
-    return QVOpen.Features.FeatureCollection(part).GetContents().some(function (feature) {
-        var plates = QVOpen.platesOf(feature);
+    return QVOpen.Weld.Inventory.GetWelds(part).some(function (shown) {
+        var plates = QVOpen.platesOf(shown.Weld, shown.Component);
         return has(plates, a) && has(plates, b);
     });
 }

@@ -65,8 +65,7 @@ void JointBuilder::FindJointsInAssembly() {
     const tag_t use = Weld::UseAtWork(), top = use ? use : OCC_ask_root_of_occ_part(ask_part());
     std::vector<OM::Tag> curves;
     for (const tag_t component : OCC_ask_all_children_of_part_occ(top))
-        if (const tag_t part = OCC_ask_prototype_of_occ(component);
-            part && Attr::HasUserAttribute(part, joint_part_title))
+        if (const tag_t part = OCC_ask_prototype_of_occ(component))
             for (const tag_t curve : joint_curves_of(part))
                 curves.push_back(OCC_establish_occurrence(component, curve));
     std::ranges::copy(joint_curves_of(ask_part()), std::back_inserter(curves));
