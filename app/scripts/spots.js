@@ -49,6 +49,8 @@ room = byFlange(room, function (place) { return place.Sheets.split(" + "); }, fu
     return axes.map(function (x) { return +place.Point[x].toFixed(3); }).join(" ");
 });
 
+var own = QVOpen.Weld.Inventory.GetPlates(part).map(String).filter(function (name) { return name.indexOf("/") < 0; });
+if (own.length) print("left " + QVOpen.ranges(own) + ": in the assembly itself, where spots.js joins components; marks.js joins its faces");
 var flanges = byFlange(welds, sheetsOfSpot, function (weld) { return weld.GetName(); });
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
 for (var parts in room)

@@ -59,27 +59,20 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
 
 OldPoints OldPointsOfAssembly(double to_kernel) {
     OldPoints points;
-    const tag_t root = CONTEXT_ask_root_part();
-    std::set<tag_t> seen; // a part that is used twice has its points in both places
-    for (const tag_t t : GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
-        const auto* f = OM::find_as<FEATURE_RECORD>(t);
-        const auto* parms = parms_of<WeldParms>(f);
-        if (!parms || !seen.insert(t).second) continue;
-        const Family family = AskFamily(parms->Kind());
-        const auto* weld = dynamic_cast<const DiscreteWeld*>(parms);
-        if (family == Family::weld && !(weld && weld->IsSpot())) continue;
-        const tag_t point = parms->AskPoint();
-        const auto matrix = GetWeldMatrix(f);
-        for (const tag_t shown :
-             f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root)) {
-            if (!shown) continue;
-            const Point3 place = ES_ask_coordinates_of_point(shown) * to_kernel;
-            if (family != Family::weld) {
-                points.locators.push_back({place, AskAdvisorLimits(parms->Kind()).minSpacing});
-                continue;
-            }
-            OldWeld& old = points.welds.emplace_back(OldWeld{t, place, {}, {}});
-            if (!matrix) continue;
+    for (const ShownWeld& one : ShownWelds(CONTEXT_ask_root_part())) {
+        const auto& parms = *parms_of<WeldParms>(one.weld);
+        const Family family = AskFamily(parms.Kind());
+        const auto* weld = dynamic_cast<const DiscreteWeld*>(&parms);
+        const tag_t point = parms.AskPoint();
+        if (!point || (family == Family::weld && !(weld && weld->IsSpot()))) continue;
+        const tag_t shown = one.component ? OCC_establish_occurrence(one.component, point) : point;
+        const Point3 place = ES_ask_coordinates_of_point(shown) * to_kernel;
+        if (family != Family::weld) {
+            points.locators.push_back({place, AskAdvisorLimits(parms.Kind()).minSpacing});
+            continue;
+        }
+        OldWeld& old = points.welds.emplace_back(OldWeld{one.weld->ask_tag(), place, {}, {}});
+        if (const auto matrix = GetWeldMatrix(one.weld)) {
             old.axis = OCC_transform_direction(shown, matrix->axes.z);
             old.along = OCC_transform_direction(shown, matrix->axes.y);
         }
