@@ -5,7 +5,7 @@
 // Several objects are joined with "+"; "part" is the part. Other scripts ask for such attributes: joints.js faces for
 // MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and THICKNESS.
 if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
-if (args[1] === "THICKNESS" && !(Number(args[2]) > 0)) throw "THICKNESS is a number above 0, such as 10.5, not " + args[2];
+if (args[1] === "THICKNESS") QVOpen.length(args[2], args[1]); // it may be written as 5/16
 
 args[0].split("+").forEach(function (name) {
     if (/^C\d+(\/|$)/.test(name))

@@ -7,9 +7,6 @@
 //
 // A bead that grows or shrinks has several diameters, each at a distance from its beginning: 2@0 6@200.
 if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
-args.slice(3).forEach(function (size) {
-    if (!(parseFloat(size) > 0)) throw "a diameter has to be a number above 0, not " + size;
-});
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 ["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
@@ -33,23 +30,24 @@ path.GetPathsection().ReplaceRules([rules.CreateEdgeRule(picked[2])]);
 path.SetOffsetmethod(QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline);
 builder.GetPathlist().Append(path);
 
-args.slice(3).forEach(function (text) {
-    var diameter = text.split("@"), size = builder.NewSize();
-    size.SetTubediameter(Number(diameter[0]));
-    if (diameter.length > 1) size.GetPathlocation().GetExpression().SetFormula(diameter[1]);
+var diameters = args.slice(3).map(function (text) {
+    var words = text.split("@"), size = builder.NewSize(), diameter = QVOpen.length(words[0], "a diameter");
+    size.SetTubediameter(diameter);
+    if (words.length > 1) size.GetPathlocation().GetExpression().SetFormula(QVOpen.length(words[1], "its distance", 0));
     builder.GetSizelist().Append(size);
+    return diameter;
 });
 
 var bead = builder.Commit();
 builder.Destroy();
-function measure(title) { return +bead.GetUserAttribute(title).toPrecision(6); }
+function measure(title) { return round(QVOpen.Weld.Sizes.GetSize(bead, title)); }
 var unit = " " + unitOf(part);
-var line = bead.GetCurves()[0], start = line.GetStartPoint(), sizes = args.slice(3).map(parseFloat);
+var line = bead.GetCurves()[0], start = line.GetStartPoint();
 var from = [start.X, start.Y, start.Z].map(function (n) { return +n.toFixed(3); }).join(",");
 print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long, from " + from);
 nameFilledTwice([bead]);
 // Its middle lies on the second face: only half of it fills the gap to the first.
-var thin = [[start, sizes[0]], [line.GetEndPoint(), sizes[sizes.length - 1]]].map(function (end) {
+var thin = [[start, diameters[0]], [line.GetEndPoint(), diameters[diameters.length - 1]]].map(function (end) {
     var gap = Math.min.apply(null, picked[0].map(function (face) { return face.GetDistance(end[0]); }));
     return end[1] / 2 < 0.999 * gap ? gap : 0;
 });

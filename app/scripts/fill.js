@@ -7,7 +7,7 @@
 var points = QVOpen.points(args.slice(2)), corner = points[0], up = points[2];
 if (points.length < 2 || points.length > 3)
     throw "fill.js needs a face, the height of the layer and two corners, such as O2/F.6 2 10,10,10 140,70,10";
-if (!(Number(args[1]) > 0)) throw "the height has to be a number above 0, not " + args[1];
+var height = QVOpen.length(args[1], "the height");
 
 var part = QVOpen.find("");
 ["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
@@ -15,7 +15,7 @@ function point(p) { return QVOpen.PointCollection(part).CreatePoint(p); }
 
 var face = QVOpen.find(args[0]), fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
 fill.GetPlacementface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([face])]);
-fill.SetExtrudeheight(Number(args[1]));
+fill.SetExtrudeheight(height);
 fill.SetCorner1(point(corner));
 fill.SetCorner2(point(points[1]));
 if (up) {
@@ -37,6 +37,6 @@ try {
 fill.Destroy();
 set.GetMembers().forEach(function (layer) {
     if (layer.GetFeatureType() !== "WELD_FILL") return;
-    print("laid " + layer.GetName() + "  " + +layer.GetUserAttribute("Weld Volume").toPrecision(6) + " " + unitOf(part) + "3");
+    print("laid " + layer.GetName() + "  " + round(QVOpen.Weld.Sizes.GetSize(layer, "Weld Volume")) + " " + unitOf(part) + "3");
     nameFilledTwice([layer]);
 });

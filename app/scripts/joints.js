@@ -10,7 +10,7 @@
 // their outer faces are marked, else corners. A round bar touches what it lies on along a line, where it has no edge that a
 // joint could follow: it is named, with the faces that groove.js welds. Joints that the part has already are not made again,
 // and the bodies of its welds, datums and measurements are no plates.
-if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
+var gap = args.length ? QVOpen.length(args[0], "the gap", 0) : 0;
 QVOpen.include("shared/library.js");
 var part = QVOpen.find("");
 var bodies = QVOpen.Weld.Inventory.GetPlates(part);
@@ -19,7 +19,7 @@ var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies);
 builder.SetDuplicatecheck(true);
-if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
+if (args.length > 0) builder.SetMaximumfacegap(gap);
 
 function show() { // the new joints, each with a face of both plates
     builder.ShowJoints();

@@ -126,7 +126,7 @@ function layRow(edges) {
         section.ReplaceRules([rules.CreateEdgeRule(strip.sides[i].map(function (s) { return s.edge; }))]);
     });
     guide.SetSpacingoption(QVOpen.Weld.JointmarkGuideBuilder.SpaceOption.MinimumDistance);
-    guide.GetSpacing().SetFormula(args[3]);
+    guide.GetSpacing().SetFormula(QVOpen.length(args[3], "the spacing"));
     guide.CreateGuideCurves();
     if (isRing) return;
 

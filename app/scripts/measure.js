@@ -9,7 +9,7 @@
 if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
 QVOpen.include("shared/library.js");
-var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory, grid = QVOpen.length(args[2], "the spacing of the grid");
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
 function measured() {
     return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.HasUserAttribute("Measurement Type"); });
@@ -37,7 +37,7 @@ function lay(edges, steep) { // nothing where no line of the grid crosses them s
     var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
     pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
     pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(edges)]);
-    pattern.SetGridincrement(Number(args[2]));
+    pattern.SetGridincrement(grid);
     if (steep) pattern.SetGridangletolerance(steep);
     if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
     try {
@@ -69,7 +69,7 @@ function layEach(edges, steep) { // a pattern takes one closed line, but a face 
         });
     }).forEach(function (line) { lay(line, steep); });
 }
-function isLong(edge) { return edge.GetLength() > Number(args[2]); }
+function isLong(edge) { return edge.GetLength() > grid; }
 var edges = found(args[1]), bare;
 layEach(edges);
 bare = laid().length ? withoutPoints(edges).filter(isLong) : edges;

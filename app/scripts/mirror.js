@@ -34,7 +34,7 @@ function typeOf(weld) {
     return title ? weld.GetUserAttribute(title) : "";
 }
 function middleOf(weld) {
-    return weld.HasUserAttribute("X_Pos") ? three(weld, ["X_Pos", "Y_Pos", "Z_Pos"]) : weld.GetBodies()[0].GetCentroid();
+    return weld.HasUserAttribute("X_Pos") ? Weld.Sizes.GetPlace(weld, null) : weld.GetBodies()[0].GetCentroid();
 }
 function place(weld, p) { // the odd fraction keeps round coordinates away from where rounding turns
     return [typeOf(weld)].concat([p.X, p.Y, p.Z].map(function (v) { return Math.round(v * 100 + 0.1234); })).join(" ");
@@ -147,7 +147,7 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
         pin.GetBoundarycurve().Clear();
         pin.GetAdditionalreferences().Clear();
         pin.SetDirectionaxis(QVOpen.AxisCollection(part).CreateAxis(
-            mirroredPoint(three(datum, ["X_Pos", "Y_Pos", "Z_Pos"])),
+            mirroredPoint(Weld.Sizes.GetPlace(datum, null)),
             mirroredDirection(three(datum, ["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]))));
     });
 });

@@ -6,7 +6,7 @@
 // DEPTH counts from BOTTOM up along the hole: the thickness of the top plate fills its upright holes. A hole that has its weld
 // gets no second one: that one takes the new depth, and keeps its name, labels and all else.
 if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
-if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
+var depth = QVOpen.length(args[2], "the depth");
 
 var part = QVOpen.find(""), top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
 if (!top.GetHoleEdges) throw args[0] + " is no face";
@@ -15,7 +15,7 @@ var bottom = QVOpen.find(args[1]);
 if (!bottom.GetHoleEdges) throw args[1] + " is no face";
 var a = top.GetBox(), b = bottom.GetBox(), height = top.GetBody().GetVolume() / top.GetArea();
 ["X", "Y", "Z"].forEach(function (x) { height = Math.max(height, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]); });
-if (Number(args[2]) > 1.5 * height)
+if (depth > 1.5 * height)
     throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
           +height.toPrecision(3) + " above " + args[1];
 
@@ -39,9 +39,9 @@ function fill(edges) {
     plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
     plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
     plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
-    plug.GetContourdepth().SetFormula(args[2]);
+    plug.GetContourdepth().SetFormula(depth);
     try {
-        var weld = plug.Commit(), volume = round(weld.GetUserAttribute("Weld Volume")) + " " + unitOf(part) + "3";
+        var weld = plug.Commit(), volume = round(QVOpen.Weld.Sizes.GetSize(weld, "Weld Volume")) + " " + unitOf(part) + "3";
         print("welded " + weld.GetName() + (old ? " anew, " + args[2] + " deep in place of " + before : "") + "  " + volume);
         if (!old) nameFilledTwice([weld]);
     } catch (e) {

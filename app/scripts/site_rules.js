@@ -13,7 +13,7 @@ QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
 var fillet = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
 fillet.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(args[0])])]);
 fillet.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(args[1])])]);
-fillet.GetFirstleg().SetFormula(args[2]);
-fillet.GetSecondleg().SetFormula(args[2]);
+fillet.GetFirstleg().SetFormula(QVOpen.length(args[2], "the leg length"));
+fillet.GetSecondleg().SetFormula(QVOpen.length(args[2], "the leg length"));
 fillet.CommitAsCommand(); // a plain Commit tells no handler
 fillet.Destroy();

@@ -14,11 +14,11 @@ var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection
 var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);
 surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
 surface.GetPanel().ReplaceRules(found(args[0]).map(function (face) { return rules.CreateFaceRule([face]); }));
-surface.GetThickness().SetFormula(args[1]);
-surface.GetWidth().SetFormula(args[2]);
+surface.GetThickness().SetFormula(QVOpen.length(args[1], "the thickness"));
+surface.GetWidth().SetFormula(QVOpen.length(args[2], "the width"));
 if (QVOpen.PDM.CollaborativeDesign.GetSubset(QVOpen.find(args[0].split("+")[0]))) // there each weld has a part of its own
     surface.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
 var weld = surface.Commit();
 surface.Destroy();
-print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Estimated Volume").toPrecision(6) + " " + unitOf(part) + "3");
+print("welded " + weld.GetName() + "  " + round(QVOpen.Weld.Sizes.GetSize(weld, "Estimated Volume")) + " " + unitOf(part) + "3");
 weld.GetDiagnostics().forEach(function (d) { print(d.Text); });

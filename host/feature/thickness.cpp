@@ -144,6 +144,8 @@ std::optional<double> length_on(tag_t object, const std::string& title, tag_t pa
     if (const auto* real = std::get_if<double>(&a->value)) return a->desc.unit ? *real : *real * unit;
     if (const auto* whole = std::get_if<int>(&a->value)) return *whole * unit;
     const auto* formula = std::get_if<std::string>(&a->value);
+    if (const auto length = formula ? PART_read_length(*formula, PART_ask_part_of_object(object)) : std::nullopt)
+        return *length * unit; // "1-1/4" is no difference here
     return formula ? std::optional(EXP_ask_value_of_exp_str(*formula, part) * unit) : std::nullopt;
 }
 bool runs_along_flange(tag_t face) {

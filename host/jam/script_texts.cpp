@@ -80,7 +80,7 @@ const char* const helpers = R"((function () {
             var size = read[kind](text);
             if (least === undefined ? size > 0 : size >= least) return size;
             throw name + ' has to be a ' + kind + (least === undefined ? ' above 0' : ' from ' + least + ' up') +
-                  ', such as 5, 0.3125, 5/16 or 1-1/4, not ' + text;
+                  ', not ' + text + '; 0.3125, 5/16, 1-1/4 and 1,200 are ' + kind + 's';
         };
     });
     QVOpen.points = function (texts) {

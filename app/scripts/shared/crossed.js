@@ -1,5 +1,5 @@
 // Finds the plates that a fillet runs through without joining them, such as a gusset that came later.
-function legOf(weld) { return Number(weld.GetUserAttribute("First Leg")); }
+function legOf(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "First Leg"); }
 function platesCrossed(weld, joined) { // those that it joins
     var leg = legOf(weld), known = joined.map(id);
     return once(gather(weld.GetBodies(), function (body) {

@@ -4,7 +4,7 @@ function vectorOf(spot, titles) {
     var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
     return {X: v[0], Y: v[1], Z: v[2]};
 }
-function placeOfPoint(weld) { return vectorOf(weld, ["X_Pos", "Y_Pos", "Z_Pos"]); } // also of a datum or measurement point
+function placeOfPoint(weld) { return QVOpen.Weld.Sizes.GetPlace(weld, null); } // also of a datum or measurement point
 function axisOfSpot(spot) { return vectorOf(spot, ["Weld_i_value", "Weld_j_value", "Weld_k_value"]); }
 function sheetsOfSpot(spot) { // one stack may be seen from both sides
     for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);

@@ -27,7 +27,7 @@ function joinedAt(place) { // the plates, if it has a weld
 function sharedVolume(place, other) { // a point has only a symbol, through which beads may run
     var a = place.box, b = other.box;
     if (a.Max.X <= b.Min.X || b.Max.X <= a.Min.X || place.isPoint !== other.isPoint || overlap(a, b) <= 0) return 0;
-    var volume = place.body.GetVolume(), length = place.weld.GetUserAttribute("Segment Length");
+    var volume = place.body.GetVolume(), length = QVOpen.Weld.Sizes.GetSize(place.weld, "Segment Length");
     var least = place.isPoint ? volume / 2 : length ? 2 * Math.pow(volume / length, 1.5) : volume / 100;
     if (mostShared(a, b) < least) return 0;
     var plates = joinedAt(place).split(",");

@@ -25,7 +25,7 @@ function allSeams() { // copies of others go with these
                !weld.GetMembers().length && !weld.GetSuppressed() && weld.GetBodies().length > 0;
     });
 }
-function lengthOfSeam(weld) { return weld.GetUserAttribute("Segment Length"); }
+function lengthOfSeam(weld) { return QVOpen.Weld.Sizes.GetSize(weld, "Segment Length"); }
 // The leg that most of the fillets have, by their length.
 function usualLegOf(welds) {
     var lengths = {};

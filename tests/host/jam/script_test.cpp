@@ -139,8 +139,8 @@ TEST_F(Script, SizesAreTakenAsPeopleWriteThem) {
         print(tell(QVOpen.length, "0"));
         print(tell(QVOpen.number, "30 mm", 0));)"),
               "5,0.3125,1.25,1.25,1200,8,12.7,50.8\n22.5 0 -3\n"
-              "the leg has to be a length above 0, such as 5, 0.3125, 5/16 or 1-1/4, not 0\n"
-              "the leg has to be a number from 0 up, such as 5, 0.3125, 5/16 or 1-1/4, not 30 mm\n");
+              "the leg has to be a length above 0, not 0; 0.3125, 5/16, 1-1/4 and 1,200 are lengths\n"
+              "the leg has to be a number from 0 up, not 30 mm; 0.3125, 5/16, 1-1/4 and 1,200 are numbers\n");
 }
 
 TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {

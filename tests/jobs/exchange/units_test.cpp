@@ -19,6 +19,21 @@ TEST_F(Abroad, AnEditProposesTheSameSegmentsInInches) {
               "0.1181 0.1181 0.0738\n0.1181 0.1181\n"); // of 3 mm and 1.875 mm
 }
 
+TEST_F(Abroad, ScriptsTakeSizesAsPeopleWriteThem) {
+    weld_the_tee("--inch", "0.2");
+    const struct {
+        std::string command, told;
+    } cases[] = {{"fill.js tee.prt O2/F.6 5/16 1/2,1/8,0.3937 2-1/2,7/8,0.3937", "0.46875 in3"}, // 2 * 0.75 * 0.3125
+                 {"fill.js tee.prt O2/F.6 '25.4 mm' 0.5,0.125,0.3937 2.5,0.875,0.3937", "1.5 in3"},
+                 {"surface.js tee.prt O2/F.6 3/16 1-1/4 1,3/4,0.3937 3,3/4,0.3937", "0.46875 in3"}, // 2 * 1.25 * 0.1875
+                 {"fill.js tee.prt O2/F.6 thick 1,1,0 2,2,0", "the height has to be a length above 0, not thick"},
+                 {"joints.js tee.prt 1,20", "the gap has to be a length from 0 up, not 1,20"}};
+    for (const auto& c : cases) {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + c.command);
+        EXPECT_HOLDS(o.out + o.err, c.told);
+    }
+}
+
 TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
     welded(R"(
         b = builders().CreateWeldGroove1Builder(made.groove);
