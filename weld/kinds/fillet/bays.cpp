@@ -38,46 +38,65 @@ static std::vector<Stretch> with_spacings(const std::map<tag_t, std::vector<Stre
     return all;
 }
 
-Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
-    Bays bays;
-    std::vector<Stretch> blocked, own;
-    std::map<tag_t, std::map<tag_t, std::vector<Stretch>>> filled; // by set and weld
+static Box3 box_of(const Along& edge) {
+    Box3 box = empty_box;
+    for (const Section& s : edge.sections)
+        for (const Point3& p : {s.root, s.toe[0], s.toe[1]}) grow(box, p);
+    return box;
+}
+
+// Calls what is done with each stretch that a neighbour takes of the line, by the length up to there.
+template <class Ask, class Take> static void along_line(std::span<const Along> line, const std::vector<Neighbour>& all,
+                                                        const Ask& ask, const Take& take) {
     double length = 0;
     for (const Along& edge : line) {
-        const auto moved = [length](const Stretch& s) { return Stretch{length + s.from, length + s.to}; };
-        Box3 box = empty_box;
-        for (const Section& s : edge.sections)
-            for (const Point3& p : {s.root, s.toe[0], s.toe[1]}) grow(box, p);
-        const auto is_near = [&box](const Neighbour& n) { return squared_gap(n.box, box) == 0; };
-        for (const Neighbour& n : neighbours.solids | std::views::filter(is_near))
-            for (const Stretch& s : blocked_by(n, edge)) {
-                blocked.push_back(moved(s));
-                if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
-            }
-        for (const Neighbour& n : neighbours.fillets | std::views::filter(is_near))
-            for (const Stretch& s : filled_by(n, edge)) filled[n.set][n.body].push_back(moved(s));
-        for (const Neighbour& n : neighbours.own | std::views::filter(is_near))
-            for (const Stretch& s : filled_by(n, edge)) own.push_back(moved(s));
+        const Box3 box = all.empty() ? Box3{} : box_of(edge);
+        for (const Neighbour& n : all)
+            if (squared_gap(n.box, box) == 0)
+                for (const Stretch& s : ask(n, edge)) take(n, Stretch{length + s.from, length + s.to});
         length += edge.root.length();
     }
-    const double leg = std::min(task.leg(0), task.leg(1));
-    std::vector<Stretch> free = without({0, length}, blocked);
-    std::vector<Stretch> others;
-    for (const auto& [set, stretches] : filled)
-        for (const Stretch& s : with_spacings(stretches)) // what the weld has itself stays its own
-            std::ranges::copy(without(s, own), std::back_inserter(others));
+}
 
-    for (const Stretch& s : free) bays.all.push_back({s});
-    const bool runs_across = closed && free.size() > 1 && free.front().from == 0 && free.back().to == length;
+static std::vector<Stretch> filled_stretches(const Neighbours& neighbours, std::span<const Along> line) {
+    std::map<tag_t, std::map<tag_t, std::vector<Stretch>>> by_set; // and weld
+    std::vector<Stretch> own, others;
+    along_line(line, neighbours.fillets, filled_by,
+               [&](const Neighbour& n, const Stretch& s) { by_set[n.set][n.body].push_back(s); });
+    if (by_set.empty()) return {};
+    along_line(line, neighbours.own, filled_by, [&](const Neighbour&, const Stretch& s) { own.push_back(s); });
+    for (const auto& [set, segments] : by_set)
+        for (const Stretch& s : with_spacings(segments)) // what the weld has itself stays its own
+            std::ranges::copy(without(s, own), std::back_inserter(others));
+    return others;
+}
+
+Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
+    const double leg = std::min(task.leg(0), task.leg(1));
+    const auto is_scrap = [leg](const Stretch& s) { return s.length() < leg; };
+    double length = 0;
+    for (const Along& edge : line) length += edge.root.length();
+    const std::vector<Stretch> filled = filled_stretches(neighbours, line);
+    if (task.record.only_where_open && !filled.empty() && std::ranges::all_of(without({0, length}, filled), is_scrap))
+        return {.all = {{{0, length}, filled, {}}}}; // whatever stands there
+
+    Bays bays;
+    std::vector<Stretch> blocked;
+    along_line(line, neighbours.solids, blocked_by, [&](const Neighbour& n, const Stretch& s) {
+        blocked.push_back(s);
+        if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
+    });
+    for (const Stretch& s : without({0, length}, blocked)) bays.all.push_back({s});
+    const bool runs_across =
+        closed && bays.all.size() > 1 && bays.all.front().from == 0 && bays.all.back().to == length;
     if (runs_across) {
-        bays.all.back().to += free.front().to;
+        bays.all.back().to += bays.all.front().to;
         bays.all.erase(bays.all.begin());
     }
-    const auto is_scrap = [leg](const Stretch& s) { return s.length() < leg; };
     if (!blocked.empty()) std::erase_if(bays.all, is_scrap); // beside a plate or another weld none is welded
     for (Bay& bay : bays.all) {
         for (const double round : {0., length})
-            for (const Stretch& s : others)
+            for (const Stretch& s : filled)
                 if (const Stretch again{s.from + round, s.to + round}; overlap(again, bay) && (round == 0 || closed))
                     bay.filled.push_back(again);
         bay.open = without(bay, bay.filled);

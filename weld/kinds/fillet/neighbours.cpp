@@ -4,11 +4,13 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/polyhedron.h"
 #include "host/math/box_tree.h"
+#include "host/om/changes.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/traits.h"
@@ -80,12 +82,29 @@ std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Corner
     return stretches;
 }
 
+// Most bodies only touch the weld: all of them lies on one side of a face, and the weld on the other.
+bool is_parted_by_a_face(BV_ENTITY_t body, const std::vector<Corners>& sections) {
+    const Box3 box = BV_TOPOL_find_box(body);
+    return std::ranges::any_of(BV_BODY_ask_faces(body), [&](BV_ENTITY_t f) {
+        if (!BVP_FACE_is_planar(f)) return false;
+        const BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
+        const auto height = [&](const Point3& p) { return dot(p - middle.point, middle.normal); };
+        const Vector3& up = middle.normal;
+        const Point3 highest{up.x > 0 ? box.hi.x : box.lo.x, up.y > 0 ? box.hi.y : box.lo.y,
+                             up.z > 0 ? box.hi.z : box.lo.z};
+        return height(highest) < touching && std::ranges::all_of(sections, [&](const Corners& s) {
+                   return std::ranges::all_of(s, [&](const Point3& p) { return height(p) > -touching; });
+               });
+    });
+}
+
 // The stretches of the sections, by their numbers, to which a face of the body comes near, and those between that lie
 // within it.
 struct Run {
     std::size_t from, to;
 };
 std::vector<Run> runs_near(BV_ENTITY_t body, const std::vector<Corners>& sections) {
+    if (is_parted_by_a_face(body, sections)) return {};
     std::vector<Box3> faces;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) faces.push_back(BV_TOPOL_find_box(f));
     std::vector<Run> runs;
@@ -146,44 +165,44 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
 
 std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
     const auto [first, second, face] = line.sections[0].sides();
-    const double beside = std::min(first, second) / 10; // it may have been extended to another place of a gap
+    const double beside = std::min(first, second) / 10, // it may have been extended to another place of a gap
+        length = line.root.length();
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(n.body);
     const Matrix4 back = inverse(n.place);
     std::vector<Stretch> filled;
     for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
-        const BV_list faces = BV_EDGE_ask_faces(e);
-        const auto lies_on = [&](int side) {
-            return std::ranges::any_of(faces, [side](BV_ENTITY_t f) { return plate_below(f) == side; });
-        };
-        if (!lies_on(0) || !lies_on(1)) continue;
+        std::array<BV_ENTITY_t, 2> ground{BV_ENTITY_null, BV_ENTITY_null};
+        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e))
+            if (const auto plate = plate_below(f)) ground[*plate] = f;
+        if (ground[0] == BV_ENTITY_null || ground[1] == BV_ENTITY_null) continue;
         const CurveEvaluator root(e);
         const int parts = std::max(1, static_cast<int>(std::ceil(Rail(root).turn() / 20)));
+        const auto place = [&](double share) {
+            return Math::apply(n.place, root.at(std::lerp(root.first(), root.last(), share)).point);
+        };
         for (int i = 0; i < parts; ++i) {
-            const auto place = [&](double share) {
-                return Math::apply(n.place, root.at(std::lerp(root.first(), root.last(), share)).point);
-            };
-            const std::array ends{place(double(i) / parts), place(double(i + 1) / parts)};
-            const double length = line.root.length(), a = line.root.length_to(line.root.closest(ends[0])),
-                         b = line.root.length_to(line.root.closest(ends[1]));
+            const double a = line.root.length_to(line.root.closest(place(double(i) / parts))),
+                         b = line.root.length_to(line.root.closest(place(double(i + 1) / parts)));
             Stretch s{std::min(a, b), std::max(a, b)};
             if (line.root.is_ring() && s.length() > length / 2) s = {s.to, length + s.from}; // over the closing point
             if (s.length() < together) continue;
+            const double middle = line.root.parameter_at(std::min((s.from + s.to) / 2, length));
+            const Point3 p = Math::apply(back, line.root.line().at(middle).point);
+            if (root.closest(p).distance > beside) continue;
             // Between sheets, others may lie on their far sides.
-            const double at = line.root.parameter_at(std::min((s.from + s.to) / 2, length)),
-                         share = line.root.share(at);
-            const Section& near =
-                line.sections[static_cast<std::size_t>(share * double(line.sections.size() - 1) + 0.5)];
-            const Point3 p = line.root.line().at(at).point;
-            const Vector3 in = (near.toe[0] - near.root) * 0.05 + (near.toe[1] - near.root) * 0.05;
-            if (root.closest(Math::apply(back, p)).distance > beside ||
-                !BV_BODY_contains_vector(body, Math::apply(back, p + in)))
-                continue;
+            const double share = line.root.share(middle) * static_cast<double>(line.sections.size() - 1);
+            const Section& near = line.sections[static_cast<std::size_t>(share + 0.5)];
+            const auto goes_up = [&](int plate, int side) {
+                return dot(Math::apply(n.place, IntoFace(e, ground[plate], p)), near.toe[side] - near.root) > 0;
+            };
+            if (!(goes_up(0, 0) && goes_up(1, 1)) && !(goes_up(0, 1) && goes_up(1, 0))) continue;
             filled.push_back({s.from, std::min(s.to, length)});
             if (s.to > length) filled.push_back({0, s.to - length});
         }
     }
     return filled;
 }
+
 // ---- who they are -------------------------------------------------------------------------------------------------
 
 // None when it lies elsewhere.
@@ -214,22 +233,56 @@ static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
            is_of_same_row(r, weld);
 }
 
+namespace {
+struct Bystander {
+    tag_t shown, weld; // 0: a plate
+};
+// All that may stand beside a fillet of the displayed part. A look-up counts for all welds that follow until a body or
+// a component is made, changed or deleted.
+class Bystanders {
+  public:
+    const std::vector<Bystander>& In(tag_t root) {
+        if (!HasChanged() && root == m_root) return m_all;
+        m_root = root;
+        m_all.clear();
+        for (const tag_t plate : PlatesIn(root)) m_all.push_back({plate, 0});
+        for (const ShownWeld& w : ShownWelds(root)) {
+            const int kind = parms_of<WeldParms>(w.weld)->Kind();
+            const tag_t body = kind == Kind::fillet || Is(kind, Trait::cuts_plates) ? FREC_ask_body_eid(*w.weld) : 0;
+            if (body)
+                m_all.push_back({w.component ? OCC_establish_occurrence(w.component, body) : body, w.weld->ask_tag()});
+        }
+        m_changes.take(); // to look makes occurrences
+        return m_all;
+    }
+
+  private:
+    bool HasChanged() {
+        return std::ranges::any_of(m_changes.take(), [this](tag_t t) {
+            OM::Object* o = OM::find(t);
+            if (!o) return std::ranges::any_of(m_all, [t](const Bystander& b) { return b.shown == t || b.weld == t; });
+            return dynamic_cast<const BREF*>(o->ask_top()) || dynamic_cast<const OCC_instance*>(o->ask_top());
+        });
+    }
+    OM::Changes m_changes;
+    tag_t m_root = 0;
+    std::vector<Bystander> m_all;
+};
+} // namespace
+
 static Neighbours look_around(const Task& task, const Box3& near) {
-    const tag_t root = CONTEXT_ask_root_part();
+    static Bystanders& bystanders = *new Bystanders;
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
     const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found{.is_looked_up = true};
-    for (const tag_t plate : PlatesIn(root))
-        if (const auto n = neighbour(plate, near); n && !std::ranges::count(joined, plate)) found.solids.push_back(*n);
-    for (const ShownWeld& w : ShownWelds(root)) {
-        const int kind = parms_of<WeldParms>(w.weld)->Kind();
-        const tag_t body = kind == Kind::fillet || Is(kind, Trait::cuts_plates) ? FREC_ask_body_eid(*w.weld) : 0;
-        if (!body) continue;
-        auto n = neighbour(w.component ? OCC_establish_occurrence(w.component, body) : body, near);
-        if (!n) continue;
-        n->set = OM_ask_object_tag(SetOf(*w.weld));
-        (kind != Kind::fillet ? found.solids : is_own(task.record, *w.weld) ? found.own : found.fillets).push_back(*n);
+    for (const auto& [shown, weld] : bystanders.In(CONTEXT_ask_root_part())) {
+        auto n = neighbour(shown, near);
+        if (!n || std::ranges::count(joined, shown)) continue;
+        auto* const f = OM::find_as<FEATURE_RECORD>(weld);
+        const bool is_fillet = f && parms_of<WeldParms>(f)->Kind() == Kind::fillet;
+        if (is_fillet) n->set = OM_ask_object_tag(SetOf(*f));
+        (!is_fillet ? found.solids : is_own(task.record, *f) ? found.own : found.fillets).push_back(*n);
     }
     return found;
 }
