@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/joint.h"
 #include "host/builder/sc_collector.h"
 #include "host/feature/thickness.h"
+#include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
@@ -89,6 +90,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
                                            FaceFinder(m_sides.side[1].sheet.get())},
       m_sizes(groove.section, groove.scale) {
     lay_runs();
+    if (!IsFlared(m_sizes.shape) && !m_sides.on_floor && groove.number_of_face_sets == 2) find_common_up(groove);
     if (IsOneSided(m_sizes.shape) && !IsFlared(m_sizes.shape) && !m_sides.on_floor && !m_sizes.prepared)
         find_ends(groove);
     if (!closed()) trim_ends();
@@ -233,7 +235,7 @@ Section Joint::rims(Place place) const {
         if (!run.edge[side]) continue;
         Rim& rim = s.rim[side];
         rim.edge = &*run.edge[side] == &run.guide() ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
-        rim.up = square_to(s.tangent, run.faces[side].nearest(rim.edge)->normal);
+        rim.up = square_to(s.tangent, m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
     }
     if (m_sides.on_floor) {
@@ -297,6 +299,33 @@ std::optional<double> Joint::floor_sinks() const {
             first = sinks;
         }
     return first;
+}
+
+// A wall that stood square to a taper would be undercut, and the root wider than the top.
+void Joint::find_common_up(const GWELD_appl_data_s& groove) {
+    constexpr double parallel = 1 - 1e-6;
+    struct Plane {
+        Point3 point;
+        Vector3 normal;
+    };
+    std::array<Plane, 2> below;
+    bool is_tapered = false;
+    for (const int side : {0, 1}) {
+        const auto* picked = OM::find_as<SC_collector>((side ? groove.second_set : groove.first_set).faces);
+        const std::vector<SC_entity> tops = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+        if (tops.size() != 1) return;
+        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(tops[0].entity);
+        const BV_ENTITY_t under = BVP_FACE_is_planar(top) ? SMD_ask_opposite_face(top) : BV_ENTITY_null;
+        if (under == BV_ENTITY_null || !BVP_FACE_is_planar(under)) return;
+        const Owned move(tops[0].xform ? XFORM_ask_kernel_transform(tops[0].xform) : BV_ENTITY_null);
+        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
+        const BV_point_on middle = BVP_FACE_GetMidFaceNormal(under);
+        below[side] = {apply(place, middle.point), apply(place, middle.normal)};
+        is_tapered = is_tapered || -dot(BVP_FACE_GetMidFaceNormal(top).normal, middle.normal) < parallel;
+    }
+    const auto& [a, b] = below;
+    if (is_tapered && dot(a.normal, b.normal) > parallel && std::abs(dot(b.point - a.point, a.normal)) < fine)
+        m_up = -a.normal;
 }
 
 void Joint::find_ends(const GWELD_appl_data_s& groove) {

@@ -73,12 +73,14 @@ class Joint {
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
     std::optional<double> floor_sinks() const;
+    void find_common_up(const GWELD_appl_data_s&);
     void find_ends(const GWELD_appl_data_s&);
     Vector3 down_end(const Section&, int side) const;
     void follow_end(Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
+    std::optional<Vector3> m_up; // of plates that are flush below, where one is tapered down to the other
     struct End {
         OwnedList faces;
         std::optional<FaceFinder> finder;

@@ -39,6 +39,10 @@ Plates off_square(double angle) {
     return {bar_of({{-under, -10}, {50, -10}, {50, 0}, {0, 0}}, {50, 25, 0}),
             bar_of({{-50, -10}, {-under, -10}, {0, 0}, {-50, 0}}, {50, -25, 0})};
 }
+Plates tapered_to_the_other() { // from 20 down to 12, one in four; flush below
+    return {bar_of({{2, -12}, {90, -12}, {90, 8}, {34, 8}, {2, 0}}, {50, 18, 4}),
+            bar_of({{-50, -12}, {0, -12}, {0, 0}, {-50, 0}}, {50, -25, 0})};
+}
 Plates with_broken_edges() { // by 1
     return {bar_of({{0, -10}, {50, -10}, {50, 0}, {1, 0}, {0, -1}}, {50, 25, 0}),
             bar_of({{-50, -10}, {0, -10}, {0, -1}, {-1, 0}, {-50, 0}}, {50, -25, 0})};
@@ -192,6 +196,8 @@ const Case cases[] = {
     {"bevel_off_square", [] { return off_square(18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 + std::tan(18.7 * degrees)), 0, 3200 * (1 + std::tan(18.7 * degrees))},
     {"bevel_off_square_back", [] { return off_square(-18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 - std::tan(18.7 * degrees)), 0, 3200 * (1 - std::tan(18.7 * degrees))},
     {"j_off_square", [] { return off_square(5.3); }, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 5000 * std::tan(5.3 * degrees), 0, 4477.73 + 5000 * std::tan(5.3 * degrees)},
+    {"square_beside_a_taper", tapered_to_the_other, [](B& b) { shape(b, SquareButt, 12); }, 2400, 0, 0},
+    {"v_beside_a_taper", tapered_to_the_other, [](B& b) { shape(b, VGroove, 12, 60); }, 12318.69, 4858.13, 4156.92},
     {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
     {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
     {"tee_sunk_into_its_floor", [] { return tee(-0.3); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3444.5},
