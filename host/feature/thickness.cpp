@@ -36,7 +36,7 @@ class Plate {
             BV_list beyond;
             double side = 0;
             for (const BV_ENTITY_t face : faces) {
-                const BV_list along = long_edges(face);
+                const BV_list along = BVP_FACE_ask_long_edges(face);
                 const double depth = is_cut_by_weld(face) ? 0 : through(face, places);
                 const double breadth = BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
                 if (depth > 0) take(depth);
@@ -52,13 +52,6 @@ class Plate {
     }
 
   private:
-    static BV_list long_edges(BV_ENTITY_t face) { // the longest first
-        BV_list edges = BV_FACE_ask_edges(face);
-        std::ranges::stable_sort(edges, std::greater{}, BVP_EDGE_GetLength);
-        const double longest = BVP_EDGE_GetLength(edges[0]);
-        std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < longest / 2; });
-        return edges;
-    }
     // That of most places: one of them may lie over the web of a beam.
     double through(BV_ENTITY_t side, const Places& places) const {
         std::vector<double> depths;
@@ -125,10 +118,6 @@ class Plate {
     FaceFinder m_finder;
 };
 
-BV_ENTITY_t longest_edge(BV_ENTITY_t face) {
-    const BV_list edges = BV_FACE_ask_edges(face);
-    return *std::ranges::max_element(edges, {}, BVP_EDGE_GetLength);
-}
 Places places_on(const CurveEvaluator& line) {
     Places places;
     for (std::size_t i = 0; i < places.size(); ++i)
@@ -180,6 +169,14 @@ Places places_at(tag_t plate, tag_t curve) {
 }
 } // namespace
 
+BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
+    BV_list edges = BV_FACE_ask_edges(face);
+    std::ranges::stable_sort(edges, std::greater{}, BVP_EDGE_GetLength);
+    const double longest = BVP_EDGE_GetLength(edges[0]);
+    std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < longest / 2; });
+    return edges;
+}
+
 double PLATE_told_thickness(tag_span faces, tag_t part) {
     return told_in_mm(faces, part) / PART_millimetres_per_unit(part);
 }
@@ -189,8 +186,8 @@ double PLATE_measure_thickness(tag_t plate, tag_t curve) {
     const BV_list faces = faces_at(entity);
     if (faces.empty()) return 0;
     const bool is_edge = faces[0] != entity;
-    const Places places =
-        curve ? places_at(plate, curve) : places_on(CurveEvaluator(is_edge ? entity : longest_edge(entity)));
+    const Places places = curve ? places_at(plate, curve)
+                                : places_on(CurveEvaluator(is_edge ? entity : BVP_FACE_ask_long_edges(entity)[0]));
     return Plate(BV_FACE_ask_body(faces[0])).thickness(faces, places) * scale_of(plate).to_part;
 }
 double PLATE_ask_thickness(tag_t plate, tag_t curve) {

@@ -2,6 +2,7 @@
 // through its metal, whatever a weld has cut off there. 0: it has no two sides.
 #pragma once
 #include "host/geometry/objects.h"
+#include "host/kernel/entity.h"
 
 // In the units of the part that shows the plate. Of a face, near the curve, if there is one.
 double PLATE_ask_thickness(tag_t edge_or_face, tag_t curve = 0);
@@ -9,3 +10,4 @@ double PLATE_measure_thickness(tag_t edge_or_face, tag_t curve = 0); // whatever
 double PLATE_told_thickness(tag_span faces, tag_t part);             // by attributes alone, in the units of `part`
 
 double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near); // in metres
+BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face); // that run along a narrow face; the longest first

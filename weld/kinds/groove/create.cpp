@@ -340,7 +340,7 @@ bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
-    return Attempt([&] { return joint_of(groove).is_bevelled(groove); });
+    return Attempt([&] { return joint_of(groove).is_bevelled(); });
 }
 
 void GWELD_check_preview(GWELD_appl_data_s groove) {

@@ -1,10 +1,8 @@
 // Lays the path along the edges, measures the gap, and stands the walls on the plates.
 #include "weld/kinds/groove/joint.h"
 #include "host/builder/sc_collector.h"
-#include "host/feature/thickness.h"
 #include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
 #include "weld/kinds/groove/faults.h"
@@ -29,33 +27,6 @@ Point3 onto_sheet(const FaceFinder& sheet, Point3 p, const Vector3& way) {
         p = into_plane(p, way, hit.point, hit.normal);
     }
     return p;
-}
-
-// The faces of a plate beyond its edges of the joint. A face that was linked alone has none.
-OwnedList end_faces(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
-    const auto* picked = OM::find_as<SC_collector>(plate.faces);
-    const std::vector<SC_entity> tops = picked ? picked->AskEntities() : std::vector<SC_entity>{};
-    OwnedList ends;
-    for (const auto& [face, xform] : tops) {
-        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
-        const auto is_of_joint = [&](BV_ENTITY_t edge) {
-            const Point3 middle = apply(place, BVP_EDGE_get_mid_point(edge));
-            return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
-                return std::ranges::any_of(piece.edges[side], [&](BV_ENTITY_t e) {
-                    return distance(BVP_EDGE_get_mid_point(e), middle) < fine;
-                });
-            });
-        };
-        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
-            for (const BV_ENTITY_t end : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
-                if (std::ranges::count(tops, pxlook(end), &SC_entity::entity)) continue;
-                ends.add(BV_FACE_make_sheet_body(end));
-                if (move) BV_BODY_transform(ends.get().back(), move);
-            }
-    }
-    return ends;
 }
 } // namespace
 
@@ -91,8 +62,9 @@ Joint::Joint(GWELD_appl_data_s& groove)
       m_sizes(groove.section, groove.scale) {
     lay_runs();
     if (!IsFlared(m_sizes.shape) && !m_sides.on_floor && groove.number_of_face_sets == 2) find_common_up(groove);
-    if (IsOneSided(m_sizes.shape) && !IsFlared(m_sizes.shape) && !m_sides.on_floor && !m_sizes.prepared)
-        find_ends(groove);
+    for (const int side : {0, 1})
+        if (!IsFlared(m_sizes.shape) && groove.number_of_face_sets == 2 && m_runs[0].edge[side])
+            m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side);
     if (!closed()) trim_ends();
     for (std::size_t i = 1; i < m_runs.size(); ++i)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
@@ -237,6 +209,10 @@ Section Joint::rims(Place place) const {
         rim.edge = &*run.edge[side] == &run.guide() ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
         rim.up = square_to(s.tangent, m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
+        if (!m_ends[side].brink || m_sizes.prepared || m_sizes.shape == GWELD_shape::square_butt) continue;
+        const FaceHit end = *m_ends[side].end->nearest(rim.edge); // a broken edge counts as if it was sharp
+        rim.brink = rim.edge;
+        rim.edge = into_plane(rim.edge, rim.out, end.point, end.normal);
     }
     if (m_sides.on_floor) {
         const Rim& web = s.rim[1];
@@ -328,17 +304,11 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
         m_up = -a.normal;
 }
 
-void Joint::find_ends(const GWELD_appl_data_s& groove) {
-    for (const int side : {0, 1}) {
-        m_ends[side].faces = end_faces(side ? groove.second_set : groove.first_set, m_sides.pieces, side);
-        if (!m_ends[side].faces.get().empty()) m_ends[side].finder.emplace(m_ends[side].faces);
-    }
-}
 // From the edge of a plate down its end, for one metre of depth. Straight down where that is nearly level.
 Vector3 Joint::down_end(const Section& s, int side) const {
     const Rim& rim = s.rim[side];
-    if (!m_ends[side].finder) return -rim.up;
-    Vector3 down = cross(s.tangent, m_ends[side].finder->nearest(rim.edge)->normal);
+    if (!m_ends[side].end) return -rim.up;
+    Vector3 down = cross(s.tangent, m_ends[side].end->nearest(rim.edge)->normal);
     VEC3_unitize(down);
     const double slope = dot(down, rim.up);
     return std::abs(slope) > 0.5 ? down / -slope : -rim.up;
@@ -350,33 +320,29 @@ void Joint::follow_end(Section& s) const {
     const auto over = [&](int side) {
         return down_end(s, side) * m_sizes.depth[side] + s.rim[side].up * m_sizes.depth[side];
     };
-    const bool is_level = dot(s.rim[0].up, s.rim[1].up) > std::cos(2.5 * degrees);
-    if (Math::length(over(0)) > fine)
-        s.wall[0].flank = {s.rim[0].edge, s.rim[0].edge + down_end(s, 0) * m_sizes.depth[0]};
-    if (!is_level || Math::length(over(1)) < fine) return;
+    const Rim& first = s.rim[0];
+    Wall& wall = s.wall[0];
+    if (Math::length(over(0)) > fine) wall.flank = {first.edge, first.edge + down_end(s, 0) * m_sizes.depth[0]};
+    if (first.brink) { // over the broken edge first
+        const auto in_section = [&](const Point3& p) { return p - s.tangent * dot(p - first.edge, s.tangent); };
+        const Point3 root = wall.root(), bend = in_section(m_ends[0].end->nearest(*first.brink)->point),
+                     between = in_section(m_ends[0].brink->nearest(middle(*first.brink, bend))->point);
+        if (dot(bend - root, first.up) > fine) wall = {{*first.brink, between, bend}, {middle(bend, root), root}};
+        if (PNT3_is_colinear(wall.toe(), wall.flank.back(), between, 1e-8))
+            wall.flank = {wall.toe(), wall.flank.back()};
+    }
+    if (dot(first.up, s.rim[1].up) < std::cos(2.5 * degrees) || Math::length(over(1)) < fine) return;
     for (auto* points : {&s.wall[1].flank, &s.wall[1].rounding})
         for (Point3& p : *points) p = p + over(1);
     if (s.rim[1].sunk <= fine) put_toe_on_plate(s.wall[1], 1, s.rim[1].up);
 }
 
-bool Joint::is_bevelled(const GWELD_appl_data_s& groove) const {
-    constexpr double clearly = 0.1, part_of_plate = 0.25;
+bool Joint::is_bevelled() const {
     const Section s = rims(narrowest());
     double rises = 0;
-    for (const int side : {0, 1}) {
-        const GWELD_data_set_s& plate = side ? groove.second_set : groove.first_set;
-        const OwnedList ends = !m_runs.front().edge[side] ? OwnedList{} : end_faces(plate, m_sides.pieces, side);
-        if (ends.get().empty()) continue;
-        const Rim& rim = s.rim[side];
-        const FaceHit end = *FaceFinder(ends).nearest(rim.edge);
-        double depth = 0;
-        for (const BV_ENTITY_t edge : BV_BODY_ask_edges(ends.get()[static_cast<std::size_t>(end.index)]))
-            depth = std::max(depth, dot(rim.edge - CurveEvaluator(edge).closest(rim.edge).point, rim.up));
-        const tag_t top = OM::find_as<SC_collector>(plate.faces)->AskEntities()[0].entity;
-        if (depth > part_of_plate * PLATE_measure_thickness(top) * scale_of(top).to_kernel)
-            rises += dot(end.normal, rim.up);
-    }
-    return rises > clearly;
+    for (const int side : {0, 1})
+        if (m_ends[side].end) rises += dot(m_ends[side].end->nearest(s.rim[side].edge)->normal, s.rim[side].up);
+    return rises > 0.1;
 }
 
 Section Joint::ended_on_floor(Section s) const {
@@ -418,7 +384,7 @@ Section Joint::section(Place place) const {
         if (!is_floor && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
-    if (m_ends[0].finder) follow_end(s);
+    if (m_ends[0].end && IsOneSided(m_sizes.shape) && !m_sizes.prepared) follow_end(s);
     if (m_on_bent_floor)
         s.open = true;
     else if (!run.toe[0])

@@ -1,7 +1,7 @@
 // The joint as a path with a cross-section at every place of it. In metres.
 #pragma once
+#include "weld/kinds/groove/plate_end.h"
 #include "weld/kinds/groove/profile.h"
-#include "weld/kinds/groove/sides.h"
 
 namespace KYR::Weld::Groove {
 struct Stretch { // by length along a line
@@ -49,8 +49,7 @@ class Joint {
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
 
-    // The ends of the plates lean away from each other, by more than broken edges do.
-    bool is_bevelled(const GWELD_appl_data_s&) const;
+    bool is_bevelled() const;           // the ends of the plates lean away from each other
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
 
@@ -74,18 +73,13 @@ class Joint {
     Wall floor_wall(const Section&) const;
     std::optional<double> floor_sinks() const;
     void find_common_up(const GWELD_appl_data_s&);
-    void find_ends(const GWELD_appl_data_s&);
     Vector3 down_end(const Section&, int side) const;
     void follow_end(Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
-    std::optional<Vector3> m_up; // of plates that are flush below, where one is tapered down to the other
-    struct End {
-        OwnedList faces;
-        std::optional<FaceFinder> finder;
-    };
-    std::array<End, 2> m_ends; // of the plates of a one-sided groove, whose first one is not cut
+    std::optional<Vector3> m_up;    // of plates that are flush below, where one is tapered down to the other
+    std::array<PlateEnd, 2> m_ends; // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_on_bent_floor = false;
     std::vector<Run> m_runs;

@@ -12,6 +12,7 @@ namespace {
 Vector3 way_of(const Vector3& v) { return unit(v, 1e-14); } // also of a product of two short lengths
 Vector3 across(const Section& s) { return way_of(s.rim[1].out - s.rim[0].out); }
 Vector3 downwards(const Wall& w) { return way_of(w.flank.back() - w.toe()); }
+Vector3 at_root(const Wall& w) { return way_of(w.root() - (w.rounding.empty() ? w.toe() : w.rounding[0])); }
 Face face_of(Face first, int side) { return Face(static_cast<int>(first) + side); }
 double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 8; }
 } // namespace
@@ -117,7 +118,7 @@ void CloseRoot(Section& s, const Sizes& z) {
     if (distance(a.root(), b.root()) < fine) return close_at(middle(a.root(), b.root()));
     const double gap = dot(b.root() - a.root(), across(s));
     if (!z.is_rounded(1)) {
-        if (const auto p = crossing(s)) close_at(*p);
+        if (const auto p = a.rounding.empty() ? crossing(s) : std::nullopt) close_at(*p);
     } else if (!z.is_rounded(0) && std::abs(gap) < fine && z.depth[0] >= z.depth[1])
         close_at(a.toe() + downwards(a) * dot(b.root() - a.toe(), downwards(a)));
     else if (gap < -fine) {
@@ -164,7 +165,7 @@ Owned Line::curve() const {
 
 // The straight wall of a one-sided groove just goes on below the root, also on a floor that leans.
 static Point3 straight_end(const Section& s, double below) {
-    const Vector3 down = downwards(s.wall[0]);
+    const Vector3 down = at_root(s.wall[0]);
     return s.wall[0].root() + down * (below / -dot(down, s.rim[0].up));
 }
 
@@ -176,7 +177,7 @@ static Outline side_outline(const Section& s, const Sizes& z, int side, bool pen
         lines.push_back({face_of(Face::first_rounding, side), {w.flank.back(), w.rounding[0], w.rounding[1]}});
     if (!penetrates) return lines;
     if (side == 0 && IsOneSided(z.shape))
-        lines[0].through.back() = straight_end(s, z.penetration);
+        lines.back().through.back() = straight_end(s, z.penetration);
     else
         lines.push_back(
             {face_of(Face::first_penetration, side), {w.root(), w.root() - s.rim[side].up * z.penetration}});

@@ -34,12 +34,14 @@ struct Sizes {
 
 struct Rim { // of one plate; both directions lie in the plane of the section
     Point3 edge;
-    Vector3 up, out; // out of the plate's top face, and along it away from the joint
-    double sunk = 0; // below the top, where the plate is chamfered
+    Vector3 up, out;               // out of the plate's top face, and along it away from the joint
+    double sunk = 0;               // below the top, where the plate is chamfered
+    std::optional<Point3> brink{}; // where the top ends before a broken edge
 };
 struct Wall {
-    std::vector<Point3> flank;    // from the toe down: a line, or the curve through them
-    std::vector<Point3> rounding; // the arc from there on to the root: its middle and its end; may be none
+    std::vector<Point3> flank; // from the toe down: a line, or the curve through them
+    // The arc from there on to the root: its middle and its end; may be none. After a broken edge it is straight.
+    std::vector<Point3> rounding;
     const Point3& toe() const { return flank.front(); }
     const Point3& root() const { return rounding.empty() ? flank.back() : rounding.back(); }
     Point3& root() { return rounding.empty() ? flank.back() : rounding.back(); }

@@ -47,6 +47,19 @@ Plates with_broken_edges() { // by 1
     return {bar_of({{0, -10}, {50, -10}, {50, 0}, {1, 0}, {0, -1}}, {50, 25, 0}),
             bar_of({{-50, -10}, {0, -10}, {0, -1}, {-1, 0}, {-50, 0}}, {50, -25, 0})};
 }
+Plates with_rounded_edges() { // by 3
+    const auto rounded = [](double from, double to) {
+        const BV_ENTITY_t solid = block({0, from, -10}, {100, to, 0});
+        BV_list upper = BV_BODY_ask_edges(solid);
+        std::erase_if(upper, [](BV_ENTITY_t e) {
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            return std::abs(p.y) > 1e-6 || std::abs(p.z) > 1e-6;
+        });
+        BV_BODY_fix_blends(upper, 3 * mm);
+        return solid;
+    };
+    return {imported(rounded(0, 50), {{50, 25, 0}}), imported(rounded(-50, 0), {{50, -25, 0}})};
+}
 Plates bevelled_tee() { // by 4 of 10
     return {imported(block({-20, -50, -10}, {120, 50, 0}), {{50, 25, 0}}),
             bar_of({{-10, 0}, {-4, 0}, {0, 4}, {0, 60}, {-10, 60}}, {50, 0, 30})};
@@ -198,6 +211,10 @@ const Case cases[] = {
     {"j_off_square", [] { return off_square(5.3); }, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 5000 * std::tan(5.3 * degrees), 0, 4477.73 + 5000 * std::tan(5.3 * degrees)},
     {"square_beside_a_taper", tapered_to_the_other, [](B& b) { shape(b, SquareButt, 12); }, 2400, 0, 0},
     {"v_beside_a_taper", tapered_to_the_other, [](B& b) { shape(b, VGroove, 12, 60); }, 12318.69, 4858.13, 4156.92},
+    {"bevel_over_broken_edges", with_broken_edges, [](B& b) { shape(b, BevelGroove, 9, 45); }, 4100, 0, 4000},
+    {"v_over_broken_edges", with_broken_edges, {}, v, half - 50, half - 50},
+    {"j_over_broken_edges", with_broken_edges, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 50, 0, 4477.73 - 50},
+    {"bevel_over_rounded_edges", with_rounded_edges, [](B& b) { shape(b, BevelGroove, 9, 45); }, 4050 + 225 * (4 - pi), 0, 4050 - 225 * (4 - pi)},
     {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
     {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
     {"tee_sunk_into_its_floor", [] { return tee(-0.3); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3444.5},

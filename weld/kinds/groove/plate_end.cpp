@@ -1,0 +1,60 @@
+// Looks across the edges of the joint for the faces that a plate ends with.
+#include "weld/kinds/groove/plate_end.h"
+#include "host/builder/sc_collector.h"
+#include "host/feature/thickness.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
+#include "host/part/xform.h"
+#include <algorithm>
+
+namespace KYR::Weld::Groove {
+namespace {
+// What leans down from the top, but takes only some of the plate. A bevel takes more.
+bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
+    const Point3 middle = BVP_EDGE_get_mid_point(edge);
+    const Vector3 up = BVP_FACE_evaluate_normal(top, middle);
+    double depth = 0;
+    for (const BV_ENTITY_t other : BVP_FACE_ask_long_edges(face))
+        depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
+    return dot(BVP_FACE_evaluate_normal(face, middle), up) > 0.1 && depth < thickness / 3;
+}
+} // namespace
+
+PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
+    const auto* picked = OM::find_as<SC_collector>(plate.faces);
+    const std::vector<SC_entity> tops = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+    const auto is_top = [&](BV_ENTITY_t face) {
+        return std::ranges::count(tops, pxlook(face), &SC_entity::entity) > 0;
+    };
+    for (const auto& [face, xform] : tops) {
+        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
+        const auto add = [&](OwnedList& to, BV_ENTITY_t one) {
+            to.add(BV_FACE_make_sheet_body(one));
+            if (move) BV_BODY_transform(to.get().back(), move);
+        };
+        const auto is_of_joint = [&](BV_ENTITY_t edge) {
+            const Point3 middle = apply(place, BVP_EDGE_get_mid_point(edge));
+            return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
+                return std::ranges::any_of(piece.edges[side], [&](BV_ENTITY_t e) {
+                    return distance(BVP_EDGE_get_mid_point(e), middle) < fine;
+                });
+            });
+        };
+        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
+        std::optional<double> thickness;
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
+            for (const BV_ENTITY_t next : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
+                if (is_top(next)) continue;
+                if (!thickness) thickness = PLATE_measure_thickness(face) * scale_of(face).to_kernel;
+                const bool is_broken = breaks_edge(next, edge, top, *thickness);
+                add(is_broken ? broken : faces, next);
+                for (const BV_ENTITY_t far : is_broken ? BVP_FACE_ask_long_edges(next) : BV_list{})
+                    for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(far))
+                        if (beyond != next && !is_top(beyond)) add(faces, beyond);
+            }
+    }
+    if (!faces.get().empty()) end.emplace(faces);
+    if (!broken.get().empty() && end) brink.emplace(broken);
+}
+} // namespace KYR::Weld::Groove

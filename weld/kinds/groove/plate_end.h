@@ -1,0 +1,12 @@
+// The end of a plate along the joint, below its top face. In metres, where the part of the weld sees it.
+#pragma once
+#include "weld/kinds/groove/sides.h"
+
+namespace KYR::Weld::Groove {
+struct PlateEnd {
+    PlateEnd() = default;
+    PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>&, int side);
+    OwnedList faces, broken;              // a chamfer or rounding lies between the top and the end itself
+    std::optional<FaceFinder> end, brink; // of these; a face that was linked alone has no end
+};
+} // namespace KYR::Weld::Groove
