@@ -153,7 +153,7 @@ class Listing {
             parts.insert(OCC_ask_prototype_of_occ(component));
         for (const tag_t part : parts) {
             const auto welds = welds_of(part);
-            if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
+            if (!welds.empty()) fmt::print("in {}{}\n", PART_ask_filename_of_part(part), units_told_of(part));
             for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate, m_notes).weld(*f);
             if (!welds.empty()) Listing(part, m_outOfDate, m_notes).annotations();
         }
@@ -179,6 +179,10 @@ class Listing {
                     fmt::print("  {} {}\n", property,
                                text(behind ? behind->AskMeasured(*a, PART_millimetres_per_unit(m_part)) : a->value));
         }
+    }
+    std::string units_told_of(tag_t part) const { // what it holds is listed in its own units
+        if (PART_ask_units(part) == PART_ask_units(m_part)) return {};
+        return PART_ask_units(part) ? "  inches" : "  millimetres";
     }
     static bool is_shown(tag_t t) { return RM_is_entity_displayable(t) && ES_ask_entity_layer(t) <= last_user_layer; }
 

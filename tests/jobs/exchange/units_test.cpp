@@ -42,7 +42,7 @@ TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
         b = builders().CreatePlugSlotBuilder(made.plug);
         formulas(b, {Contourdepth: 3.683});
         finish(b);
-        ["groove", "plug", "mark", "fillet"].forEach(function (kind) { made[kind].SetUserAttribute("Kind", kind); });)");
+        ["groove", "plug", "mark", "fillet", "spot", "pin"].forEach(function (kind) { made[kind].SetUserAttribute("Kind", kind); });)");
     std::filesystem::rename(dir / "out.prt", dir / "metric.prt");
     write("assemble.js", R"( // turned by a quarter, so that x runs along y of the assembly
         var abroad = QVOpen.PartCollection.Create("abroad.prt", QVOpen.Part.Units.Inches);
@@ -58,6 +58,7 @@ TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
         var told = {groove: ["Penetration Depth", "Groove Angle"], plug: ["Depth", "Plug Diameter"], fillet: ["Segment Length"]};
         for (var kind in told)
             print([kind].concat(told[kind].map(function (title) { return round(W.Sizes.GetSize(weld(kind), title)); })).join(" "));
+        print(weld("spot").GetUserAttribute("WeldX_i_value"), weld("spot").GetUserAttribute("WeldX_j_value"));
         print(xyz(W.Sizes.GetPlace(weld("mark"), use)), xyz(W.Sizes.GetPlace(weld("mark"), null)));
 
         var table = W.WeldManager(part).CreateExportWeldBuilder();
@@ -65,10 +66,21 @@ TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
         table.SetExportedAttributes(["Penetration Depth", "Depth", "X_Pos"]);
         table.SetCsvFileName("abroad.csv");
         table.Commit();
+        W.Inventory.GetWelds(part).forEach(function (shown) {
+            if (/^(mark|spot|pin)$/.test(shown.Weld.GetUserAttribute("Kind"))) table.GetWeldPoints().Set([shown.Objects[0]]);
+            else return;
+            table.SetExportedAttributes(["X_Pos", "Y_Pos", "WeldX_i_value", "WeldX_j_value", "CSYS_X_I_VALUE", "CSYS_X_J_VALUE"]);
+            table.SetCsvFileName(shown.Weld.GetUserAttribute("Kind") + ".csv");
+            table.Commit();
+        });
         table.Destroy();)");
     const Outcome o = seam("run abroad.js abroad.prt");
     EXPECT_EQ(o.out + o.err,
-              "groove 0.325 62.5\nplug 0.145 0.4724\nfillet 3.937\n5.6693 5.1181 0.5512 5.6693 5.1181 0.5512\n");
+              "groove 0.325 62.5\nplug 0.145 0.4724\nfillet 3.937\n0 1\n5.6693 5.1181 0.5512 5.6693 5.1181 0.5512\n");
+    EXPECT_EQ(read("mark.csv") + read("spot.csv") + read("pin.csv"),
+              "X_Pos,Y_Pos,WeldX_i_value,WeldX_j_value\n5.6692913386,5.1181102362,0.0000000000,1.0000000000\n"
+              "X_Pos,Y_Pos,WeldX_i_value,WeldX_j_value\n3.1594488189,7.6279527559,-1,0\n" // 6.25 mm beside the borders
+              "X_Pos,Y_Pos\n4.4881889764,6.2992125984\n");
     EXPECT_EQ(read("abroad.csv"),
               "Penetration Depth,Depth,X_Pos\n0.325,UNUSED,UNUSED\nUNUSED,0.145,UNUSED\nUNUSED,UNUSED,5.1181102362\n");
 }
