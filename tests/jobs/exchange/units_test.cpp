@@ -66,17 +66,23 @@ TEST_F(Abroad, WeldsAreToldInTheUnitsOfTheAssembly) {
         table.SetExportedAttributes(["Penetration Depth", "Depth", "X_Pos"]);
         table.SetCsvFileName("abroad.csv");
         table.Commit();
+        var report = W.WeldManager(part).CreateInformationBuilder();
+        table.SetExportedAttributes(["X_Pos", "Y_Pos", "WeldX_i_value", "WeldX_j_value", "CSYS_X_I_VALUE", "CSYS_X_J_VALUE"]);
         W.Inventory.GetWelds(part).forEach(function (shown) {
-            if (/^(mark|spot|pin)$/.test(shown.Weld.GetUserAttribute("Kind"))) table.GetWeldPoints().Set([shown.Objects[0]]);
-            else return;
-            table.SetExportedAttributes(["X_Pos", "Y_Pos", "WeldX_i_value", "WeldX_j_value", "CSYS_X_I_VALUE", "CSYS_X_J_VALUE"]);
-            table.SetCsvFileName(shown.Weld.GetUserAttribute("Kind") + ".csv");
+            var kind = shown.Weld.GetUserAttribute("Kind");
+            if (!/^(mark|spot|pin)$/.test(kind)) return;
+            table.GetWeldPoints().Set([shown.Objects[0]]);
+            table.SetCsvFileName(kind + ".csv");
             table.Commit();
+            if (kind === "mark") report.GetFabricationobjects().Add(shown.Objects[0]);
         });
-        table.Destroy();)");
+        table.Destroy();
+        report.Commit();
+        report.Destroy();)");
     const Outcome o = seam("run abroad.js abroad.prt");
-    EXPECT_EQ(o.out + o.err,
-              "groove 0.325 62.5\nplug 0.145 0.4724\nfillet 3.937\n0 1\n5.6693 5.1181 0.5512 5.6693 5.1181 0.5512\n");
+    EXPECT_HOLDS(o.out + o.err, "groove 0.325 62.5\nplug 0.145 0.4724\nfillet 3.937\n0 1\n"
+                                "5.6693 5.1181 0.5512 5.6693 5.1181 0.5512\n");
+    EXPECT_HOLDS(o.out, "\n X_Pos                                    5.66929\n");
     EXPECT_EQ(read("mark.csv") + read("spot.csv") + read("pin.csv"),
               "X_Pos,Y_Pos,WeldX_i_value,WeldX_j_value\n5.6692913386,5.1181102362,0.0000000000,1.0000000000\n"
               "X_Pos,Y_Pos,WeldX_i_value,WeldX_j_value\n3.1594488189,7.6279527559,-1,0\n" // 6.25 mm beside the borders

@@ -2,9 +2,7 @@
 #include "weld/tools/exchange/collect.h"
 #include "host/part/occurrence.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/base/preferences/preferences.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -96,43 +94,12 @@ tag_t attribute_owner(const FEATURE_RECORD* f, tag_t prototype) {
     return !f || is_one_of_many ? prototype : f->ask_tag();
 }
 
-// A component may lie anywhere in the assembly, also several times.
-void place_as_shown(Attributes& all, tag_t occurrence) {
-    const auto move = [&](const std::array<const char*, 3>& titles, const auto& shown) {
-        std::array<Attr::Value*, 3> values{};
-        for (Attr::Attr& a : all)
-            for (std::size_t i = 0; i < titles.size(); ++i)
-                if (a.desc.title == titles[i]) values[i] = &a.value;
-        if (std::ranges::count(values, nullptr)) return;
-        const auto number = [&](std::size_t i) { return NumberOf(*values[i]).value_or(0); };
-        const auto moved = shown(number(0), number(1), number(2));
-        for (const auto& [value, coordinate] :
-             {std::pair{values[0], moved.x}, {values[1], moved.y}, {values[2], moved.z}})
-            if (std::holds_alternative<std::string>(*value)) // some kinds tell their axes as texts
-                *value = FormatNumber(std::abs(coordinate) > 1e-10 ? coordinate : 0, WELD_ask_pref_ws_decimal_places());
-            else
-                *value = coordinate;
-    };
-    const double here = LengthHere(1, occurrence);
-    move({Title::x_pos, Title::y_pos, Title::z_pos}, [&](double x, double y, double z) {
-        return OCC_transform_point(occurrence, Point3{x, y, z} * (1 / here));
-    });
-    for (const auto& axis : {std::array{Title::weld_i, Title::weld_j, Title::weld_k},
-                             {Title::weld_x_i, Title::weld_x_j, Title::weld_x_k},
-                             {Title::csys_i, Title::csys_j, Title::csys_k},
-                             {Title::csys_x_i, Title::csys_x_j, Title::csys_x_k},
-                             {Title::csys_y_i, Title::csys_y_j, Title::csys_y_k},
-                             {"PLANE_NORMAL_X", "PLANE_NORMAL_Y", "PLANE_NORMAL_Z"},
-                             {"AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"}})
-        move(axis, [&](double x, double y, double z) { return OCC_transform_direction(occurrence, {x, y, z}); });
-}
-
 Attributes read_weld(tag_t object, Source source) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     const FEATURE_RECORD* f = WeldOf(prototype);
     const tag_t design_feature = source == Source::object ? 0 : GetDesignFeature(prototype);
     Attributes all = AttributesOf(source == Source::design_feature ? design_feature : attribute_owner(f, prototype));
-    if (OCC_is_occurrence(object)) place_as_shown(all, object);
+    PlaceAsShown(all, object);
     if (source != Source::design_feature) add_settings(all, f, prototype);
     for (auto& [name, attributes] : GroupsOfDesignFeature(design_feature))
         for (Attr::Attr& a : attributes) {

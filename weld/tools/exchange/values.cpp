@@ -8,6 +8,8 @@
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/base/terms/titles.h"
 #include <charconv>
 
 using namespace KYR;
@@ -30,6 +32,7 @@ Attributes AttributesOf(tag_t t) {
     if (!OM::find(t)) return {};
     Attributes all = WELD__cycle_attributes(t);
     for (Attr::Attr& a : all) a.value = ValueHere(a, t);
+    PlaceAsShown(all, t);
     return all;
 }
 Attr::Value ValueHere(const Attr::Attr& a, tag_t object) {
@@ -37,6 +40,37 @@ Attr::Value ValueHere(const Attr::Attr& a, tag_t object) {
 }
 double LengthHere(double length, tag_t object) {
     return PART_convert_length(length, OwnPartOf(object), CONTEXT_ask_users_part());
+}
+
+void PlaceAsShown(Attributes& all, tag_t occurrence) {
+    if (!OCC_is_occurrence(occurrence)) return;
+    const auto move = [&](const std::array<const char*, 3>& titles, const auto& shown) {
+        std::array<Attr::Value*, 3> values{};
+        for (Attr::Attr& a : all)
+            for (std::size_t i = 0; i < titles.size(); ++i)
+                if (a.desc.title == titles[i]) values[i] = &a.value;
+        if (std::ranges::count(values, nullptr)) return;
+        const auto number = [&](std::size_t i) { return NumberOf(*values[i]).value_or(0); };
+        const auto moved = shown(number(0), number(1), number(2));
+        for (const auto& [value, coordinate] :
+             {std::pair{values[0], moved.x}, {values[1], moved.y}, {values[2], moved.z}})
+            if (std::holds_alternative<std::string>(*value)) // some kinds tell their axes as texts
+                *value = FormatNumber(std::abs(coordinate) > 1e-10 ? coordinate : 0, WELD_ask_pref_ws_decimal_places());
+            else
+                *value = coordinate;
+    };
+    const double here = LengthHere(1, occurrence);
+    move({Title::x_pos, Title::y_pos, Title::z_pos}, [&](double x, double y, double z) {
+        return OCC_transform_point(occurrence, Point3{x, y, z} * (1 / here));
+    });
+    for (const auto& axis : {std::array{Title::weld_i, Title::weld_j, Title::weld_k},
+                             {Title::weld_x_i, Title::weld_x_j, Title::weld_x_k},
+                             {Title::csys_i, Title::csys_j, Title::csys_k},
+                             {Title::csys_x_i, Title::csys_x_j, Title::csys_x_k},
+                             {Title::csys_y_i, Title::csys_y_j, Title::csys_y_k},
+                             {"PLANE_NORMAL_X", "PLANE_NORMAL_Y", "PLANE_NORMAL_Z"},
+                             {"AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"}})
+        move(axis, [&](double x, double y, double z) { return OCC_transform_direction(occurrence, {x, y, z}); });
 }
 
 std::vector<AttributeGroup> GroupsOfDesignFeature(tag_t t) {

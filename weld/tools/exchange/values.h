@@ -13,6 +13,8 @@ inline constexpr char null_attribute[] = "Null Attribute"; // and this for one t
 tag_t OwnPartOf(tag_t); // of an occurrence that of its prototype
 // An assembly may hold parts in other units: all that is listed together is in those of the user's work part.
 Attributes AttributesOf(tag_t); // none for 0
+// A component may lie anywhere in the assembly, also several times: its welds tell their place in that.
+void PlaceAsShown(Attributes&, tag_t object); // what is no occurrence stays
 Attr::Value ValueHere(const Attr::Attr&, tag_t object);
 double LengthHere(double length, tag_t object); // of an object that measures it in the units of its own part
 
