@@ -86,6 +86,10 @@ Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const A
         blocked.push_back(s);
         if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
     });
+    if (const auto& bay = neighbours.bay) {
+        blocked = {{bay->to, HUGE_VAL}, {bay->to - length, bay->from}};
+        if (closed) blocked[0] = {bay->to, bay->from + length};
+    }
     for (const Stretch& s : without({0, length}, blocked)) bays.all.push_back({s});
     const bool runs_across =
         closed && bays.all.size() > 1 && bays.all.front().from == 0 && bays.all.back().to == length;
@@ -180,7 +184,7 @@ Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
     Box3 box = empty_box;
     for (const Path& p : lines) grow(box, BV_TOPOL_find_box(p.entities));
     Neighbours neighbours = ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))));
-    const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty();
+    const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay;
     if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     std::vector<Bays> bays;
     for (const Path& p : lines) {
@@ -203,6 +207,7 @@ Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
             if (&bay != own)
                 for (const Stretch& s : bay.open) surrounded.others.push_back(part(i, s).places());
     path = part(taken, *own);
+    surrounded.bay = *own;
     surrounded.filled = neighbours.filled;
     for (const Stretch& s : own->filled)
         if (task.record.only_where_open) surrounded.filled.push_back({s.from - own->from, s.to - own->from});

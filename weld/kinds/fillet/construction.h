@@ -39,6 +39,7 @@ struct Joint { // both plates as one sheet, without what lies behind the root
 struct Surrounded {                   // what there is beside the path of the weld
     std::vector<OtherLine> others{};  // stretches where a further weld has room
     std::vector<tag_t> solids{};      // further plates and groove welds that stand in its way
+    Stretch bay{0, 0};                // what these leave of the line that the path lies on
     std::vector<Stretch> filled{};    // of the path, by other welds
     std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
     bool is_looked_up = false;        // the weld is to remember it

@@ -50,6 +50,7 @@ Surrounded in_part_units(Surrounded s, const Task& task) {
         length /= task.to_kernel;
         for (Point3& p : places) p = p * (1 / task.to_kernel);
     }
+    s.bay = {s.bay.from / task.to_kernel, s.bay.to / task.to_kernel};
     for (Stretch& f : s.filled) f = {f.from / task.to_kernel, f.to / task.to_kernel};
     if (s.own_line) s.own_line = *s.own_line * (1 / task.to_kernel);
     return s;
@@ -193,7 +194,8 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     Weld::FilletWeldParms::KeepOtherLines(parms, b.surrounded.others);
     Weld::FilletWeldParms::KeepBarePlaces(parms, b.bare);
     if (b.surrounded.is_looked_up)
-        Weld::FilletWeldParms::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.filled);
+        Weld::FilletWeldParms::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.bay,
+                                              b.surrounded.filled);
     // Of several lines the weld keeps to its own, wherever the plates move.
     if (b.surrounded.own_line)
         if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.surrounded.own_line))

@@ -38,7 +38,8 @@ class FilletWeldParms : public FilletBase, public Carriable, public MayBeFixed, 
     static void KeepJointAsDefined(DieDesItems&, const JointLength&);
     static std::vector<Fillet::OtherLine> OtherLines(DieDesItems&);
     static void KeepOtherLines(DieDesItems&, std::span<const Fillet::OtherLine>);
-    static void KeepNeighbours(DieDesItems&, const SC_collector*, std::span<const Fillet::Stretch> filled);
+    static void KeepNeighbours(DieDesItems&, const SC_collector*, Fillet::Stretch bay,
+                               std::span<const Fillet::Stretch> filled);
     static std::vector<Point3> BarePlaces(DieDesItems&); // along the stretches of its path that it leaves without need
     static void KeepBarePlaces(DieDesItems&, std::vector<Point3>);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;

@@ -1,4 +1,5 @@
 // Both plates as one sheet.
+#include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
@@ -128,7 +129,14 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
     const std::array normals{FaceFinder(sheets[0].get()).nearest(p)->normal,
                              FaceFinder(sheets[1].get()).nearest(p)->normal};
     try {
+        const CurveEvaluator line(root.line.get(), task.tol);
+        const CurveEnds ends = line.ends();
+        const double beyond = 2 * std::max(task.leg(0), task.leg(1)); // what the toes may need
         for (const int k : {0, 1}) {
+            // Else a line that runs aslant over a tube would have to go on round and round it to part it.
+            if (!line.closed(task.tol))
+                KeepBetween(sheets[k], ends.start - ends.start_direction * beyond,
+                            ends.end + ends.end_direction * beyond, p);
             if (root.several)
                 FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.5 * std::max(task.leg(0), task.leg(1)), p);
             KeepOneSide(sheets[k], root.line, p + normals[1 - k] * 1e-3, task.tol);

@@ -291,9 +291,13 @@ Neighbours ask_neighbours(const Task& task, const Box3& near) {
     const bool is_defined_anew = !task.record.frec || !task.record.stored_path_length;
     if (is_defined_anew) return look_around(task, near);
     const auto* plates = OM::find_as<SC_collector>(task.record.ends_at);
-    if (plates && plates->IsAnyParentDeleted()) return look_around(task, near);
+    if (plates && (plates->IsAnyParentDeleted() || plates->RefersToBrokenLink())) return look_around(task, near);
     Neighbours known;
     for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
+    if (plates && plates->IsAnyParentNotLoaded()) {
+        known.bay = {task.metres(task.record.bay.from), task.metres(task.record.bay.to)};
+        return known;
+    }
     for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
         for (const tag_t body : rule.seeds) {
             const Matrix4 place = rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{};

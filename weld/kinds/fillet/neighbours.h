@@ -15,6 +15,7 @@ struct Neighbours {
     std::vector<Neighbour> solids{};  // further plates and groove welds
     std::vector<Neighbour> fillets{}; // other ones
     std::vector<Neighbour> own{};     // what the weld, or its set, has been until now
+    std::optional<Stretch> bay{};     // that the solids leave, while one of them is not loaded
     std::vector<Stretch> filled{};    // in their place, as the weld remembers it
     bool is_looked_up = false;
 };

@@ -88,8 +88,9 @@ struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
     int patch_option = 3;
     bool only_where_open = false; // what other fillets fill of the joint stays as it is
     // As they were when the weld was defined: a collector of the further plates and groove welds at which its path
-    // ends, and the stretches of that which other welds fill.
+    // ends, what these left of its line, and the stretches of that which other welds fill.
     tag_t ends_at = 0;
+    KYR::Weld::Fillet::Stretch bay{0, 0};
     std::vector<KYR::Weld::Fillet::Stretch> filled;
     const KYR::FEATURE_RECORD* edited = nullptr; // while nothing is stored: the set that will become as this says
     FILLWELD_FillFaceHoles_e fill_face_holes = FILLWELD_FillFaceHoles_e::none;

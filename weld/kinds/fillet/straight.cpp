@@ -139,7 +139,7 @@ Surrounded end_at_neighbours(const Task& task, StraightRoot& root) {
         for (const Vector3& toe : {Vector3{}, root.up[0] * task.leg(0), root.up[1] * task.leg(1)})
             grow(box, root.at(at) + toe);
     const Neighbours neighbours = ask_neighbours(task, box);
-    if (neighbours.solids.empty() && neighbours.fillets.empty())
+    if (neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay)
         return {.filled = neighbours.filled, .is_looked_up = neighbours.is_looked_up};
     const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
     Along whole{Rail(CurveEvaluator(line.get())), {}};
@@ -156,6 +156,7 @@ Surrounded end_at_neighbours(const Task& task, StraightRoot& root) {
             const auto at = [&](double share) { return root.at(std::lerp(s.from, s.to, share)); };
             if (&bay != own) surrounded.others.push_back({s.length(), {at(0.5), at(0.25), at(0.5), at(0.75)}});
         }
+    surrounded.bay = *own;
     surrounded.filled = neighbours.filled;
     for (const Stretch& s : own->filled)
         if (task.record.only_where_open) surrounded.filled.push_back({s.from - own->from, s.to - own->from});
