@@ -454,6 +454,19 @@ TEST_F(Flanges, ACoverThatKeepsTheGunOutIsNamed) {
     EXPECT_EQ(spots("print(Math.max.apply(null, welds().map(function (f) { return place(f).X; })) <= 146);"), "true\n");
 }
 
+TEST_F(Flanges, WhoLaysNothingIsToldWhy) {
+    const struct {
+        BV_ENTITY_t sheet; // beside the lower one, which ends at y = 20 and z = 2
+        const char* why;
+    } laps[] = {{box({0, 15, 2}, {480, 80, 4}), "it is 5 wide, and MinimumFlangeWidth 6"},
+                {box({0, 0, 14}, {480, 80, 16}), "no two sheets lie on each other within 1.5."}};
+    for (const auto& [sheet, why] : laps) {
+        assemble({sheet, lower()});
+        write("lay.js", basics() + read(in_tree("tests/jobs/point/steps.js")) + automatic + "auto();");
+        EXPECT_HOLDS(seam("run lay.js lap.prt").err, why);
+    }
+}
+
 TEST_F(Flanges, ARowGoesOnWhereAThirdSheetBegins) {
     assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
               box({170.3, 0, 2}, {374.2, 21.3, 3.3})});

@@ -88,11 +88,14 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, int ki
         const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
         is_any_narrow |= is_narrow;
         constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
-        const std::string why = is_narrow         ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}",
-                                                                between->free, sides[between->bends], rounded(between->needed))
-                                : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
-                                : is_crowded      ? "the spots beside it are too near"
-                                                  : "edges, holes and other sheets leave no room";
+        const std::string why =
+            is_narrow         ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}", between->free,
+                                            sides[between->bends], rounded(between->needed))
+            : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
+            : width < 0.999 * regions.rules.flange_width
+                ? fmt::format("it is {:.3g} wide, and MinimumFlangeWidth {:g}", width, regions.rules.flange_width)
+            : is_crowded ? "the spots beside it are too near"
+                         : "edges, holes and other sheets leave no room";
         places[{NameOf(*region), why}].push_back(
             fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
     }
@@ -171,10 +174,10 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     if (is_by_site) tell_of_welds_in_hollows(regions, hollows, made, lines);
     if (!made.empty() || !lines.empty()) return lines;
     const auto lie_on_each_other = [](const Region& region) { return !region.Sheets().empty(); };
-    lines.push_back(
-        std::ranges::any_of(regions.Items(), lie_on_each_other)
-            ? "No new spots: all flanges have theirs."
-            : fmt::format("No spots: no two sheets lie on each other within {:.3g}.", regions.rules.face_gap));
+    lines.push_back(std::ranges::any_of(regions.Items(), lie_on_each_other)
+                        ? "No new spots: all flanges have theirs."
+                        : fmt::format("No spots: no two sheets lie on each other within {:.3g}.",
+                                      regions.rules.face_gap - regions.rules.Tolerance()));
     return lines;
 }
 } // namespace KYR::Weld
