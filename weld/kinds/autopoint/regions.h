@@ -97,7 +97,8 @@ class Regions : public OM::SubObject {
     void FindRests(Crowd&);                   // what further sheets leave of a flange
     std::vector<Point3> WeldsAround(const OverlapSheet& rest, const ClearanceBrowserInterference&, const Crowd&,
                                     std::span<const OldWeld>) const;
-    bool FillGaps(const Crowd&, const Hollows&, std::span<const OldWeld>);
+    // Near these boxes. Gives those of the flanges that have got more welds, which may leave room beside them.
+    std::vector<Box3> FillGaps(const std::vector<Box3>&, const Crowd&, const Hollows&, std::span<const OldWeld>);
     void WeldRests(Crowd&, const Hollows&, std::span<const OldWeld>);
     void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, const Hollows&, std::span<const OldWeld>);
     void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);

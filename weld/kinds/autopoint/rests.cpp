@@ -186,12 +186,16 @@ void Regions::WeldRest(Region& region, OverlapSheet& rest, Crowd& crowd, const H
 }
 
 // Rows that were laid later may have left room in those before them.
-bool Regions::FillGaps(const Crowd& crowd, const Hollows& hollows, std::span<const OldWeld> old) {
-    bool is_any_new = false;
+std::vector<Box3> Regions::FillGaps(const std::vector<Box3>& changed, const Crowd& crowd, const Hollows& hollows,
+                                    std::span<const OldWeld> old) {
+    std::vector<Box3> filled;
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const int known = static_cast<int>(sheet.Points().size());
         if (!known || !crowd.IsLaid(sheet)) return;
         const double least = RulesOf(region).least_spacing;
+        const Box3 reach = FACETOPS_increase_box_3d(sheet.box, least * rules.scale.to_kernel);
+        if (std::ranges::all_of(changed, [&](const Box3& b) { return FACETOPS_ask_are_boxes_disjoint_3d(b, reach); }))
+            return;
         Neighbours neighbours = NeighboursOf(region, sheet);
         crowd.TellOf(neighbours, region, sheet, least);
         if (neighbours.IsEmpty() && neighbours.Others().empty()) return; // its row is even
@@ -207,8 +211,8 @@ bool Regions::FillGaps(const Crowd& crowd, const Hollows& hollows, std::span<con
                 neighbours.Lack(at) > 0 || is_held(at, welds, rules))
                 sheet.RemoveWeldPoint(p);
         RemovePointsOutOfReach(region, sheet, hollows);
-        is_any_new |= std::ssize(std::as_const(sheet).Points()) > known;
+        if (std::ssize(std::as_const(sheet).Points()) > known) filled.push_back(sheet.box);
     });
-    return is_any_new;
+    return filled;
 }
 } // namespace KYR::Weld

@@ -198,7 +198,8 @@ void Regions::KeepOffNeighbours(const OldPoints& old_points) {
         });
     FindRests(crowd);
     WeldRests(crowd, hollows, old);
-    for (int rounds = 0; rounds < 3 && FillGaps(crowd, hollows, old); ++rounds) {}
+    std::vector<Box3> changed{{{-HUGE_VAL, -HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL, HUGE_VAL}}};
+    for (int rounds = 0; rounds < 3 && !changed.empty(); ++rounds) changed = FillGaps(changed, crowd, hollows, old);
 }
 void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
