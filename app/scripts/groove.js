@@ -13,7 +13,7 @@ QVOpen.include("shared/library.js");
 QVOpen.include("groove/weld.js");
 var picked = countPicked(args, 3), sizes = args.slice(picked);
 var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"
-var isForWelds = args.length > 1 && !/F\./.test(args[0]) && Number(args[args.length - 1]) > 0; // and no faces
+var isForWelds = args.length > 1 && !/F\./.test(args[0]) && /^[.\d]/.test(args[args.length - 1]); // and no faces
 if (args.length !== 1 && !isForWelds && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
@@ -97,8 +97,10 @@ QVOpen.include("groove/depth.js");
 if (args.length === 1)
     fill(args[0]);
 else if (isForWelds)
-    giveDepth(args.slice(0, -1), args[args.length - 1]);
+    giveDepth(args.slice(0, -1), QVOpen.length(args[args.length - 1], "the depth"));
 else
     weldEachPair(pairsAmong(args.slice(0, picked)), function (pair) {
-        weldFaces({faces: pair, type: shapes[shape], depths: [sizes[1]], angle: sizes[2], opening: sizes[3]});
+        weldFaces({faces: pair, type: shapes[shape], depths: [QVOpen.length(sizes[1], "the depth")],
+                   angle: QVOpen.number(sizes[2], "the angle", 0),
+                   opening: sizes.length > 3 ? QVOpen.length(sizes[3], "the opening", 0) : undefined});
     });

@@ -12,7 +12,7 @@ function giveDepth(names, depth) {
         var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();
         if (!groove.GetWeldsymmetric()) throw name + " has a depth for each plate: weld it anew";
         groove.GetPenetrationdepth().SetFormula(depth);
-        if (old !== Number(depth)) groove.Commit(); // perhaps another segment of the same weld has brought it
+        if (old !== depth) groove.Commit(); // perhaps another segment of the same weld has brought it
         groove.Destroy();
         print("welded " + name + " anew, " + depth + " deep in place of " + round(old));
     });

@@ -26,6 +26,8 @@ TEST_F(Abroad, ScriptsTakeSizesAsPeopleWriteThem) {
     } cases[] = {{"fill.js tee.prt O2/F.6 5/16 1/2,1/8,0.3937 2-1/2,7/8,0.3937", "0.46875 in3"}, // 2 * 0.75 * 0.3125
                  {"fill.js tee.prt O2/F.6 '25.4 mm' 0.5,0.125,0.3937 2.5,0.875,0.3937", "1.5 in3"},
                  {"surface.js tee.prt O2/F.6 3/16 1-1/4 1,3/4,0.3937 3,3/4,0.3937", "0.46875 in3"}, // 2 * 1.25 * 0.1875
+                 {"groove.js tee.prt O2/F.6 O3/F.3 bevel 1/8 47-1/2 -o groove.prt", "welded "},
+                 {"groove.js groove.prt SPW2 '2.54 mm' -o groove.prt", "0.1 deep in place of 0.125"},
                  {"fill.js tee.prt O2/F.6 thick 1,1,0 2,2,0", "the height has to be a length above 0, not thick"},
                  {"joints.js tee.prt 1,20", "the gap has to be a length from 0 up, not 1,20"}};
     for (const auto& c : cases) {
