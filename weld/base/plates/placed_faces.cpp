@@ -24,13 +24,16 @@ static SC_entity behind_link(const SC_entity& picked) {
 }
 
 PlacedFaces PlaceFaces(const SC_collector* collector, std::optional<double> smooth_within) {
+    return PlaceFaces(collector ? collector->AskEntities() : std::vector<SC_entity>{}, smooth_within);
+}
+PlacedFaces PlaceFaces(const std::vector<SC_entity>& picked, std::optional<double> smooth_within) {
     struct Group {
         tag_t body, xform;
         tag_list faces{};
     };
     const auto way = [](tag_t xform) { return xform ? XFORM_ask_assy_context_of_xform(xform) : 0; };
     std::vector<Group> groups;
-    for (SC_entity e : collector ? collector->AskEntities() : std::vector<SC_entity>{}) {
+    for (SC_entity e : picked) {
         if (!is_face(e.entity)) continue;
         if (smooth_within) e = behind_link(e);
         const tag_t body = ES_solid_ask_body(e.entity);

@@ -14,6 +14,7 @@ struct PlacedFaces {
 // With an angle (DEGREES) each face brings those of its body that it reaches over edges no sharper than that; a linked
 // face finds them on the body that it was copied from.
 PlacedFaces PlaceFaces(const SC_collector*, std::optional<double> smooth_within = {});
+PlacedFaces PlaceFaces(const std::vector<SC_entity>&, std::optional<double> smooth_within = {});
 
 ScratchCurve CurveOfLoop(const SC_loop&, double tol_in_metres); // its part must be the work part
 

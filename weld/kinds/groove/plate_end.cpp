@@ -16,13 +16,38 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thi
     double depth = 0;
     for (const BV_ENTITY_t other : BVP_FACE_ask_long_edges(face))
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
-    return dot(BVP_FACE_evaluate_normal(face, middle), up) > 0.1 && depth < thickness / 3;
+    const double level = dot(BVP_FACE_GetMidFaceNormal(face).normal, up); // a long taper is a top of its own
+    return level > 0.1 && level < 0.95 && depth < thickness / 3;
 }
+double thickness_at(tag_t face) { return PLATE_measure_thickness(face) * scale_of(face).to_kernel; }
 } // namespace
 
-PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
+std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
     const auto* picked = OM::find_as<SC_collector>(plate.faces);
-    const std::vector<SC_entity> tops = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+    const std::vector<SC_entity> all = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+    const auto is_picked = [&](BV_ENTITY_t face) {
+        return std::ranges::count(all, pxlook(face), &SC_entity::entity) > 0;
+    };
+    std::vector<SC_entity> tops = all;
+    std::erase_if(tops, [&](const SC_entity& e) {
+        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
+        if (all.size() < 2 || BV_ENTITY_ask_class(face) != BV_CLASS::face) return false;
+        bool breaks = false, ends = false; // it lies between a top and what was not picked
+        for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
+            for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge)) {
+                if (next == face) continue;
+                if (!is_picked(next))
+                    ends = true;
+                else if (breaks_edge(face, edge, next, thickness_at(pxlook(next))))
+                    breaks = true;
+            }
+        return breaks && ends;
+    });
+    return tops.empty() ? all : tops;
+}
+
+PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
+    const std::vector<SC_entity> tops = TopsOf(plate);
     const auto is_top = [&](BV_ENTITY_t face) {
         return std::ranges::count(tops, pxlook(face), &SC_entity::entity) > 0;
     };
@@ -46,7 +71,7 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
             for (const BV_ENTITY_t next : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
                 if (is_top(next)) continue;
-                if (!thickness) thickness = PLATE_measure_thickness(face) * scale_of(face).to_kernel;
+                if (!thickness) thickness = thickness_at(face);
                 const bool is_broken = breaks_edge(next, edge, top, *thickness);
                 add(is_broken ? broken : faces, next);
                 for (const BV_ENTITY_t far : is_broken ? BVP_FACE_ask_long_edges(next) : BV_list{})

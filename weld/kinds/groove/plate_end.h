@@ -1,8 +1,12 @@
 // The end of a plate along the joint, below its top face. In metres, where the part of the weld sees it.
 #pragma once
+#include "host/builder/sc_collector.h"
 #include "weld/kinds/groove/sides.h"
 
 namespace KYR::Weld::Groove {
+// The picked faces without the broken edges among them, which belong to the end.
+std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate);
+
 struct PlateEnd {
     PlateEnd() = default;
     PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>&, int side);

@@ -8,6 +8,7 @@
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flanks.h"
+#include "weld/kinds/groove/plate_end.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
 #include <deque>
@@ -42,9 +43,10 @@ Owned nearest_of(OwnedList pieces, const Point3& p) {
     return out;
 }
 
-Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
+// Flanks may be roundings.
+Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol, bool flared = false) {
     const auto* picked_faces = OM::find_as<SC_collector>(set.faces);
-    PlacedFaces plate = PlaceFaces(picked_faces);
+    PlacedFaces plate = flared ? PlaceFaces(picked_faces) : PlaceFaces(TopsOf(set));
     const Point3 help = set.help_point * to_kernel;
     const bool is_parted = plate.sheets.get().size() > 1 && is_one_face(*picked_faces);
     Side side{is_parted ? nearest_of(std::move(plate.sheets), help) : sheet_of(std::move(plate.sheets), tol), help};
@@ -321,8 +323,8 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     const GWELD_shape shape = groove.section.groove_shape;
     const bool one_plate = groove.number_of_face_sets == 1;
     Sides s;
-    s.side = {side_of(groove.first_set, to_kernel, tol),
-              side_of(one_plate ? groove.first_set : groove.second_set, to_kernel, tol)};
+    s.side = {side_of(groove.first_set, to_kernel, tol, IsFlared(shape)),
+              side_of(one_plate ? groove.first_set : groove.second_set, to_kernel, tol, IsFlared(shape))};
     if (IsFlared(shape) && !one_plate) EndFlanksAtBottom(s.side, groove);
 
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),

@@ -47,6 +47,13 @@ Plates with_broken_edges() { // by 1
     return {bar_of({{0, -10}, {50, -10}, {50, 0}, {1, 0}, {0, -1}}, {50, 25, 0}),
             bar_of({{-50, -10}, {0, -10}, {0, -1}, {-1, 0}, {-50, 0}}, {50, -25, 0})};
 }
+Plates picked_with_their_broken_edges() {
+    Plates plates = with_broken_edges();
+    for (const int side : {0, 1})
+        plates[side].top.push_back(pxlook(GEN_BVTPAD_find_closest_face(PX_ask_ptag_of_ky_eid(plates[side].body),
+                                                                       Point3{50, side ? -0.5 : 0.5, -0.5} * mm)));
+    return plates;
+}
 Plates with_rounded_edges() { // by 3
     const auto rounded = [](double from, double to) {
         const BV_ENTITY_t solid = block({0, from, -10}, {100, to, 0});
@@ -212,6 +219,8 @@ const Case cases[] = {
     {"square_beside_a_taper", tapered_to_the_other, [](B& b) { shape(b, SquareButt, 12); }, 2400, 0, 0},
     {"v_beside_a_taper", tapered_to_the_other, [](B& b) { shape(b, VGroove, 12, 60); }, 12318.69, 4858.13, 4156.92},
     {"bevel_over_broken_edges", with_broken_edges, [](B& b) { shape(b, BevelGroove, 9, 45); }, 4100, 0, 4000},
+    {"bevel_over_picked_broken_edges", picked_with_their_broken_edges, [](B& b) { shape(b, BevelGroove, 9, 45); }, 4100, 0, 4000},
+    {"v_over_picked_broken_edges", picked_with_their_broken_edges, {}, v, half - 50, half - 50},
     {"v_over_broken_edges", with_broken_edges, {}, v, half - 50, half - 50},
     {"j_over_broken_edges", with_broken_edges, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 50, 0, 4477.73 - 50},
     {"bevel_over_rounded_edges", with_rounded_edges, [](B& b) { shape(b, BevelGroove, 9, 45); }, 4050 + 225 * (4 - pi), 0, 4050 - 225 * (4 - pi)},
