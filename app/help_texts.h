@@ -93,7 +93,8 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Weld.Inventory",
      "Welds are those of the part, its subsets, sub-assemblies and plates, with joints, datums and measurements, once "
      "for each place. Component shows it; null: it lies in the part itself. IsOwn: it belongs to the design of the "
-     "part, so that commands may change it; others are changed in the file of their component."},
+     "part, so that commands may change it; others are changed in the file of their component. Objects: its bodies, "
+     "points and curves in the place where they are shown; QVOpen.platesOf(Weld, Component) gives its plates there."},
     {"QVOpen.Expression", "SetFormula takes a formula, in which 1-1/4 is 0.75. QVOpen.length(\"1-1/4\", \"the leg\") "
                           "reads it as people write it."},
     {"QVOpen.Weld.FilletBuilder", in_a_set},

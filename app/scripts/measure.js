@@ -51,12 +51,12 @@ function lay(edges, steep) { // nothing where no line of the grid crosses them s
 function laid() { return measured().filter(function (shown) { return QVOpen.isNew(shown.Weld); }); }
 // Those with no point between their ends: one on a corner may belong to the next edge.
 function withoutPoints(edges) {
-    var near = laid().map(function (shown) {
+    var there = laid(), near = there.map(function (shown) {
         var p = pointOf(shown);
         return edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); });
     });
     return edges.filter(function (edge, i) {
-        return !laid().some(function (shown, k) {
+        return !there.some(function (shown, k) {
             var along = edge.GetLengthTo(pointOf(shown)) / edge.GetLength();
             return along > 1e-6 && along < 1 - 1e-6 && near[k][i] <= Math.min.apply(null, near[k]);
         });
