@@ -16,7 +16,7 @@
 // is put on; where two sheets close each other's spots in, it tells which are lost with either of them last. Each spot tells
 // SPACING as its "Largest Spacing", by which reconnect.js lays it anew.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
-if (sizes.length > 2 || sizes.some(isNaN))
+if (sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size); }))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
@@ -24,7 +24,8 @@ if (!part.GetComponents().length)
 
 QVOpen.include("shared/limits.js");
 QVOpen.include("shared/close.js");
-var rules = {spacing: sizes[0] && Number(sizes[0]), thickness: sizes[1] && Number(sizes[1]), fills: fills};
+var rules = {spacing: sizes[0] && QVOpen.length(sizes[0], "the spacing"),
+             thickness: sizes[1] && QVOpen.length(sizes[1], "the thickness"), fills: fills};
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
