@@ -38,6 +38,12 @@ static std::vector<Stretch> with_spacings(const std::map<tag_t, std::vector<Stre
     return all;
 }
 
+// A weld that was built before its plates moved is still to follow them: it may reach over into the next bay.
+static bool lies_in(const Stretch& weld, const Bay& bay) {
+    const double middle = (weld.from + weld.to) / 2;
+    return bay.from < middle && middle < bay.to;
+}
+
 static Box3 box_of(const Along& edge) {
     Box3 box = empty_box;
     for (const Section& s : edge.sections)
@@ -101,7 +107,8 @@ Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const A
     for (Bay& bay : bays.all) {
         for (const double round : {0., length})
             for (const Stretch& s : filled)
-                if (const Stretch again{s.from + round, s.to + round}; overlap(again, bay) && (round == 0 || closed))
+                if (const Stretch again{s.from + round, s.to + round};
+                    overlap(again, bay) && (round == 0 || closed) && (neighbours.is_looked_up || lies_in(again, bay)))
                     bay.filled.push_back(again);
         bay.open = without(bay, bay.filled);
         if (!bay.filled.empty()) std::erase_if(bay.open, is_scrap);

@@ -117,6 +117,7 @@ Owned build_body(const Task&, const Joint&, const Course&);
 struct StraightWeld { // lengths in metres
     Owned body;
     double path_length, asked_for, length;
+    Point3 middle;
     Surrounded surrounded{};
 };
 std::optional<StraightWeld> build_straight(const Task&);

@@ -39,6 +39,7 @@ struct Built { // lengths in units of the part
     Weld::Owned body;
     double path_length;
     double asked_for = 0, length = 0; // of the weld
+    Point3 middle{};                  // of the weld
     Surrounded surrounded{};
     double gap = 0;             // at most, between the plates below the weld, which could be closed
     double gap_of_path = 0;     // below its whole path
@@ -86,6 +87,7 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .path_length = s.path.length() / task.to_kernel,
             .asked_for = course.extent.length(s.path) / task.to_kernel,
             .length = course.length() / task.to_kernel,
+            .middle = course.places().places[0] * (1 / task.to_kernel),
             .surrounded = in_part_units(s.surrounded, task),
             .gap = gap.widest_to_close(roots) / task.to_kernel,
             .gap_of_path = gap.widest(s.path.edges) / task.to_kernel,
@@ -118,6 +120,7 @@ Built build(const Task& task) {
                 .path_length = straight->path_length / task.to_kernel,
                 .asked_for = straight->asked_for / task.to_kernel,
                 .length = straight->length / task.to_kernel,
+                .middle = straight->middle * (1 / task.to_kernel),
                 .surrounded = in_part_units(straight->surrounded, task)};
     Started s = start(task);
     fit_legs_to_hollow(task, s.joint, s.path);
@@ -196,10 +199,13 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (b.surrounded.is_looked_up)
         Weld::FilletWeldParms::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.bay,
                                               b.surrounded.filled);
-    // Of several lines the weld keeps to its own, wherever the plates move.
-    if (b.surrounded.own_line)
-        if (const auto pick = Weld::NearestSeed(r.face_set2.collector, *b.surrounded.own_line))
-            Weld::FilletWeldParms::KeepSecondPick(parms, *pick);
+    // Of several lines, and of several stretches of one, the weld keeps to its own, wherever the plates move.
+    const auto pick_again = [&](const FILLWELD_face_set_s& plate, int side, const Point3& place) {
+        if (const auto pick = Weld::NearestSeed(plate.collector, place))
+            Weld::FilletWeldParms::KeepPick(parms, side, *pick);
+    };
+    if (b.surrounded.own_line) pick_again(r.face_set2, 1, *b.surrounded.own_line);
+    if (b.surrounded.is_looked_up && !b.surrounded.others.empty() && !b.closed) pick_again(r.face_set1, 0, b.middle);
 }
 } // namespace
 

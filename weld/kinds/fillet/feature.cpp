@@ -139,12 +139,13 @@ void FilletWeldParms::KeepPathLength(DieDesItems& items, double length) {
     d.stored_path_length = length;
     rows_of_numbers(writing, d);
 }
-void FilletWeldParms::KeepSecondPick(DieDesItems& items, const Seed& pick) {
+void FilletWeldParms::KeepPick(DieDesItems& items, int side, const Seed& pick) {
     FILLWELD_appl_data_s d;
     ItemIO reading(items, false), writing(items, true);
     rows_of_picked_faces(reading, d), rows_of_numbers(reading, d);
-    d.face_set2.seed_face = pick.face;
-    d.face_set2.seed_parameters = pick.parameters;
+    FILLWELD_face_set_s& plate = side ? d.face_set2 : d.face_set1;
+    plate.seed_face = pick.face;
+    plate.seed_parameters = pick.parameters;
     rows_of_picked_faces(writing, d), rows_of_numbers(writing, d);
 }
 bool FilletWeldParms::WentRound(const DieDesItems& items) {

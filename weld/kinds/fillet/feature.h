@@ -28,7 +28,7 @@ class FilletWeldParms : public FilletBase, public Carriable, public MayBeFixed, 
     static BV_ENTITY_t AskKeptBody(const DieDesItems&);
     static void KeepBody(DieDesItems&, BV_ENTITY_t);
     static void KeepPathLength(DieDesItems&, double);
-    static void KeepSecondPick(DieDesItems&, const Seed&);
+    static void KeepPick(DieDesItems&, int side, const Seed&);
     static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
     static void KeepWentRound(DieDesItems&, bool);
     struct JointLength { // its path, and the other lines along which its plates meet; 0: not known

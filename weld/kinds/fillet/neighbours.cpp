@@ -293,6 +293,11 @@ Neighbours ask_neighbours(const Task& task, const Box3& near) {
     const auto* plates = OM::find_as<SC_collector>(task.record.ends_at);
     if (plates && (plates->IsAnyParentDeleted() || plates->RefersToBrokenLink())) return look_around(task, near);
     Neighbours known;
+    if (task.record.only_where_open) { // as these lie now: joints may have grown together
+        Neighbours around = look_around(task, near);
+        known.fillets = std::move(around.fillets);
+        known.own = std::move(around.own);
+    }
     for (const auto& [from, to] : task.record.filled) known.filled.push_back({task.metres(from), task.metres(to)});
     if (plates && plates->IsAnyParentNotLoaded()) {
         known.bay = {task.metres(task.record.bay.from), task.metres(task.record.bay.to)};

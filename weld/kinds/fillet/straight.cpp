@@ -200,7 +200,11 @@ std::optional<StraightWeld> build_straight(const Task& task) {
     const Extent& extent = open[0];
     const double from = extent.from <= task.tol ? 0 : extent.from,
                  to = extent.to >= root.length - task.tol ? root.length : extent.to;
-    return StraightWeld{wedge(task, joint->plates, root, from, to), root.length, extent.to - extent.from, to - from,
+    return StraightWeld{wedge(task, joint->plates, root, from, to),
+                        root.length,
+                        extent.to - extent.from,
+                        to - from,
+                        root.at((from + to) / 2),
                         joint->surrounded};
 }
 } // namespace KYR::Weld::Fillet

@@ -70,6 +70,19 @@ TEST_F(FilletInBays, IsBuiltAgainWhenItsRibGoes) {
     expect_along_x(middle, 102, 181.1);
 }
 
+// The rib moves past the place at which the plates were picked.
+TEST_F(FilletInBays, KeepsToItsBayWhenTheRibMoves) {
+    const tag_t moving = rib(93.7, 8.3);
+    const FEATURE_RECORD *left = commit(plates, open).at(0), *right = commit(plates, open).at(0);
+    if (length(left) > length(right)) std::swap(left, right);
+    const BV_ENTITY_t aside = BV_TRANSF_create_translation({0.0637, 0, 0});
+    BV_BODY_transform(PX_ask_ptag_of_ky_eid(moving), aside);
+    for (const FEATURE_RECORD* weld : {left, right}) UPDATE_log_object_to_update(weld->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    expect_along_x(left, 50, 157.4);
+    expect_along_x(right, 165.7, 250);
+}
+
 TEST_F(FilletInBays, TakesWhatIsOpenOfAJointThatIsHalfWelded) {
     commit(plates, [](Builder& b) {
         legs(b);

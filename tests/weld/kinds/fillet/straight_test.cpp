@@ -52,7 +52,7 @@ StraightWeld long_way(const Task& task) {
         where_there_is_room(task, joint, lay_strands(task, joint, path, AtRoundings::go_on, Pairing::square));
     const Extent extent = ask_extent(task, path);
     const Course course = within(task, {&extent, 1}, path, strands);
-    return {build_body(task, joint, course), path.length(), extent.length(path), course.length()};
+    return {build_body(task, joint, course), path.length(), extent.length(path), course.length(), {}};
 }
 } // namespace
 
