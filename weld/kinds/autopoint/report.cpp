@@ -173,11 +173,17 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     if (is_by_site) tell_of_wide_gaps(regions, hollows, lines);
     if (is_by_site) tell_of_welds_in_hollows(regions, hollows, made, lines);
     if (!made.empty() || !lines.empty()) return lines;
-    const auto lie_on_each_other = [](const Region& region) { return !region.Sheets().empty(); };
-    lines.push_back(std::ranges::any_of(regions.Items(), lie_on_each_other)
-                        ? "No new spots: all flanges have theirs."
-                        : fmt::format("No spots: no two sheets lie on each other within {:.3g}.",
-                                      regions.rules.face_gap - regions.rules.Tolerance()));
+    const double gap = regions.rules.face_gap - regions.rules.Tolerance();
+    std::set<std::string> touching;
+    for (const Region& region : regions.Items()) touching.insert(NameOf(region));
+    if (touching.empty())
+        lines.push_back(fmt::format("No spots: no two sheets lie on each other within {:.3g}.", gap));
+    else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
+        lines.push_back("No new spots: all flanges have theirs.");
+    else
+        lines.push_back(fmt::format("No spots: {} touch or run into each other, and no faces of theirs lie on each "
+                                    "other within {:.3g}.",
+                                    fmt::join(touching, ", "), gap));
     return lines;
 }
 } // namespace KYR::Weld
