@@ -41,13 +41,14 @@ bench: program
 	bench/table.sh build
 	bench/ten_thousand.sh build
 
-program: packages
-	cmake -S . -B build -G Ninja > /dev/null
+program: packages build/build.ninja
 	ninja -C build seam_program
 
-build build-check: packages
-	cmake -S . -B $@ -G Ninja -D SEAM_SANITIZE=$(if $(filter build-check,$@),ON,OFF) > /dev/null
+build build-check: %: packages %/build.ninja
 	ninja -C $@
+
+%/build.ninja: | packages
+	cmake -S . -B $* -G Ninja -D SEAM_UNITS=ON -D SEAM_SANITIZE=$(if $(filter build-check,$*),ON,OFF) > /dev/null
 
 packages:
 	@missing=$$(for p in $(PACKAGES); do dpkg-query -W -f '$${Status}' $$p 2>/dev/null | grep -q 'ok installed' || echo $$p; done); \
