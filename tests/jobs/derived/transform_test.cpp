@@ -354,10 +354,12 @@ TEST_F(Transforms, GetDesignFeaturesInAWorkset) {
         print(convert(copy).GetFeatureType() + " " + design.GetDesignFeature(copy).GetPdmClass());
         QVOpen.PartCollection.SetWork(subset.GetChildren()[0].GetPrototype());
         try { mirrored(weld, middle); } catch (e) { print(e.code); })");
-    const Outcome o = seam("run job.js hull.prt");
+    const Outcome o = seam("run job.js hull.prt -o hull.prt");
     EXPECT_EQ(o.out, "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
                      "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
                      "Zrk0ArcFilletWeld 1250 ArcFilletWeld tee,tee\n"
                      "FILLET_WELD Zrk0ArcFilletWeld\n3630260\n")
         << o.err;
+    write("plates.js", "print(QVOpen.Weld.Inventory.GetPlates(QVOpen.find('')).length);");
+    EXPECT_EQ(seam("run plates.js hull.prt").out, "2\n") << "the third body has become a weld";
 }

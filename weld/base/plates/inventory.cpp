@@ -1,6 +1,7 @@
 // Walks through a part and all that it shows.
 #include "weld/base/plates/inventory.h"
 #include "host/feature/links.h"
+#include "host/om/referencing.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
@@ -13,13 +14,25 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/preferences/presence.h"
 #include "weld/base/sheet/made_objects.h"
+#include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
+// Somebody modelled it, and a weld in a part of its own has a copy of it.
+static bool has_become_weld(tag_t shown) {
+    const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+    const auto users = body ? OM::referencing(body, FEATURE_RECORD::ThisClass()) : std::vector<OM::Object*>{};
+    return std::ranges::any_of(users, [](OM::Object* o) {
+        const auto* weld = parms_of<WeldParms>(static_cast<FEATURE_RECORD*>(o));
+        return weld && Is(weld->Kind(), Trait::modelled);
+    });
+}
 bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
     if (WELDPT_is_weld_generated_object(t)) return true;
-    const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));
-    return maker && (parms_of<WeldParms>(maker) || (!PROM_is_prom_frec(*maker) && SetOf(*maker)));
+    const tag_t body = ES_solid_ask_body(t);
+    const FEATURE_RECORD* maker = WeldOf(body);
+    return (maker && (parms_of<WeldParms>(maker) || (!PROM_is_prom_frec(*maker) && SetOf(*maker)))) ||
+           has_become_weld(body);
 }
 bool IsCopy(tag_t shown) {
     const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);

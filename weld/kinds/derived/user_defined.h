@@ -11,6 +11,9 @@ class WeldUDWGroupBodyParms : public UserDefinedBase, public Weld::Carriable {
     OM_MEMBER(9001, std::vector<OM::Ref<OM::Object>>, m_bodies)
     OM_MEMBER(9002, std::vector<OM::Ref<OM::Object>>, m_evalEdges) // along the weld: they give its length and its sides
     OM_ATTRIBUTE(9003, OM::Ref<SC_collector>, SelectConnectParts, m_connectedObjects) // faces of the parts it joins
+    // In a collaborative design the weld has a copy of the body that was modelled in a panel. That is no plate any
+    // more.
+    OM_ATTRIBUTE(9004, OM::Ref<OM::Object>, Original, m_original)
     OM_END
   public:
     tag_list ask_bodies() const;

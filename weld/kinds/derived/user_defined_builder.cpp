@@ -10,6 +10,7 @@
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
@@ -105,7 +106,10 @@ tag_t B::commit() {
     const bool is_new = !weld;
     const tag_t source = is_new && picks.bodies.size() == 1 ? source_of(picks.bodies.front()) : 0;
     std::optional<CpdCreation> creation;
-    if (source && CpdIsEnableStandaloneDfInWeld() && !CpdGetOwningSubsetParts(source).empty())
+    const bool gets_part = source && CpdIsEnableStandaloneDfInWeld() && !CpdGetOwningSubsetParts(source).empty();
+    if (gets_part && Utils::ConnectionFinderIsWeldOwnedFace(source))
+        ERROR_raise(Fault::unusable_input, "The body belongs to a weld already");
+    if (gets_part)
         picks = InDesignPart(creation.emplace(std::array{source}), source, picks);
     else
         picks.faces = static_cast<SC_collector*>(picks.faces->Copy());
@@ -118,6 +122,7 @@ tag_t B::commit() {
     if (weld) OrderLinks(links, *weld);
     if (weld && picks.faces->IsEmpty()) ForgetConnectedParts(weld->ask_tag()); // a build keeps those that were lost
     weld = &MakeUserDefined(PartAtWork(), picks.bodies, picks.edges, picks.faces, weld);
+    if (gets_part) parms_of<Parms>(weld)->SetOriginal(OM::find(DIEDES_UTILS_OCC_ask_prototype_of_tag(source)));
     ModuleRoot::AddWorkingFeatures({&weld, 1},
                                    is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
     if (is_new) Attr::RemoveUserAttributes(picks.bodies.front());
