@@ -17,8 +17,8 @@ inline constexpr const char* how_scripts_begin =
                           part at work. NAME is what an error calls it; a third argument is the least that it may be
   QVOpen.number(TEXT, NAME)  the same for angles, counts and shares, which have no unit
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
-  QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
-  QVOpen.thicknessOver(FACE)  of the plate that stands on this narrow face of its own
+  QVOpen.thickness(EDGE)  of the plate at one of its edges, as measured; 0 where it has no two sides. (CURVE, FACE): of a
+                          plate near a curve along one of its faces, which may be its narrow foot
   QVOpen.weldsToShow(PART, [])  the welds of these names, or all; a joint that is welded only by its name
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
