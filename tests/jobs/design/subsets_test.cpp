@@ -180,12 +180,13 @@ TEST_F(Subsets, InInchesTellTheLengthOfAModelledWeldInMillimetres) {
                  " length=10.008 "); // the weld says 0.394 of the edge across the strake
 }
 
-TEST_F(Subsets, NameThePanelThatAWeldBetweenThemRunsThrough) {
+TEST_F(Subsets, EndAWeldBetweenThemAtThePanelOfAThird) {
     panels();
     step("rib", {block(71.3, 40.1, 4.7, 19.8, 10, 23.9)});
     workset("plate web rib");
     job("make('fillet');");
-    EXPECT_HOLDS(listing("hull.prt"), "The weld runs through C4/C2/O2;");
+    const std::string listed = seam("run " + in_tree("app/scripts/information.js") + " hull.prt table").out;
+    for (const char* stretch : {"68.95", "26.35"}) EXPECT_HOLDS(listed, stretch); // before the rib, and behind it
     write("columns", "ID\n"); // a template, which may name attributes of the panels
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/export.js") + " hull.prt - columns").out, "ArcFilletWeld_000001");
 }
