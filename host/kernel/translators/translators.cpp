@@ -5,6 +5,7 @@
 #include "host/om/value.h"
 #include "host/system/child.h"
 #include "host/system/library.h"
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepTools.hxx>
@@ -19,6 +20,7 @@
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
 #include <STEPControl_Controller.hxx>
+#include <ShapeCustom.hxx>
 #include <StepBasic_Product.hxx>
 #include <StepBasic_ProductDefinition.hxx>
 #include <StepBasic_ProductDefinitionFormation.hxx>
@@ -31,6 +33,7 @@
 #include <TDataStd_Name.hxx>
 #include <TDocStd_Document.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TransferBRep.hxx>
 #include <Transfer_TransientProcess.hxx>
@@ -81,13 +84,24 @@ template <class F> auto guarded(const std::filesystem::path& file, F&& f) {
 
 // ---- bodies -----------------------------------------------------------------------------------------------------
 
+std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& shape) { // that become bodies
+    std::vector<TopoDS_Shape> out;
+    for (TopExp_Explorer x(shape, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
+    for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
+    for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next()) out.push_back(x.Current());
+    return out;
+}
+// Faces that are told as offsets of others, such as the far side of a formed sheet, become faces of their own: nothing
+// can be led exactly along them.
+TopoDS_Shape without_offset_surfaces(const TopoDS_Shape& shape) {
+    for (TopExp_Explorer x(shape, TopAbs_FACE); x.More(); x.Next())
+        if (BRepAdaptor_Surface(TopoDS::Face(x.Current()), false).GetType() == GeomAbs_OffsetSurface)
+            return ShapeCustom::ConvertToBSpline(shape, false, false, true, false);
+    return shape;
+}
 BV_list bodies_of(const TopoDS_Shape& shape) {
     BV_list out;
-    for (TopExp_Explorer x(shape, TopAbs_SOLID); x.More(); x.Next()) out.push_back(occ_new_body(x.Current()));
-    for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next())
-        out.push_back(occ_new_body(x.Current()));
-    for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next())
-        out.push_back(occ_new_body(x.Current()));
+    for (const TopoDS_Shape& piece : pieces_of(shape)) out.push_back(occ_new_body(without_offset_surfaces(piece)));
     return out;
 }
 
@@ -178,7 +192,8 @@ class ModelReader {
         } else
             p.bodies = bodies_of(XCAFDoc_ShapeTool::GetShape(label));
         if (p.bodies.size() > 1)
-            for (const BV_ENTITY_t body : p.bodies) p.body_names.push_back(m_bodyNames[occ_shape(body).TShape().get()]);
+            for (const TopoDS_Shape& piece : pieces_of(XCAFDoc_ShapeTool::GetShape(label)))
+                p.body_names.push_back(m_bodyNames[piece.TShape().get()]);
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
     }
