@@ -175,6 +175,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     void WriteOn(FEATURE_RECORD& weld, Weld::Identifiers&) const;
     void Remember(const Record&); // what the next edit starts from
     void TellUnusedLeg() const;
+    void TellLeftOut(Record, const std::vector<int>& segments) const;
     double m_secondLegAtFirst = 0; // before the user could change it
 };
 using FilletBuilderFactory = OM::Factory<FilletBuilder>;

@@ -2,6 +2,8 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/feature/measurement.h"
+#include "host/geometry/curve.h"
+#include "host/om/undo.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
@@ -16,12 +18,14 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/builder_plates.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/skip.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <numbers>
 
 namespace KYR::WeldJA {
 using B = FilletBuilder;
@@ -43,7 +47,11 @@ Features links_of(const Record& r) {
 
 // Writes the value that follows from the other two into the record, so that a weld which keeps its body knows it, too.
 int count_segments(Record& r, double path_length, bool closed) {
-    const auto no_room = [&](int code) { Weld::RefuseSkipWelds(code, path_length, r.start.value, r.end.value); };
+    const auto no_room = [&](int code) {
+        if (closed && r.direct_toggle) // from the point before the closing point to the one behind it
+            Weld::RefuseSkipWelds(code, r.start.value + r.end.value, 0, 0);
+        Weld::RefuseSkipWelds(code, path_length, r.start.value, r.end.value);
+    };
     int n = 0;
     try {
         n = static_cast<int>(FILLWELD_compute_skip_weld_trim_locations(r, path_length, closed).segments.size());
@@ -95,6 +103,14 @@ void B::SetInitializing(bool on) {
     m_secondLegAtFirst = m_secondLeg->ask_value();
 }
 void B::TellUnusedLeg() const {
+    if (Weld::HasTwoLegs(Standard()) && m_throatThickToggle) {
+        const double throat = m_firstLeg->ask_value();
+        mtStatusAreaImmediate(fmt::format("By {} a fillet weld is sized by its legs, which are {:g} now: a throat of "
+                                          "{:g} takes legs of {:.4g}",
+                                          Standard() == FILLWELD_standard::jis ? "JIS" : "ANSI", throat, throat,
+                                          throat * std::numbers::sqrt2));
+        return;
+    }
     const double second = m_secondLeg->ask_value(), tol = UsableTolerance();
     if (Weld::HasTwoLegs(Standard()) || m_throatThickToggle || std::abs(second - m_secondLegAtFirst) < tol ||
         std::abs(second - m_firstLeg->ask_value()) < tol)
@@ -145,6 +161,18 @@ B::Order B::FinalOrder() {
     return order;
 }
 
+void B::TellLeftOut(Record record, const std::vector<int>& segments) const {
+    if (segments.empty() || !m_startPathCurve) return;
+    const auto row = FILLWELD_compute_skip_weld_trim_locations(record, m_intersectionLength, m_periodicFlag).segments;
+    for (const int i : segments) {
+        const SkipSegment& s = row[static_cast<std::size_t>(i)];
+        const double middle = (s.start + m_intersectionLength - s.end) / 2;
+        const Point3 place = DIE_ADD_eval_at_arc_length(m_startPathCurve.tag, middle).point;
+        mtStatusAreaImmediate(fmt::format("Segment {} of {} is left out: the plates have no room for it at {}", i + 1,
+                                          row.size(), Weld::TextOf(place)));
+    }
+}
+
 FEATURE_RECORD& B::Create() {
     auto [record, segments] = FinalOrder();
     if (Faces(0).IsEmpty() || Faces(1).IsEmpty()) ERROR_raise(Fault::plate_without_faces);
@@ -158,8 +186,19 @@ FEATURE_RECORD& B::Create() {
         copy_inputs(creation, ask_part(), record);
     }
     Features welds;
-    for (int i = 0; i < std::max(segments, 1); ++i)
-        welds.push_back(make(record_of_segment(record, nullptr, i, i == 0), design_feature));
+    std::vector<int> left_out; // segments without room
+    for (int i = 0; i < std::max(segments, 1); ++i) {
+        UNDO_scope segment("segment");
+        try {
+            welds.push_back(make(record_of_segment(record, nullptr, i, welds.empty()), design_feature));
+            segment.keep();
+        } catch (const Error::Exception& e) {
+            const bool has_no_room = e.askCode() == Fault::path_too_short || e.askCode() == Fault::plate_too_narrow;
+            if (!segments || !has_no_room || (welds.empty() && i == segments - 1)) throw;
+            left_out.push_back(i);
+        }
+    }
+    TellLeftOut(record, left_out);
 
     FEATURE_RECORD& set = WELDPT_create_fset(Weld::Joined(links_of(record), welds), Weld::Kind::fillet);
     Finish(set, welds, {});

@@ -45,7 +45,9 @@ enum Slot {
     ends_at,
     filled,
     where_open,
-    bay
+    bay,
+    note_codes,
+    note_texts
 };
 }
 
@@ -130,6 +132,25 @@ BV_ENTITY_t FilletWeldParms::AskKeptBody(const DieDesItems& items) {
 }
 void FilletWeldParms::KeepBody(DieDesItems& items, BV_ENTITY_t body) {
     items.NeedItem<DIEDES_GENERIC_latent_body>(latent_body).Set(0, body);
+}
+std::vector<FREC_diagnostic> FilletWeldParms::KeptNotes(DieDesItems& items) {
+    std::vector<int> codes;
+    std::vector<std::string> texts;
+    ItemIO io(items, false);
+    io.list<ItemKind::Integer>(note_codes, codes);
+    io.list<ItemKind::String>(note_texts, texts);
+    std::vector<FREC_diagnostic> notes;
+    for (std::size_t i = 0; i < std::min(codes.size(), texts.size()); ++i) notes.push_back({codes[i], texts[i], 2});
+    return notes;
+}
+void FilletWeldParms::KeepNotes(DieDesItems& items, std::span<const FREC_diagnostic> notes) {
+    if (notes.empty() && !items.Item<DIEDES_GENERIC_int>(note_codes)) return;
+    std::vector<int> codes;
+    std::vector<std::string> texts;
+    for (const FREC_diagnostic& n : notes) codes.push_back(n.code), texts.push_back(n.text);
+    ItemIO io(items, true);
+    io.list<ItemKind::Integer>(note_codes, codes);
+    io.list<ItemKind::String>(note_texts, texts);
 }
 void FilletWeldParms::KeepPathLength(DieDesItems& items, double length) {
     if (!items.Item<DIEDES_GENERIC_double_len>(numbers)) return;

@@ -27,6 +27,8 @@ class FilletWeldParms : public FilletBase, public Carriable, public MayBeFixed, 
     // Of a weld that does not follow its plates, the body as it was made. Null: none is kept.
     static BV_ENTITY_t AskKeptBody(const DieDesItems&);
     static void KeepBody(DieDesItems&, BV_ENTITY_t);
+    static std::vector<FREC_diagnostic> KeptNotes(DieDesItems&); // what was said when that was made
+    static void KeepNotes(DieDesItems&, std::span<const FREC_diagnostic>);
     static void KeepPathLength(DieDesItems&, double);
     static void KeepPick(DieDesItems&, int side, const Seed&);
     static bool WentRound(const DieDesItems&); // its path was closed when it was last so, or defined
