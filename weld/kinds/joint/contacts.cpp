@@ -244,6 +244,26 @@ Pieces OutlineOf(const Piece& face, const Pieces& inner) {
         }
     return outline;
 }
+Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
+    const auto go_on = [](const Piece& face, const Piece& next) {
+        const Pieces borders = EdgesOf(next);
+        return face == next ||
+               std::ranges::any_of(EdgesOf(face), [&](const Piece& e) { return Has(borders, e) && IsSeam(e); });
+    };
+    const auto lie_between_same_faces = [&](const Piece& a, const Piece& b) {
+        const Pieces next = FacesOf(b);
+        return std::ranges::all_of(FacesOf(a), [&](const Piece& face) {
+            return std::ranges::any_of(next, [&](const Piece& other) { return go_on(face, other); });
+        });
+    };
+    Pieces whole{edge};
+    for (std::size_t i = 0; i < whole.size(); ++i)
+        AddOnce(whole, Those(others, [&](const Piece& next) {
+                    return !Has(whole, next) && scene.Range(whole[i], next, fine) &&
+                           lie_between_same_faces(whole[i], next);
+                }));
+    return whole;
+}
 std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, const Pieces& inner) {
     const Pieces edges = Those(contacts.Edges(), [&](const Piece& e) { return !Has(inner, e); });
     std::vector<Pieces> groups;

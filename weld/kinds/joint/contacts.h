@@ -30,6 +30,9 @@ Pieces FindInnerEdges(Scene&, const Contacts&, double gap);
 
 // Together with all that go on from it across seams, and smoothly across inner edges; these don't count.
 Pieces OutlineOf(const Piece& face, const Pieces& inner = {});
+// The edge with those of the others that go on from it between the same faces, or such as go on flush from these: a
+// plate that was united from several has its border in pieces.
+Pieces WholeEdge(Scene&, const Piece& edge, const Pieces& others);
 // Edges that bound one face go together, and with them those that lie on the same face as one of them.
 std::vector<Pieces> GroupEdges(Scene&, const Contacts&, const Pieces& inner);
 // Adds groups for the edges that are in none: whole outlines of faces first, then chains.

@@ -13,8 +13,8 @@ namespace KYR::Weld::Joints {
 namespace {
 constexpr double parallel = 0.01; // sine of the angle
 
-struct Flank { // an edge of the foot with the side above it
-    Piece edge, side;
+struct Flank { // an edge of the foot with the side above it; both may be in pieces that go on flush
+    Pieces edges, sides;
     std::size_t loop = 0;                                // the outline of a tube comes before that of its bore
     double length = 0, height = 0, thickness = HUGE_VAL; // as seen along the member, which may lean
     double breadth = 0;                                  // as if the corners beside it were sharp
@@ -36,14 +36,19 @@ class Member {
         m_axis = AxisOf(outline);
         const FaceFinder finder{BV_span(scene(m_sides))};
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
-        for (std::size_t i = 0; i < loops.size(); ++i)
-            for (const Piece& edge : edges)
-                if (Has(loops[i], edge)) {
-                    m_flanks.push_back(Measured({edge, AdjacentFaces({edge}, feet)[0], i}, finder));
-                    m_flanks.back().held = std::ranges::count_if(inner, [&](const Piece& e) {
-                                               return Has(EdgesOf(feet), e) && bool(scene.Range(e, edge, fine));
-                                           }) > 1;
-                }
+        for (std::size_t i = 0; i < loops.size(); ++i) {
+            const Pieces own = Those(edges, [&](const Piece& edge) { return Has(loops[i], edge); });
+            Pieces done;
+            for (const Piece& edge : own) {
+                if (Has(done, edge)) continue;
+                const Pieces run = WholeEdge(scene, edge, own);
+                AddOnce(done, run);
+                m_flanks.push_back(Measured({run, AdjacentFaces(run, feet), i}, finder));
+                m_flanks.back().held = std::ranges::count_if(inner, [&](const Piece& e) {
+                                           return Has(EdgesOf(feet), e) && AreBeside({e}, run);
+                                       }) > 1;
+            }
+        }
         for (Flank& f : m_flanks) {
             f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
             m_highest = std::max(m_highest, f.height);
@@ -57,16 +62,23 @@ class Member {
     Pieces OneSideOfEachWall() const {
         Pieces kept;
         while (const Flank* next = Next(kept)) {
-            kept.push_back(next->edge);
+            AddOnce(kept, next->edges);
             AddCorners(kept);
         }
         return kept;
     }
 
   private:
-    Piece FootAt(const Piece& edge) const {
-        return Those(FacesOf(edge), [&](const Piece& p) { return Has(m_feet, p); })[0];
+    Pieces FeetAt(const Pieces& edges) const {
+        return Those(m_feet, [&](const Piece& foot) { return ShareOne(EdgesOf(foot), edges); });
     }
+    bool AreBeside(const Pieces& edges, const Pieces& others) const {
+        return std::ranges::any_of(edges, [&](const Piece& a) {
+            return std::ranges::any_of(others, [&](const Piece& b) { return bool(m_scene.Range(a, b, fine)); });
+        });
+    }
+    static bool IsKept(const Flank& f, const Pieces& kept) { return Has(kept, f.edges[0]); }
+    bool IsFlat(const Flank& f) const { return BVP_FACE_is_planar(m_scene(f.sides[0])); }
     // Most of its sides are parallel to the direction in which a bar or profile runs. Nothing: it stands upright, or
     // has no such direction.
     std::optional<Vector3> AxisOf(const Pieces& outline) {
@@ -84,7 +96,7 @@ class Member {
                 walls.push_back({m_scene.Normal(side, curve.at(curve.parameter_at(share * curve.length())).point),
                                  curve.length() * (is_flat ? 1 : 0.5)});
         }
-        const Vector3 down = m_scene.Normal(FootAt(outline[0]));
+        const Vector3 down = m_scene.Normal(FeetAt({outline[0]})[0]);
         const double longest = std::ranges::max(walls, {}, &Wall::length).length;
         std::optional<Vector3> best;
         double most = 0;
@@ -106,15 +118,14 @@ class Member {
     std::vector<const Flank*> Beside(const Flank& f) const {
         std::vector<const Flank*> beside;
         for (const Flank& other : m_flanks)
-            if (other.edge != f.edge && other.loop == f.loop && m_scene.Range(other.edge, f.edge, fine))
-                beside.push_back(&other);
+            if (&other != &f && other.loop == f.loop && AreBeside(other.edges, f.edges)) beside.push_back(&other);
         return beside;
     }
     void AddCorners(Pieces& kept) const { // a rounded one goes with the two sides that it joins
-        const auto is_kept = [&](const Flank* side) { return !side->is_bent && Has(kept, side->edge); };
+        const auto is_kept = [&](const Flank* side) { return !side->is_bent && IsKept(*side, kept); };
         for (const Flank& f : m_flanks)
             if (const auto beside = Beside(f); f.is_bent && beside.size() > 1 && std::ranges::all_of(beside, is_kept))
-                AddOnce(kept, f.edge);
+                AddOnce(kept, f.edges);
     }
     double RoundedBeside(const Flank& f) const { // the radii of quarter circles
         double more = 0;
@@ -125,11 +136,11 @@ class Member {
     // A cylinder may consist of several faces, and a rounded foot goes on above.
     double HeightOf(const Flank& f) const {
         constexpr double smooth = 0.01;
-        Pieces whole{f.side};
-        for (const Piece& edge : BVP_FACE_is_planar(m_scene(f.side)) ? Pieces{} : EdgesOf(f.side))
+        Pieces whole = f.sides;
+        for (const Piece& edge : IsFlat(f) ? Pieces{} : EdgesOf(f.sides))
             if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth))
                 AddOnce(whole, Those(FacesOf(edge), [&](const Piece& face) {
-                            return !BVP_FACE_is_planar(m_scene(face)) || !m_scene.Range(edge, f.edge, fine);
+                            return !BVP_FACE_is_planar(m_scene(face)) || !AreBeside({edge}, f.edges);
                         }));
         return AreaOf(whole) / f.length;
     }
@@ -155,18 +166,17 @@ class Member {
     // sees what its neighbours see.
     Flank Measured(Flank f, const FaceFinder& sides) {
         constexpr double inside = 1e-4;
-        const CurveEvaluator curve(m_scene(f.edge));
-        f.length = m_axis ? LengthAcross(curve) : LengthOf(f.edge);
-        f.height = AreaOf({f.side}) / f.length;
-        f.is_bent = !BVP_FACE_is_planar(m_scene(f.side)) &&
-                    distance(curve.ends().start, curve.ends().end) < LengthOf(f.edge) - fine;
-        f.is_cut = m_axis && std::abs(dot(*m_axis, m_scene.Normal(f.side))) > 1 - parallel;
-        const Piece foot = FootAt(f.edge);
+        const CurveEvaluator curve(BV_span(m_scene(f.edges)), fine);
+        f.length = m_axis ? LengthAcross(curve) : curve.length();
+        f.height = AreaOf(f.sides) / f.length;
+        f.is_bent = !IsFlat(f) && distance(curve.ends().start, curve.ends().end) < curve.length() - fine;
+        f.is_cut = m_axis && std::abs(dot(*m_axis, m_scene.Normal(f.sides[0]))) > 1 - parallel;
+        const FaceFinder feet{BV_span(m_scene(FeetAt(f.edges)))};
         const std::vector<double> flat{0.5, 0.15, 0.85, 0.3, 0.7}, round{0.5};
-        for (const double share : BVP_FACE_is_planar(m_scene(f.side)) ? flat : round) {
+        for (const double share : IsFlat(f) ? flat : round) {
             const double t = curve.parameter_at(share * curve.length());
             const Point3 p = curve.at(t).point;
-            const Vector3 down = m_scene.Normal(foot, p);
+            const Vector3 down = feet.nearest(p)->normal;
             Vector3 inwards = cross(down, curve.tangent(t));
             double askew = 1;
             if (m_axis && std::abs(dot(*m_axis, down)) < parallel) continue; // a rolled foot looks past the member here
@@ -175,7 +185,7 @@ class Member {
                 inwards = across - *m_axis * (dot(across, down) / dot(*m_axis, down));
                 askew = VEC3_unitize(inwards);
             }
-            if (!BV_range(m_scene(foot), p + inwards * inside, {inside / 2})) inwards = -inwards;
+            if (!feet.nearest(p + inwards * inside, inside / 2)) inwards = -inwards;
             const Vector3 up = m_axis ? *m_axis * (-1 / dot(*m_axis, down)) : -down; // along the member
             const auto hits = sides.ray(p + up * inside, inwards);
             const auto exit = std::ranges::find_if(
@@ -191,8 +201,8 @@ class Member {
     const Flank* Next(const Pieces& kept) const {
         const Flank* longest = nullptr;
         for (const Flank& f : m_flanks) {
-            if (Has(kept, f.edge) || IsEnd(f) || IsBackOf(f, kept)) continue;
-            if (std::ranges::any_of(m_flanks, [&](const Flank& k) { return Has(kept, k.edge) && GoesOn(k, f); }))
+            if (IsKept(f, kept) || IsEnd(f) || IsBackOf(f, kept)) continue;
+            if (std::ranges::any_of(m_flanks, [&](const Flank& k) { return IsKept(k, kept) && GoesOn(k, f); }))
                 return &f;
             if (!longest || (f.loop == longest->loop && f.length > longest->length + 1e-9)) longest = &f;
         }
@@ -209,23 +219,22 @@ class Member {
         constexpr double smooth = 0.01;
         const auto is_behind = [&](const Flank& back) {
             return std::ranges::any_of(m_flanks, [&](const Flank& front) {
-                return back.across == front.side && back.side != front.side && Has(kept, front.edge) &&
+                return Has(front.sides, back.across) && !ShareOne(back.sides, front.sides) && IsKept(front, kept) &&
                        (back.held || back.loop != front.loop || !IsLess(front.breadth, 2 * back.thickness));
             });
         };
         const auto goes_on_behind = [&](const Flank* wall) {
-            return !wall->is_bent && is_behind(*wall) && std::ranges::any_of(EdgesOf(f.side), [&](const Piece& edge) {
-                return Has(EdgesOf(wall->side), edge) && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth);
+            return !wall->is_bent && is_behind(*wall) && std::ranges::any_of(EdgesOf(f.sides), [&](const Piece& edge) {
+                return Has(EdgesOf(wall->sides), edge) && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth);
             });
         };
         return is_behind(f) || (f.is_bent && std::ranges::any_of(Beside(f), goes_on_behind));
     }
     // Where a web meets a flange, the flange goes on behind it, and its inner sides are shorter by half.
     bool GoesOn(const Flank& last, const Flank& f) const {
-        return IsLess(std::abs(f.thickness - last.thickness), 0.3 * last.thickness) &&
-               m_scene.Range(f.edge, last.edge, fine) && std::ranges::none_of(m_flanks, [&](const Flank& back) {
-                   return f.across == back.side && IsLess(2 * f.length, back.length) &&
-                          BVP_FACE_is_planar(m_scene(f.side));
+        return IsLess(std::abs(f.thickness - last.thickness), 0.3 * last.thickness) && AreBeside(f.edges, last.edges) &&
+               std::ranges::none_of(m_flanks, [&](const Flank& back) {
+                   return Has(back.sides, f.across) && IsLess(2 * f.length, back.length) && IsFlat(f);
                });
     }
 

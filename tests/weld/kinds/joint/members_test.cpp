@@ -43,6 +43,12 @@ BV_ENTITY_t i_profile(double height, double width, double web, double flange) {
     return solid;
 }
 
+// Their faces stay apart where they lie in one plane.
+BV_ENTITY_t united(BV_ENTITY_t solid, const BV_list& others) {
+    BV_BODY_boolean_2(solid, others, {.function = BV_unite});
+    return solid;
+}
+
 BV_ENTITY_t turned(BV_ENTITY_t solid, const Vector3& from, const Vector3& to, double angle) { // two mirrors do it
     const double half = angle / 2 * std::numbers::pi / 180;
     for (const Vector3& normal : {from, from * std::cos(half) + to * std::sin(half)})
@@ -141,6 +147,14 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
          {"T 50.00", "T 50.00", "T 50.00", "T 50.00", "T 60.30", "T 60.30", "T 60.30", "T 60.30"}},
         {"a round tube", {without(rod({0, 0, 0}, 33, 90), rod({0, 0, 0}, 29, 90)), plate()}, {ring(33)}},
         {"an I-profile", {i_profile(160, 82, 5, 7.4), plate()}, {"T 145.20", "T 82.00", "T 82.00"}},
+        {"an I-profile of three flats, whose outer faces are in three pieces",
+         {united(block({-41, 70.7, 0}, {41, 80, 300}),
+                 {block({-41, -80, 0}, {41, -70.7, 300}), block({-3.05, -80, 0}, {3.05, 80, 300})}),
+          plate()},
+         {"T 141.40", "T 82.00", "T 82.00"}},
+        {"an angle of two flats",
+         {united(block({0, 0, 0}, {70.3, 7.1, 90}), {block({0, 0, 0}, {7.1, 50.9, 90})}), plate()},
+         {"T 50.90", "T 70.30"}},
         {"an I-profile with a thick web", {i_profile(160, 82, 9, 9), plate()}, {"T 142.00", "T 82.00", "T 82.00"}},
         {"a flat that lies on its broad side", {block({-90, -30, 0}, {90, 30, 8}), plate()}, {"T 180.00"}},
         {"a post at the rim",
