@@ -339,7 +339,7 @@ TEST_F(Advisor, AGapLiesBetweenTheSheetsWhicheverSidesAWeldNames) {
 }
 
 // A planner's list may be sorted by part number. The outer sheets are 0.7 and 1.8 thick, 2.57 times as much, and the
-// gap of 0.6 lies between the upper two.
+// gap of 0.6 lies between the upper two. The spots lie on the underside of the lowest.
 TEST_F(Advisor, InWhateverOrderAWeldNamesItsSheetsTheyAreJudgedAsTheyLie) {
     assemble({{"a", box({0, 0, 0}, {200, 40, 0.7})},
               {"b", box({0, 0, 0.7}, {200, 40, 2.5})},
@@ -349,10 +349,11 @@ TEST_F(Advisor, InWhateverOrderAWeldNamesItsSheetsTheyAreJudgedAsTheyLie) {
         var sheets = [face(0, 100, 20, 0.7), face(1, 100, 20, 2.5), face(2, 100, 20, 4.9)], told = {};
         [[0, 1, 2], [0, 2, 1], [1, 0, 2], [1, 2, 0], [2, 0, 1], [2, 1, 0]].forEach(function (order) {
             var weld = spots(order.map(function (i) { return sheets[i]; }), [at(100, 20)]);
-            check([3, 8], [weld], function (a) {
+            check([3, 6, 8], [weld], function (a) {
                 a.SetThicknessRatio(Spot, 3);
                 a.SetThicknessOuterRatio(Spot, 2);
             });
+            if (advisor.GetFailedObjects(6).weldId.length) told["off its sheets"] = true;
             told[[3, 8].map(function (checker) {
                 return advisor.GetReferenceObjects(advisor.GetFailedObjects(checker).weldObjects[0].Entity, checker).map(function (info) {
                     return round(info.Entity.GetCentroid().Z) + ": " + info.LogMessage.match(/[\d.]+\d/g).join(" > ");

@@ -94,25 +94,18 @@ std::optional<Verdict> WELD_ADV_check_sw_max_face_dist(Checking& run, CheckedWel
 }
 
 // A weld on the outer side of its stack lies on it, though the sheet that it names first may begin behind another one.
-static double metal_between(Scene& scene, const CheckedWeld& weld, const Hit& first) {
-    if (first.distance <= weld.limits.maxPointFaceDistance) return 0;
-    const auto along = [&](const Hit& side) {
-        return dot(side.point - weld.position, first.point - weld.position) / first.distance;
-    };
-    double metal = 0;
-    const double tol = scene.scale.tol(); // on turned sheets nothing is exact
-    for (const StackedSheet& sheet : SheetsOfStack(scene, weld)) {
-        if (!sheet.set || !sheet.behind) continue;
-        const auto [from, to] = std::minmax({along(sheet.named), along(*sheet.behind)});
-        if (from > -tol && to < first.distance + tol) metal += to - from;
-    }
-    return metal;
+static double distance_to_stack(Scene& scene, const CheckedWeld& weld, double to_first) {
+    if (to_first <= weld.limits.maxPointFaceDistance) return to_first;
+    double least = to_first;
+    for (const Hit& side : WELD_ADV__ask_stack_outer_faces(scene, SheetsOfStack(scene, weld)))
+        if (const auto hit = scene.Nearest(side.face, weld.position)) least = std::min(least, hit->distance);
+    return least;
 }
 std::optional<Verdict> WELD_ADV_ckeck_sw_point_face_dist(Checking& run, CheckedWeld& weld) {
     if (weld.face_sets.empty()) return Verdict{};
     Finding away{.value = std::nullopt, .objects = {weld.Face(0)}};
     if (const auto hit = run.scene.Nearest(weld.Face(0), weld.position))
-        away.value = weld.RoundedLength(hit->distance - metal_between(run.scene, weld, *hit));
+        away.value = weld.RoundedLength(distance_to_stack(run.scene, weld, hit->distance));
     return VerdictOfLargest({away}, weld.limits.maxPointFaceDistance, weld.Decimals());
 }
 } // namespace KYR::Weld::Advisor
