@@ -8,6 +8,7 @@
 #include "host/om/saving.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/loading.h"
 #include "host/part/occurrence.h"
 #include "host/part/on_disk.h"
 #include "host/part/part.h"
@@ -193,7 +194,8 @@ tag_t open_part(const RunOptions& o) {
     if (std::error_code unreadable; !fs::exists(o.part, unreadable))
         ERROR_raise(Fault::file_unusable, "There is no part file " + o.part.string() +
                                               "; scripts that make one take its name without \".prt\"");
-    const tag_t part = PART_load(o.part);
+    const bool is_another = !o.out.empty() && fs::weakly_canonical(o.out) != fs::weakly_canonical(o.part);
+    const tag_t part = is_another ? PART_load_as_another(o.part) : PART_load(o.part);
     CONTEXT_set_root_part_quiet(part);
     if (!o.out.empty()) PART_expect_file(part, o.out);
     return part;

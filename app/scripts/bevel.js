@@ -163,22 +163,19 @@ if (grooves.length || isGrooved(known.GetJointexitbuilder()))
 known.Destroy();
 if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 
-// A joint that was cut before has followed its new values by now.
 function cuts(part) {
     return bevelsIn(part).filter(function (bevel) { return bevel.curves.some(isTheJoint); })
                          .map(function (bevel) { return bevel.feature; });
 }
-if (gather(parts, cuts).length === 0) {
-    var builder = manager.CreateEdgePrepBuilder(null);
-    builder.GetWeldobjects().Set(alike); // a cut for each, which the others keep when one of the joints is deleted
-    builder.Commit();
-    var code = builder.GetErrorcode();
-    builder.Destroy();
-    if (code) throw args[0] + " could not be cut, error " + code + ": " +
-                    (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle or a larger land"
-                                     : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
-                                       "only count for plates that have the attribute THICKNESS");
-}
+var builder = manager.CreateEdgePrepBuilder(null); // which cuts what lacks
+builder.GetWeldobjects().Set(alike); // a cut for each, which the others keep when one of the joints is deleted
+builder.Commit();
+var code = builder.GetErrorcode();
+builder.Destroy();
+if (code) throw args[0] + " could not be cut, error " + code + ": " +
+                (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle or a larger land"
+                                 : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
+                                   "only count for plates that have the attribute THICKNESS");
 
 try { // the same plate may have been changed or cut in another assembly since
     QVOpen.Update.Run();
@@ -206,4 +203,4 @@ if (missing) print(missing);
 if (args.length === 1)
     joints.filter(function (joint) { return joint.GetCurves().map(jointOf).indexOf(jointOf(curve)) >= 0; }).forEach(nameMisfits);
 if (alike.length > 1) print("the same bevel: " + alike.map(jointOf).join(", "));
-parts.forEach(function (part) { if (part !== root && part.GetIsmodified()) part.Save(); });
+parts.forEach(function (part) { if (part !== root && part.GetIsmodified()) part.SaveWith(root); });

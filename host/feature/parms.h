@@ -55,6 +55,7 @@ class FEATURE_PARMS : public OM::SubObject {
     virtual int DeleteLinks(FEATURE_RECORD&, bool /*unlink*/, OM::Set& /*deleting*/) { return 0; }
     virtual bool DeleteWithParent(FEATURE_RECORD&) { return false; } // asked when all its parents go
     virtual int DeleteParms(FEATURE_RECORD&);                        // outputs, and inputs that nobody else uses
+    virtual bool IsOf(const FEATURE_RECORD& /*master*/) const { return true; } // that it was attached to once
     virtual void slave_deleted(FEATURE_RECORD& /*attached*/) {}
     virtual void slave_suppressed(FEATURE_RECORD& /*attached*/) {}
 

@@ -56,12 +56,16 @@ void FEATURE_RECORD::ReplaceParms(FEATURE_PARMS& p) { set(m_parms, OM::Owned<FEA
 std::vector<FEATURE_RECORD*> FEATURE_RECORD::AskAttached() const {
     std::vector<FEATURE_RECORD*> out;
     for (FEATURE_RECORD* f : m_attached)
-        if (f) out.push_back(f);
+        if (f && (!f->GetParms() || f->GetParms()->IsOf(*this))) out.push_back(f);
     return out;
+}
+bool FEATURE_RECORD::HasLostAttached() const {
+    return std::ranges::any_of(m_attached, [](const OM::Ref<FEATURE_RECORD>& f) { return !f && !OM::is_stub(f.tag); });
 }
 void FEATURE_RECORD::Attach(FEATURE_RECORD& f) {
     if (std::find(m_attached.begin(), m_attached.end(), OM::Ref(&f)) != m_attached.end()) return;
     log();
+    std::erase_if(m_attached, [](const OM::Ref<FEATURE_RECORD>& lost) { return !lost && !OM::is_stub(lost.tag); });
     m_attached.emplace_back(&f);
 }
 void FEATURE_RECORD::Detach(FEATURE_RECORD& f) {

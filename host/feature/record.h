@@ -44,6 +44,7 @@ class FEATURE_RECORD : public ENTITY {
     void ReplaceParms(FEATURE_PARMS&); // the old object stays until the caller deletes it
     // An attached feature follows this one: it is deleted and suppressed with it.
     std::vector<FEATURE_RECORD*> AskAttached() const;
+    bool HasLostAttached() const; // one was deleted; what is not loaded isn't lost
     void Attach(FEATURE_RECORD&);
     void Detach(FEATURE_RECORD&);
     bool IsAttached() const; // to another feature

@@ -1,6 +1,7 @@
 // New parts, and part files: saving, loading and closing.
 #include "host/om/part_file.h"
 #include "host/om/copies.h"
+#include "host/om/database.h"
 #include "host/om/part_image.h"
 #include "host/om/saving.h"
 #include "host/om/sealed.h"
@@ -55,6 +56,17 @@ void OM_set_part_uid(tag_t part, std::string uid) {
     s.by_uid[s.parts[old].uid] = old;
     s.by_uid[s.parts[entry].uid] = entry;
     std::swap(s.parts[old].originals, s.parts[entry].originals);
+}
+
+std::string OM_ask_uid_in_file(const std::filesystem::path& path) {
+    Database db(unsealed(read_part_file(path)));
+    Statement head(db, "SELECT uid FROM part");
+    return head.next() ? head.text(0) : "";
+}
+void OM_part_from_original(tag_t part) {
+    OM_set_part_uid(part, {});
+    Store& s = Store::get();
+    for (const Object* o : s.in_part(part)) s.slots[o->ask_tag()].stored = false;
 }
 
 bool OM_was_file_changed(tag_t part, const std::filesystem::path& path) {

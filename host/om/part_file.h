@@ -17,6 +17,8 @@ std::string OM_ask_part_uid(tag_t part);
 bool OM_is_part_modified(tag_t part); // since it was loaded, or since the flag was taken away
 void OM_set_part_modified(tag_t part, bool);
 void OM_set_part_uid(tag_t part, std::string uid); // a copy under another name is another part
+std::string OM_ask_uid_in_file(const std::filesystem::path&);
+void OM_part_from_original(tag_t part); // a copy that was just loaded; its own file doesn't know the new uid yet
 
 // How the kernel's bodies get into the file. Members refer to bodies, faces and edges alike; each is stored as a body
 // and a place in it.

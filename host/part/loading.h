@@ -2,6 +2,7 @@
 #pragma once
 #include "host/om/object.h"
 #include "host/system/callback.h"
+#include <filesystem>
 #include <memory>
 
 // Whether parts are being loaded because another one has them as components. That one is told to be loaded last.
@@ -9,6 +10,10 @@ bool PART_is_loading_components();
 bool PART_is_unloadable(tag_t part); // its file is missing or damaged, where an open assembly needs it
 // For what is remembered of a part beside its objects: the list is called with its tag once it is closed.
 inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }
+
+// A part of its own that has all of that file, to be saved under another name: what other files have for the sake of
+// the original, such as the bevels of its joints, stays with that.
+tag_t PART_load_as_another(const std::filesystem::path&);
 
 // Those that were deleted since the part was loaded, also when that was undone.
 const KYR::OM::Set& PART_ask_former_components(tag_t part);

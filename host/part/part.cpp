@@ -122,7 +122,21 @@ static void load_components(PartTable& table, PART_part& parent) {
 }
 bool PART_is_loading_components() { return PartTable::get().loading_components; }
 
-static PART_part& read(const fs::path& path, const std::vector<tag_t>& beside) {
+// It is a part of its own, as after a save under that name. A renamed file and one in a copied folder stay what they
+// were, and so does a design in several files, which know each other.
+bool PART_part::IsCopyBesideOriginal() const {
+    const fs::path original = m_file.parent_path() / m_savedAs;
+    std::error_code unreachable;
+    if (m_savedAs.empty() || original == m_file || !fs::is_regular_file(original, unreachable)) return false;
+    try {
+        return OM_ask_uid_in_file(original) == OM_ask_part_uid(ask_tag());
+    } catch (...) {
+        ERROR_acknowledge();
+        return false;
+    }
+}
+
+static PART_part& read(const fs::path& path, const std::vector<tag_t>& beside, bool as_another) {
     const tag_t tag = OM_load_part(path, beside);
     PART_part* part = find_part(tag);
     if (!part) {
@@ -131,6 +145,8 @@ static PART_part& read(const fs::path& path, const std::vector<tag_t>& beside) {
     }
     PartTable& table = PartTable::get();
     table.enter(*part, path);
+    if (part->ask_kind() == PART_kind::ordinary && (as_another || part->IsCopyBesideOriginal()))
+        OM_part_from_original(tag);
     load_components(table, *part);
     return *part;
 }
@@ -140,20 +156,20 @@ static void add_parts_below(const PART_part& part, OM::Set& below) {
             add_parts_below(*child, below);
 }
 
-tag_t PART_load(const fs::path& file) {
+static tag_t load(const fs::path& file, bool as_another) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
     if (!OM::is_there(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
                             // run
-    PART_part* part = &read(path, {});
+    PART_part* part = &read(path, {}, as_another);
     OM::Set below;
     add_parts_below(*part, below);
     const std::vector<tag_t> beside(below.begin(), below.end());
     if (OM_are_taken_for_originals(beside)) { // what it picked was looked for in other folders
         PART_close(part->ask_tag());
-        part = &read(path, beside);
+        part = &read(path, beside, as_another);
     }
     const tag_t tag = part->ask_tag();
     OccurrenceTrees::get().changed(tag);
@@ -162,6 +178,9 @@ tag_t PART_load(const fs::path& file) {
     part->set_modified(false);
     return tag;
 }
+
+tag_t PART_load(const fs::path& file) { return load(file, false); }
+tag_t PART_load_as_another(const fs::path& file) { return load(file, true); }
 
 // What is made in a workset lies in its subsets and their design parts, not in the workset itself.
 static bool has_unsaved_design(const PART_part& part) {
@@ -211,6 +230,7 @@ static void save(PART_part& part, const Saving* waiting, OM_save& files) {
     for (const tag_t other : PartTable::get().changed_for(t))
         if (PART_part* p = find_part(other); p && p->is_modified() && !saving.includes(other)) save(*p, &saving, files);
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
+    part.RememberFile();
     files.add(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
         PART_part& p = PART_ask(other);
         // Picks alone are no reason to fail, in a library or when another program was quicker: they are found again by

@@ -35,6 +35,7 @@ class PART_part : public ENTITY {
     OM_MEMBER(5, int, m_workLayer, 1)
     OM_MEMBER(6, std::vector<int>, m_layerStates) // of the layers whose state is not "selectable": layer, state, ...
     OM_ATTRIBUTE(7, OM::Ref<ENTITY>, Wcs, m_wcs)
+    OM_MEMBER(8, std::string, m_savedAs) // the name of its file then
     OM_END
   public:
     void InitCreate(int units, PART_kind kind);
@@ -46,6 +47,8 @@ class PART_part : public ENTITY {
     bool IsDesignFeature() const { return m_kind == PART_kind::design_feature; }
 
     const std::filesystem::path& ask_file() const { return m_file; }
+    void RememberFile() { m_savedAs = m_file.filename().string(); }
+    bool IsCopyBesideOriginal() const; // made by copying the file under another name
     bool is_modified() const { return OM_is_part_modified(ask_tag()); }
     void set_modified(bool m) { OM_set_part_modified(ask_tag(), m); }
     CM_part& as_cm_part() { return m_cm; }

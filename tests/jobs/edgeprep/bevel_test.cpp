@@ -340,7 +340,45 @@ TEST_F(Bevels, ComeAndGoWithTheSegmentsOfTheirJoint) {
     bevel("frame.prt", "frame_1 30 2 2");
     EXPECT_EQ(run("frame.prt", steps), "4 2228609.92\n2 2228609.92\n0 2240000.00\n2 2228609.92\n");
     bevel("top.prt", "top_0 37.5 0.125 0.125");
-    EXPECT_EQ(run("top.prt", steps), "4 62.64\n2 62.64\n0 64.00\n2 62.64\n"); // plates of 16 in3, and their copies
+    EXPECT_EQ(run("top.prt", steps), "2 62.64\n2 62.64\n2 62.64\n2 62.64\n"); // another assembly has no say in them
+    EXPECT_EQ(seam("run script.js top.prt -o top.prt").out,
+              "4 62.64\n2 62.64\n0 64.00\n2 62.64\n"); // plates of 16 in3, and their copies
+}
+
+// Plates of 12.7: over a land of 2.3 the bevel takes 10.4 * 10.4 * tan 31 / 2 + 0.55 * 12.7 = 39.479 off the section.
+TEST_F(Bevels, BelongToTheJointOfOneAssembly) {
+    make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
+    find_joints("top.prt");
+    const auto left = [&](const char* folder) {
+        const std::string shown = seam(std::string("show ") + folder + "left.prt").out;
+        return shown.find("for manufacturing") == shown.npos ? "whole" : "cut";
+    };
+    const std::string cut = "C2/O2  7224.76 mm3 taken off\nC3/O2  7224.76 mm3 taken off\n",
+                      take_away = "run " + in_tree("app/scripts/delete.js") + " ";
+    std::filesystem::copy(dir / "left.prt", dir / "left_before");
+    ASSERT_EQ(bevel("top.prt", "top_0 31 2.3 1.1"), cut);
+    std::filesystem::create_directory(dir / "elsewhere");
+    for (const char* file : {"top", "left", "right"})
+        std::filesystem::copy(dir / (file + std::string(".prt")), dir / "elsewhere");
+    std::filesystem::copy(dir / "top.prt", dir / "copy.prt");
+
+    EXPECT_EQ(seam(take_away + "copy.prt top_0 -o copy.prt").out, "deleted top_0\n");
+    EXPECT_STREQ(left(""), "cut");
+    EXPECT_EQ(seam(take_away + "top.prt top_0 -o saved_as.prt").out, "deleted top_0\n");
+    EXPECT_STREQ(left(""), "cut");
+    EXPECT_EQ(seam(take_away + "elsewhere/top.prt top_0 -o elsewhere/top.prt").out, "deleted top_0\n");
+    EXPECT_STREQ(left("elsewhere/"), "whole");
+    EXPECT_STREQ(left(""), "cut");
+
+    // An older file of a plate comes back.
+    std::filesystem::copy(dir / "left_before", dir / "left.prt", std::filesystem::copy_options::overwrite_existing);
+    EXPECT_HOLDS(seam("show top.prt").out, "note 3630288");
+    EXPECT_EQ(bevel("top.prt", "top_0"), cut);
+    EXPECT_EQ(seam("show top.prt").out.find("note 3630288"), std::string::npos);
+
+    std::filesystem::rename(dir / "top.prt", dir / "renamed.prt");
+    EXPECT_EQ(seam(take_away + "renamed.prt top_0 -o renamed.prt").out, "deleted top_0\n");
+    EXPECT_STREQ(left(""), "whole");
 }
 
 TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {

@@ -80,6 +80,17 @@ void to_parms(EdgePrep& parms, const Plate& plate, tag_t joint_curve, bool among
     parms.set_algorithm_version(version_level);
 }
 
+// The bevel of a joint is found in its plate, by the curve, the side and the copy that it cuts.
+bool is_cut(const Plate& plate, tag_t joint_curve, Side side) {
+    const tag_t copy = plate.body ? Joint::FindManufacturingBody(plate.body) : 0;
+    if (plate.body && !copy) return false;
+    return std::ranges::any_of(FREC_ask_all_frecs_of_part(plate.part), [&](const FEATURE_RECORD* f) {
+        const auto* bevel = parms_of<EdgePrep>(f);
+        return bevel && bevel->GetTargetSide() == side && (!copy || bevel->AskTargetBody() == copy) &&
+               bevel->ContainsJoint(joint_curve);
+    });
+}
+
 FEATURE_RECORD& create(const Plate& plate, tag_t joint_curve, Side side, bool among_others) {
     EdgePrep& parms = *OM::create<EdgePrep>(plate.part);
     const InPartOf working(parms);
@@ -150,6 +161,7 @@ bool EdgePrepBuilder::CommitOne(tag_t curve) {
         }
         const std::vector<Plate> plates = plates_of(curve, held, side);
         for (const Plate& plate : plates) {
+            if (is_cut(plate, held.curve, side)) continue;
             FEATURE_RECORD& made = create(plate, held.curve, side, plates.size() > 1);
             held.split->AskFrec()->Attach(made); // and so it is suppressed with the joint
             set_at(m_features, m_features.size(), OM::Tag(made.ask_tag()));

@@ -31,6 +31,8 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override { return {}; }
     std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
+    // A copy of the joint's assembly knows the bevel as well, which stays with the original.
+    bool IsOf(const FEATURE_RECORD& joint) const override { return ContainsJoint(joint.ask_tag()); }
     int DeleteParms(FEATURE_RECORD&) override;
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its segment
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override;

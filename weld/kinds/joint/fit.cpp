@@ -21,6 +21,8 @@ static double measured(const Pieces& edges, const Pieces& faces, tag_t curve) {
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
     const Type type = GetWeldType();
     if (IsPipeJoint() || type == Type::Lap || IsMissingParts()) return; // that of a plate says more
+    if (AskFrec()->HasLostAttached())
+        notes.push_back({Fault::bevel_gone, "A plate has lost the bevel that was cut for the joint", 2});
     const bool is_butt = type == Type::Groove;
     const Picks picks = m_masterJoint->AskPicks();
     std::array<std::optional<double>, 2> plates; // measured for the first segment that has bevels
