@@ -66,22 +66,8 @@ function edgesOf(exit) {
     var picked = exit.GetWeldtype() === Types.Groove ? [exit.GetPrimaryedge(), exit.GetSecondaryedge()] : [exit.GetMasteredge()];
     return picked.map(function (edges) { return edges.GetObjects()[0]; });
 }
-// What is left of the narrow face of a plate then borders on the groove.
-function isGrooved(exit) {
-    var picked = gather(bevelledFaces(exit), function (faces) { return faces.GetObjects(); }).map(id);
-    return edgesOf(exit).some(function (edge) {
-        return !edge || edge.GetFaces().some(function (face) {
-            var isNarrow = (picked.indexOf(id(face)) < 0) === (exit.GetWeldtype() === Types.Groove);
-            return isNarrow && face.GetEdges().some(function (beside) {
-                return beside.GetLength() > edge.GetLength() / 2 && beside.GetFaces().some(QVOpen.isCutByWeld);
-            });
-        });
-    });
-}
-
-// Plates in parts of their own stay whole under a groove weld of the assembly.
 function groovesOn(exit) {
-    return groovesAlong(root, curve, gather(bevelledFaces(exit).concat([exit.GetTargetface()]), function (faces) { return faces.GetObjects(); }));
+    return groovesAlong(curve, gather(bevelledFaces(exit).concat([exit.GetTargetface()]), function (faces) { return faces.GetObjects(); }));
 }
 
 // The same for two joints when they bevel the same edges of the same files: how far their middles are from all faces.
@@ -156,10 +142,9 @@ if (known.GetJointexitbuilder().GetWeldtype() === Types.Lap) throw "a lap joint 
 if (isIncomplete && bevelledFaces(known.GetJointexitbuilder()).some(function (faces) { return !faces.GetObjects().length; }))
     throw "a plate of " + args[0] + " is missing";
 var grooves = groovesOn(known.GetJointexitbuilder());
-if (grooves.length || isGrooved(known.GetJointexitbuilder()))
+if (grooves.length)
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
-          "then bevel them, and weld them again" +
-          (grooves.length ? ":" + bevelAgain(args[0], grooves, args.slice(1), QVOpen.commandInstead) : "");
+          "then bevel them, and weld them again:" + bevelAgain(args[0], grooves, args.slice(1), QVOpen.commandInstead);
 known.Destroy();
 if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 

@@ -1,17 +1,8 @@
 // Groove welds that have to go before their plates get another bevel, and the commands that do all this in its order.
 
-function groovesAlong(root, curve, faces) { // as the inventory gives them: at the middle of a joint between these faces
-    function names(bodies) { return bodies.map(function (body) { return body.GetJournalidentifier(); }); }
-    var joined = names(faces.map(function (face) { return face.GetBody(); }));
+function groovesAlong(curve, faces) { // a weld may lie on the other side of its plate
     var reach = Math.max.apply(null, faces.map(function (face) { return QVOpen.thickness(curve, face); }));
-    var middle = curve.GetPointAt(curve.GetLength() / 2);
-    return QVOpen.Weld.Inventory.GetWelds(root).filter(function (shown) {
-        if (shown.Weld.GetFeatureType() !== "WELD_GROOVE" || !shown.Objects.length) return false;
-        var plates = names(QVOpen.platesOf(shown.Weld, shown.Component));
-        return joined.every(function (name) { return plates.indexOf(name) >= 0; }) && shown.Objects[0].GetFaces().some(function (face) {
-            return face.GetDistance(middle) < reach;
-        });
-    });
+    return QVOpen.Weld.Inventory.GetWeldsCutAlong(curve, 1.5 * reach);
 }
 // "first" makes the first command: QVOpen.commandInstead, where this run ends with an error.
 function bevelAgain(joint, grooves, words, first) {

@@ -28,7 +28,7 @@ function newSteps(curve, thickness) {
     var isSame = bevels.length === 1 && land < thickness;
     var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
     faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
-    var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
+    var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(curve, faces),
                               isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); })
                                      : ["ANGLE", "LAND", "GAP"], QVOpen.command);
     values.Destroy();

@@ -488,6 +488,25 @@ TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
     }
 }
 
+// At 37 degrees over a land of 1.9 and with a gap of 1.3, the web of 6.1 opens 4.2 * 4.2 * tan 37 / 2 + 1.3 * 6.1
+// = 14.576, and the flanges of 9.3 open 7.4 * 7.4 * tan 37 / 2 + 1.3 * 9.3 = 32.723.
+TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
+    const auto block = [](double y, double low, double width, double height) {
+        return BV_BODY_create_solid_block({0.35, y / 1000, low / 1000}, Z, X, 0.7, width / 1000, height / 1000);
+    };
+    const BV_ENTITY_t beam = block(0, 0, 82, 160);
+    for (const double side : {-1, 1}) // 37.95 on either side of the web
+        BV_BODY_boolean_2(beam, block(side * 28.05, 9.3, 50, 141.4), {.function = BV_subtract});
+    step("beam", {BV_BODY_create_solid_block({-0.007, 0, -0.06}, Z, X, 0.014, 0.15, 0.29), beam});
+    seam("new beam.step m.prt");
+    find_joints("m.prt");
+    for (const auto& [joint, volume] :
+         {std::pair{"m_0", "2061.1 mm3"}, {"m_1", "2683.23 mm3"}, {"m_2", "2683.23 mm3"}}) {
+        EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), std::string("O3  ") + volume + " taken off\n");
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " m.prt " + joint + " -o m.prt").out, volume);
+    }
+}
+
 // A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2
 // off its section.
 TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {

@@ -1,6 +1,7 @@
 // Walks through a part and all that it shows.
 #include "weld/base/plates/inventory.h"
 #include "host/feature/links.h"
+#include "host/geometry/curve.h"
 #include "host/om/referencing.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
@@ -83,6 +84,34 @@ tag_list JoinedPlates(tag_t object, tag_t component) {
         for (const tag_t t : entry)
             if (t) plates.push_back(component && IsAtHome(t) ? OCC_establish_occurrence(component, t) : t);
     return plates;
+}
+
+// It crosses other joints of its plates, as the groove of a web does those of the flanges.
+static bool runs_along(const CurveEvaluator& joint, const CurveEvaluator& weld, double reach) {
+    constexpr int places = 9;
+    const double step = joint.length() / (places + 1);
+    for (int i = 1; i <= places; ++i) {
+        const double t = joint.parameter_at(i * step);
+        const CurveHit hit = weld.closest(joint.at(t).point);
+        if (hit.distance < reach && std::abs(dot(hit.tangent, joint.tangent(t))) > std::cos(30 * degrees)) return true;
+    }
+    return false;
+}
+std::vector<ShownWeld> WeldsCutAlong(tag_t curve, double reach) {
+    const FEATURE_RECORD* joint = MOD_UI_ask_frec_of_disp_entity(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
+    if (!joint) return {};
+    const tag_list plates = JoinedPlates(joint->ask_tag(), OCC_ask_part_occurrence(curve));
+    const CurveEvaluator line(curve);
+    std::vector<ShownWeld> welds = ShownWelds(CONTEXT_ask_root_part());
+    std::erase_if(welds, [&](const ShownWeld& shown) {
+        if (!Is(parms_of<WeldParms>(shown.weld)->Kind(), Trait::cuts_plates)) return true;
+        const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
+        return !std::ranges::all_of(plates, [&](tag_t plate) { return std::ranges::count(joined, plate); }) ||
+               std::ranges::none_of(shown.objects, [&](tag_t t) {
+                   return es0017(t) == EntityForm::curve && runs_along(line, CurveEvaluator(t), reach);
+               });
+    });
+    return welds;
 }
 
 // ---- their objects ------------------------------------------------------------------------------------------------

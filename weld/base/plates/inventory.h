@@ -27,6 +27,9 @@ struct ShownWeld {
 // parts of its welds, and of all sub-assemblies and plates. No feature sets.
 std::vector<ShownWeld> ShownWelds(tag_t part);
 
+// Those between the same plates that are cut into these along the curve of a joint, no farther from it than `reach`.
+std::vector<ShownWeld> WeldsCutAlong(tag_t joint_curve, double reach);
+
 // The plates that a weld joins, as the assembly shows them beside it where this component shows the weld.
 tag_list JoinedPlates(tag_t weld, tag_t component);
 

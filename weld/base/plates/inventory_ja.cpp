@@ -11,5 +11,6 @@ NAMED_CLASS(void, "QVOpen.Weld.Inventory", "QVOpen.QVObject", 0, none)
 METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate"))
 METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
 METHOD(GetWelds, KYR::Weld::ShownWelds, in("part", "QVOpen.Part"), out("welds"))
+METHOD(GetWeldsCutAlong, KYR::Weld::WeldsCutAlong, in("jointcurve", "QVOpen.Curve"), in("reach"), out("welds"))
 METHOD(GetJoinedPlates, KYR::Weld::JoinedPlates, in("weld", "QVOpen.Features.Feature"),
        in("component", "QVOpen.Assemblies.Component"), out("plates"))
