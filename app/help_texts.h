@@ -51,6 +51,8 @@ This welds the tee of app/example:
 
 What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
 QVOpen.Update.LogForDeletion([weld]) and then QVOpen.Update.Run() delete a weld.
+A second Commit() of one builder edits what the first one has made. Only plugs, slots, copies of a TransformBuilder, weld
+points and measurement patterns are made once more: open those for editing instead.
 QVOpen.Weld.Inventory lists the plates and welds that a part shows. GetFeatureType() of a weld tells what edits it:
   FILLET_WELD             CreateFilletBuilder         WELD_POINT, WELD_POINTBC   CreateWeldPointBuilder
   WELD_GROOVE             CreateWeldGroove1Builder    WELD_POINTMARK_ELEMENT     EditSinglePointMarkFeature
@@ -200,6 +202,9 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
     {"QVOpen.Weld.WeldJointBuilder",
      "GetShipcomponent() takes the plates among which ShowJoints() finds joints; without any it finds none."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "Split() divides the joints whose curves GetJoint() holds. ShowJoints() puts none there: "
+     "GetNewlyCreatedJoints().curves are those that it has found."},
     {"QVOpen.Weld.WeldJointBuilder",
      "An edit ignores prefixes, Destination, Weldtype, colours, fonts and widths; UpdateJointType changes the type."},
     {"QVOpen.Weld.WeldJointBuilder", "An edit takes other faces and edges only after ShowJoints(). A joint in several "

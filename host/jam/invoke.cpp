@@ -73,13 +73,18 @@ static void show_declaration(const Member& m) {
     step("end_of_arguments");
 }
 
+static bool begins_with_one(const Member& m, std::initializer_list<std::string_view> words) {
+    return std::ranges::any_of(words, [&](std::string_view word) { return m.name.starts_with(word); });
+}
 bool makes_something(const Member& m) {
-    const auto begins = [&](const char* s) { return m.name.starts_with(s); };
     return m.op == Op::method && !m.args.empty() && m.args.back().dir != Dir::in &&
-           (begins("Create") || begins("New") || begins("Edit"));
+           begins_with_one(m, {"Create", "New", "Edit"});
 }
 static bool makes_builder(const Member& m) {
     return makes_something(m) && is_a(find_class(m.args.back().type.name), "QVOpen.Builder");
+}
+static bool only_asks(const Member& m) { // what it makes or remembers for its answer is no change
+    return m.op == Op::get || begins_with_one(m, {"Ask", "Get", "Has", "Is"});
 }
 static bool ends_a_look(const Member& m, const Value& self) {
     const auto* t = std::get_if<Tag>(&self);
@@ -206,7 +211,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         {
             const RunningCall running{OM_ask_object_tag(top_of(self))};
             const InPartOf own(whose_part(self));
-            const UNDO_looking_scope until_it_commits(makes_builder(m) || ends_a_look(m, self));
+            const UNDO_looking_scope until_it_commits(makes_builder(m) || only_asks(m) || ends_a_look(m, self));
             code = m.body(self, args);
             if (code == 0) initialise_created(m, args);
         }

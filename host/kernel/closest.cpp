@@ -8,7 +8,9 @@
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -37,7 +39,12 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
     for (int i = 1; i < steps.NbPoints(); ++i)
         out.push_back({occ_point(steps.Value(i)), occ_point(steps.Value(i + 1)), occ_point(steps.Value(i + 1)), 0});
 }
-Facets::Facets(const TopoDS_Shape& s) : error(1e-4) {
+static double error_for(const TopoDS_Shape& s) { // of what is kilometres long, finer triangles would fill the memory
+    Bnd_Box box;
+    BRepBndLib::Add(s, box, false);
+    return box.IsVoid() ? 1e-4 : std::max(1e-4, 1e-6 * std::sqrt(box.SquareExtent()));
+}
+Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
     if (s.ShapeType() == TopAbs_FACE)
         triangles = triangles_of(s, error);
     else if (s.ShapeType() == TopAbs_EDGE)

@@ -67,20 +67,31 @@ TEST_F(Program, APartIsModifiedWhileItDiffersFromItsFile) {
 }
 
 TEST_F(Program, ARedoSurvivesWhatChangesNothing) {
-    seam("new " + tee + " tee.prt");
     for (const char* between :
-         {"part.Save();", "QVOpen.Update.Run();", "QVOpen.Update.Run(); part.Save(); part.Save();"}) {
+         {"part.Save();", "QVOpen.Update.Run();", "QVOpen.Update.Run(); part.Save(); part.Save();",
+          "manager.CreateAutoPointBuilder().GetFaceGapDistance();",
+          "manager.CreateWeldPointBuilder(null).GetStartDistance();",
+          "manager.CreateFilletBuilder(null).GetStartdist().GetExpression().GetValue();",
+          "QVOpen.Weld.CustomManager.AskConnectedParts(other); QVOpen.platesOf(other);"}) {
+        std::filesystem::remove(dir / "tee.prt"); // some save it
+        seam("new " + tee + " tee.prt");
         write("steps.js", std::string(R"(
             var session = QVOpen.Session, part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+            function weld(side) {
+                var b = manager.CreateFilletBuilder(null);
+                b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+                b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(side)])]);
+                b.Commit();
+                var made = b.GetCommittedObjects()[0];
+                b.Destroy();
+                return made;
+            }
+            var other = weld("O3/F.3");
             session.SetUndoMark(true, "make");
-            var b = manager.CreateFilletBuilder(null);
-            b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
-            b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O3/F.4")])]);
-            b.Commit();
-            b.Destroy();
+            weld("O3/F.4");
             session.UndoToMark("make");
-        )") + between + "session.Redo(); print(manager.GetContents().length);");
+        )") + between + "session.Redo(); print(QVOpen.Weld.Inventory.GetWelds(part).length);");
         const Outcome o = seam("run steps.js tee.prt");
-        EXPECT_EQ(o.out, "1\n") << between << o.err;
+        EXPECT_EQ(o.out, "2\n") << between << o.err;
     }
 }

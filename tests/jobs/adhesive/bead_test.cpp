@@ -97,6 +97,36 @@ TEST_F(Beads, KeepToTheirLimitsAndOffsets) {
         holds("across its closing point", bead({on: [top], path: ring}), 24 * 30);)");
 }
 
+// The lower plate is 200 by 60, and the line leaves it at its left side: sqrt(120² + 30²) = 123.693 becomes 103.078.
+TEST_F(Beads, OnPrimaryFacesBeginAndEndAtTheirBorder) {
+    on_the_lap(R"(
+        function length(what, path, extend, wanted) {
+            var laid = bead({on: [top], path: path, size: rectangle(1.3, 1.1), set: {ExtendToBoundary: extend}});
+            near(what, laid.GetUserAttribute("Segment Length"), wanted);
+        }
+        length("begins beside the plate", {along: [line(-20, 10, 100, 40)]}, false, 103.078);
+        length("ends beside the plate", {along: [line(100, 40, -20, 10)]}, false, 103.078);
+        length("goes on", {along: [line(31, 17, 100, 17)]}, true, 200);
+        length("does not go on", {along: [line(31, 17, 100, 17)]}, false, 69);
+
+        var turn = [line(20, 20, 90, 20), line(90, 20, 90, 30), line(90, 30, 20, 30)];
+        length("within a turn", {along: turn, aside: 4.3}, false, 2 * (70 - 4.3) + 1.4);
+        var none = beadBuilder({on: [top], path: {along: turn, aside: 5.7}});
+        same("more than half of the turn", code(function () { none.Commit(); }), 3630114);)");
+}
+
+TEST_F(Beads, TellOfSizesOffTheirPath) {
+    part("lap", {lower()});
+    write("job.js", basics() + prelude() + R"(
+        [-9, 0, 200, 207].forEach(function (place) {
+            bead({on: [face(part.GetBodies()[0], 100, 30, 0)], path: {along: [line(0, 20, 200, 20)]},
+                  sizes: place < 100 ? [rectangle(4, 2, place), rectangle(4, 2, 100)] : [rectangle(4, 2), rectangle(4, 2, place)]});
+        });)");
+    const std::string told = seam("run job.js lap.prt").err;
+    for (const char* weld : {"SPW1: note 3630290", "SPW4: note 3630290"}) EXPECT_HOLDS(told, weld);
+    for (const char* weld : {"SPW2", "SPW3"}) EXPECT_EQ(told.find(weld), std::string::npos) << told;
+}
+
 TEST_F(Beads, KeepTheirWidthWhereTheyClimb) {
     on_the_lap(R"(
         var climbing = {along: [curves().CreateLine(at(0, 20, 10), at(100, 20, 60))]};

@@ -170,6 +170,13 @@ TEST_F(Marks, AtAPointOfAPanelTurnWithThat) {
     EXPECT_TRUE(points_to(frame(*marks[0]).z, {0, -1, 0}));
 }
 
+TEST_F(Marks, ThatAreAppendedTwiceLieThereOnce) {
+    const Lap lap;
+    save(lap);
+    run("row(function (g, b) { four(g); g.CreateGuideCurves(); b.AppendPointsOverride(false); });");
+    expect(evenly(4, 15, 150));
+}
+
 TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
     const Lap lap;
     save(lap);

@@ -45,7 +45,6 @@ struct Sampled {
     Samples samples;
     bool moved = false; // they have left the curve
 };
-enum class Ends { as_they_are, on_the_faces }; // those beside the faces are cut off; others may go on to the border
 
 double DistanceOf(const Place&, tag_t path, bool from_end);
 // Into the value of the place, which holds once its point is gone.
@@ -68,7 +67,8 @@ class BeadData {
     Preview CombinePreviewPath(std::span<const tag_t> laid_paths) const;
     std::vector<PathStation> Stations(tag_t preview) const; // on the curve itself
 
-    Bead::Sampled GetPointsTangentsNormals(tag_t curve, Bead::Ends) const;
+    // Ends beside the faces are cut off at their border, to which the others go on when the bead is to do so.
+    Bead::Sampled GetPointsTangentsNormals(tag_t curve) const;
     std::vector<Point3> ComputeCenterline(tag_t curve) const; // none: there is no such line; 3630004: several overlaps
     const Bead::Faces& Ground() const; // that the bead lies on; raises 3630114 when there are none
 

@@ -118,10 +118,17 @@ Owned WeldBeadParms::Sweep(const Record& r) {
         if (DFM_abs_angle_between_vecs(s.tangent, s.up) < along_normal) ERROR_raise(Fault::bead_path_along_normal);
 
     const std::vector<WeldBeadChildSizeParms*> children = GetSizeChildrenParms();
+    const double length = DIE_ADD_ask_arc_length(in.path);
     std::vector<ScratchCurves> profiles;
     for (std::size_t i = 0; i < r.sizes.size(); ++i) {
         const double position = DistanceOf(r.sizes[i].place, in.path, false);
         children[i]->SetPosition(position);
+        if (position < -r.tol || position > length + r.tol)
+            FREC_log_diagnostic(
+                *Feature(), Fault::bead_size_off_path,
+                fmt::format("A size of the bead lies at {:.6g}, off its path, which is {:.6g} long; the "
+                            "bead has it at that end",
+                            position, length));
         const tag_list curves = TagsOf(profiles.emplace_back(ProfileOf(r, i)));
         // From the third size on, one without a sketch is as the one before it.
         in.profiles.push_back({curves.empty() && i >= 2 ? in.profiles.back().curves : curves, position});

@@ -65,7 +65,7 @@ std::optional<Sample> AskBeadEndOnFaceBoundary(const Dropped& last, double sense
 }
 } // namespace
 
-Sampled BeadData::GetPointsTangentsNormals(tag_t curve, Ends ends) const {
+Sampled BeadData::GetPointsTangentsNormals(tag_t curve) const {
     const double tol = m_bead.tol;
     const bool in_space = m_bead.location == Location::InSpace;
     Sampled out;
@@ -80,7 +80,7 @@ Sampled BeadData::GetPointsTangentsNormals(tag_t curve, Ends ends) const {
         if (DFM_abs_angle_between_vecs(s.tangent, s.up) > upright) row.push_back({s, foot});
     }
 
-    const bool adjusts = ends == Ends::on_the_faces && !in_space && !CurveEvaluator(curve).closed(tol);
+    const bool adjusts = !in_space && !CurveEvaluator(curve).closed(tol);
     const auto counts = [&](const Dropped& d) { return !adjusts || d.foot.under; };
     for (const Dropped& d : row)
         if (counts(d)) out.samples.push_back(d.sample);

@@ -82,16 +82,17 @@ Samples BeadData::AlongCenterline(tag_t curve) const {
 }
 
 Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_primary) const {
-    const bool on_secondary = m_bead.location == Location::SecondaryParts;
-    const Sampled dropped = GetPointsTangentsNormals(curve, on_secondary ? Ends::on_the_faces : Ends::as_they_are);
+    const Sampled dropped = GetPointsTangentsNormals(curve);
     double offset = path.reverse_offset ? -value_of(path.in_face) : value_of(path.in_face);
     if (std::abs(offset) <= m_bead.tol) return dropped;
 
     // The side is the one that the user sees on the primary faces, also where the secondary ones face them.
-    if (on_secondary && dot(m_secondary.foot_of(on_primary.point).normal, on_primary.normal) < 0) offset = -offset;
+    if (m_bead.location == Location::SecondaryParts &&
+        dot(m_secondary.foot_of(on_primary.point).normal, on_primary.normal) < 0)
+        offset = -offset;
     const ScratchCurve beside = FitSplineThruPoints(MovedSideways(dropped.samples, offset, m_bead), m_bead);
     if (!beside) no_path("its offset in the face leaves nothing of the curve");
-    return {GetPointsTangentsNormals(beside, Ends::on_the_faces).samples, true};
+    return {GetPointsTangentsNormals(beside).samples, true};
 }
 
 ScratchCurve BeadData::UpdatePath(const Path& path) const {

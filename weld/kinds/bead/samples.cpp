@@ -97,7 +97,7 @@ Samples MovedSideways(const Samples& samples, double by, const Record& bead) {
     bool after_gap = false;
     for (Sample s : samples) {
         s.point = s.point + way(s);
-        const bool swallowed = origin.closest(s.point).distance < (s.before ? clear / 2 : clear);
+        const bool swallowed = origin.closest(s.point).distance < clear;
         if (!swallowed) {
             if (const auto between = after_gap && !moved.empty() ? meeting(moved.back(), s) : std::nullopt)
                 moved.push_back(*between);

@@ -1,6 +1,7 @@
 // The joint builder limits and splits its items. The segments of a joint share one group and one limits builder.
 #include "host/part/group.h"
 #include "host/part/occurrence.h"
+#include "host/ui/messages.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/builder.h"
@@ -24,6 +25,7 @@ void JointBuilder::Split() {
     SetNumJointCreated(std::max(m_numJointCreated, 0));
     OM::Set groups;
     for (const Item* item : SelectedItems()) groups.insert(item->GetSplitGroup());
+    if (groups.empty()) mtStatusAreaImmediate("No joint is split: none is picked in the list of joints");
     for (const tag_t group : groups) {
         ItemsOfGroup(group).front()->SetSplitRule(AskSplitRule());
         UpdateSplit(group);

@@ -132,9 +132,15 @@ void B::AddLocations(const std::vector<Location>& locations, tag_t symbol) {
     std::set<const FEATURE_RECORD*> moved;
     for (const Location& l : locations)
         if (l.element) moved.insert(l.element);
+    const auto takes_place_of = [&](const JointmarkPointsBuilder& before) {
+        return before.GetPoint() && std::ranges::any_of(locations, [&](const Location& l) {
+                   return distance(l.point, before.Place()) <= m_distanceTolerance;
+               });
+    };
     tag_list all;
-    for (const JointmarkPointsBuilder* l : Locations()) // no mark has two places
-        if (!moved.contains(l->GetElementFrec())) all.push_back(l->ask_tag());
+    for (const JointmarkPointsBuilder* l : Locations()) // no mark has two places, and no place two new marks
+        if (l->GetElementFrec() ? !moved.contains(l->GetElementFrec()) : !takes_place_of(*l))
+            all.push_back(l->ask_tag());
     for (const Location& l : locations) {
         JointmarkPointsBuilder* made = NewPoints();
         made->Take(l, HasSourceMark(m_constructionMethod) ? GetSymbolFromReference(l.reference).curve : symbol);

@@ -115,7 +115,7 @@ int PlugSlot::PartConvert(FEATURE_RECORD* f, int file_version) {
 
 // ---- building -----------------------------------------------------------------------------------------------------
 
-static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
+static double size_of(const EXP_expression* e) { return e ? std::abs(e->ask_value()) : 0; }
 
 static void label_faces(BV_ENTITY_t body, tag_t feature) {
     int number = 10000;
@@ -165,9 +165,8 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     if (axis == Vector3{}) return {Fault::direction_without_length};
     const Plug::Sizes sizes = Plug::SizesOf(outline, axis);
     const Plug::Floor floor = Plug::FloorOf(outline, axis, m_face1, m_face2);
-    const double depth = std::abs(value_of(r.depth)) * scale.to_kernel;
-    Owned body =
-        Plug::Fill(floor, {depth, r.contour, std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
+    const double depth = size_of(r.depth) * scale.to_kernel;
+    Owned body = Plug::Fill(floor, {depth, r.contour, size_of(r.contour_height) * scale.to_kernel, sizes.radius});
     Plug::KeepOutOfPlate(body, outline, floor, depth, m_face1);
     if (r.frec) {
         tell_if_above_plate(*r.frec, depth, floor.top.high, scale.to_part);
@@ -208,8 +207,8 @@ int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
         Attr::SetUserAttribute(weld, Title::contour_shape, contours[i]);
     Attr::RemoveUserAttribute(weld, "Process");
     for (const tag_t t : {weld, body}) SetMark(t, Title::field_weld, m_fieldWeld);
-    SetFormattedNumber(weld, "Height", IsStraight(m_contour) ? 0 : value_of(m_contourHeightExp));
-    SetFormattedNumber(weld, "Depth", value_of(m_depthExp));
+    SetFormattedNumber(weld, "Height", IsStraight(m_contour) ? 0 : size_of(m_contourHeightExp));
+    SetFormattedNumber(weld, "Depth", size_of(m_depthExp));
     const auto size = [weld](const char* title, double value, bool applies) {
         if (applies)
             SetFormattedNumber(weld, title, value);
@@ -235,7 +234,7 @@ void PlugSlot::AddFacts(Facts& facts) {
         facts.Length("width", m_width);
     } else if (m_radius)
         facts.Length("diameter", 2 * m_radius);
-    facts.Length("depth", std::abs(value_of(m_depthExp)));
+    facts.Length("depth", size_of(m_depthExp));
 }
 Vector3 PlugSlot::AskViewDirection() const { return ReadPlugSlot(*Feature()).direction; }
 PlugSlot::Exps PlugSlot::appl_ask_exps(FEATURE_RECORD&) {

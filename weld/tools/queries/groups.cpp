@@ -82,11 +82,13 @@ std::vector<ConnectedGroup> GroupByCommonConnectedParts(const std::vector<tag_t>
 
 int CreateFeatureGroupsForCommonConnectedParts(std::vector<tag_t> features) {
     if (features.empty()) features = elements_without_master();
-    if (features.size() < 2) return 0;
+    OM::Set each_once;
+    for (const tag_t t : features) each_once.insert(t);
+    if (each_once.size() < 2) return 0;
     return UNDO_protect("Group welds", [&] {
         std::vector<FEATURE_RECORD*> batch;
         std::pair<int, int> batch_key;
-        for (const ConnectedGroup& g : GroupByCommonConnectedParts(features)) {
+        for (const ConnectedGroup& g : GroupByCommonConnectedParts({each_once.begin(), each_once.end()})) {
             auto* f = OM::find_as<FEATURE_RECORD>(g.weld);
             if (!f) continue;
             for (const FEATURE_RECORD* old : FSET_frec_ask_groups_of_member(*f))

@@ -46,10 +46,11 @@ TEST_F(Welds, ThoseBetweenTheSamePartsGetOneGroupForEachKind) {
     EXPECT_EQ(sorted({there, other, back, alone}), (Groups{{alone, 1}, {there, 2}, {back, 2}, {other, 3}}));
     EXPECT_EQ(sorted({back, other}), (Groups{{other, 1}, {back, 2}})) << "by the names as the welds give them";
 
-    EXPECT_EQ(Utils::CreateFeatureGroupsForCommonConnectedParts({there, other, back}), 0);
+    EXPECT_EQ(Utils::CreateFeatureGroupsForCommonConnectedParts({there, other, back, there}), 0);
     const auto group_of = [](tag_t t) { return FSET_frec_ask_group_of_member(*OM::find_as<FEATURE_RECORD>(t)); };
     ASSERT_TRUE(group_of(there));
     EXPECT_EQ(group_of(there), group_of(back));
+    EXPECT_EQ(FSET_ask_group_members(*group_of(there)).size(), 2);
     EXPECT_NE(group_of(there), group_of(other));
     EXPECT_EQ(group_of(alone), nullptr);
 }
