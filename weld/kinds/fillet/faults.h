@@ -17,5 +17,5 @@ FAULT(3630277, plates_gape, "The plates are too far apart below the weld")
 FAULT(3630278, plate_in_weld, "A plate stands in the weld")
 FAULT(3630284, joint_has_changed, "The joint has another length than when the ends of the weld were set")
 FAULT(3630287, is_welded_already, "The joint is welded already")
-FAULT(3630288, thin_throat, "The throat is thinner than asked for in places")
+FAULT(3630289, thin_throat, "The throat is thinner than asked for in places")
 // clang-format on
