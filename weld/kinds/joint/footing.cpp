@@ -57,21 +57,29 @@ double room_beside(Scene& scene, const Piece& edge, const Pieces& targets) {
 Pieces longest_first(const EdgeGroup& group, Pieces edges) {
     using Rank = std::array<long long, 4>;
     Scene& scene = group.search.scene;
-    const auto rank_of = [&](const Piece& edge) {
-        const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge); });
-        const auto path = Guarded([&] { return CreateOverlapCurve(scene, {{Pieces{edge}, {}, under}}); });
+    const auto rank_of = [&](const Pieces& edge) {
+        const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge[0]); });
+        const auto path = Guarded([&] { return CreateOverlapCurve(scene, {{edge, {}, under}}); });
         double beyond = 0;
         for (const Piece& border : EdgesOf(under))
-            if (OverlapOfEdges(scene, edge, border) > 0) beyond += AreaOf(FacesOf(border));
+            if (std::ranges::any_of(edge, [&](const Piece& e) { return OverlapOfEdges(scene, e, border) > 0; }))
+                beyond += AreaOf(FacesOf(border));
+        Pieces sides;
+        for (const Piece& piece : edge) AddOnce(sides, FacesOf(piece));
         Rank rank{};
-        std::ranges::transform(std::array{path ? path->length() : 0, std::sqrt(AreaOf(FacesOf(edge))),
-                                          std::sqrt(beyond), room_beside(scene, edge, under)},
+        std::ranges::transform(std::array{path ? path->length() : 0, std::sqrt(AreaOf(sides)), std::sqrt(beyond),
+                                          room_beside(scene, edge[0], under)},
                                rank.begin(), [](double size) { return -std::llround(10 * size / fine); });
         return rank;
     };
     if (edges.size() < 2) return edges;
     std::map<Piece, Rank, ByTags> ranks;
-    for (const Piece& edge : edges) ranks[edge] = rank_of(edge);
+    for (const Piece& edge : edges) {
+        if (ranks.contains(edge)) continue;
+        const Pieces whole = WholeEdge(scene, edge, edges);
+        const Rank rank = rank_of(whole);
+        for (const Piece& piece : whole) ranks[piece] = rank;
+    }
     std::ranges::stable_sort(edges, {}, [&](const Piece& edge) { return ranks[edge]; });
     return edges;
 }
@@ -210,7 +218,7 @@ Footing FootingAtOneEdge(const EdgeGroup& group) {
     const Pieces flat = Those(resting, [&](const Piece& f) { return !leaves_smoothly(group, f); });
     if (!resting.empty())
         return {{std::ranges::min(flat.empty() ? resting : flat, IsLess, [](const Piece& f) { return AreaOf({f}); })},
-                {longest}};
+                WholeEdge(scene, longest, group.edges)};
     const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
                                     [&](const Piece& f) { return direction(EdgesOf(f), f); });
     return face.entity ? Footing{{face}, {longest}} : Footing{};

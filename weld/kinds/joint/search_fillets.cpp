@@ -193,11 +193,14 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
         AddOnce(own.empty() ? left : settled, edges);
         add_seats(seated, std::move(own));
     }
+    const bool is_marked = search.marks.IsAnyOn(bodies.first) || search.marks.IsAnyOn(bodies.second);
     // The face that they bound together need not be the one that touches: then each counts with its other face.
-    if (!search.marks.IsAnyOn(bodies.first) && !search.marks.IsAnyOn(bodies.second))
-        for (const Piece& edge : left)
-            if (!Has(settled, edge)) add_seats(seated, seats_along(touch, {edge}));
+    for (const Piece& edge : is_marked ? Pieces{} : left)
+        if (!Has(settled, edge)) add_seats(seated, seats_along(touch, {edge}));
     let_longer_edges_count(scene, seated);
+    // An end that is not square touches with one edge, and may be the larger face.
+    if (!is_marked && std::ranges::none_of(seated, &Seated::counts))
+        for (Seated& s : seated) s.counts = true;
     // Of two faces of one size each seems to rest on the other: then the smaller body goes first.
     const auto volume = [](const Seated& s) { return VolumeOf(BodyOf(s.picks[master_edge][0])); };
     const auto yields = [&](const Seated& s) {
