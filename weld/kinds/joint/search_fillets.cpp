@@ -25,14 +25,24 @@ bool lies_across_plate(const Marks& marks, const Piece& edge) {
         });
     return std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
 }
+// The flat end of a plate touches a round hub along a line between its own edges.
+bool touches_at_one_point(Scene& scene, const Contact& c) {
+    const CurveEvaluator edge(scene(c.edge));
+    return !BVP_FACE_is_planar(scene(c.face)) &&
+           std::ranges::none_of(std::array{0., 0.25, 0.75, 1.}, [&](double share) {
+               const Point3 p = edge.at(edge.parameter_at(share * edge.length())).point;
+               return bool(BV_range(scene(c.face), p, {c.distance + fine}));
+           });
+}
 // Of plates that lie apart also sides that are back to back come within the gap. What touches in a line across the
 // thickness of the plate, as the cut-off corner of a stiffener does, stands beside the foot and rests on nothing.
 bool rests_on(Search& search, const Piece& foot, const Contact& c) {
     Scene& scene = search.scene;
     const Point3 middle = scene.MidPoint(c.edge);
     if (!LookAtEachOther(scene, foot, c.face, middle)) return false;
-    if (c.distance <= hair)
-        return !lies_across_plate(search.marks, c.edge) || DoFacesOverlap(scene, foot, c.face, c.distance);
+    const bool lies_across = lies_across_plate(search.marks, c.edge);
+    if (lies_across && touches_at_one_point(scene, c)) return false;
+    if (c.distance <= hair) return !lies_across || DoFacesOverlap(scene, foot, c.face, c.distance);
     const BV_range_r there = BV_range(scene(c.face), middle);
     return dot(there.a.point - middle, scene.Normal(foot, middle)) > -hair ||
            DoFacesOverlap(scene, foot, c.face, c.distance);

@@ -155,6 +155,9 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
         {"an angle of two flats",
          {united(block({0, 0, 0}, {70.3, 7.1, 90}), {block({0, 0, 0}, {7.1, 50.9, 90})}), plate()},
          {"T 50.90", "T 70.30"}},
+        {"a flat of two pieces that lies on a plate",
+         {united(block({0, 0, 0}, {60.1, 90, 8.3}), {block({60.1, 0, 0}, {131.9, 90, 8.3})}), plate()},
+         {"T 131.90"}},
         {"an I-profile with a thick web", {i_profile(160, 82, 9, 9), plate()}, {"T 142.00", "T 82.00", "T 82.00"}},
         {"a flat that lies on its broad side", {block({-90, -30, 0}, {90, 30, 8}), plate()}, {"T 180.00"}},
         {"a post at the rim",
@@ -231,6 +234,13 @@ TEST_F(Members, AWiderGapThanThePlatesHaveChangesNothing) {
     for (const auto& c : cases)
         for (const double gap : {c.apart, 2., 3.5, 6.})
             EXPECT_EQ(found(c.solids(), gap), c.joints) << c.name << ' ' << gap;
+}
+
+// Its edges lie 40.3 - sqrt(40.3^2 - 5.1^2) = 0.324 off. Between them it touches along a line.
+TEST_F(Members, AFlatEndBesideARoundHubIsJoinedAlongItsEdgeAndNeverAcross) {
+    const auto hub = [] { return std::vector{block({40.3, -5.1, 0}, {130, 5.1, 80.7}), rod({0, 0, -20}, 40.3, 140)}; };
+    EXPECT_EQ(found(hub()), Texts{});
+    EXPECT_EQ(found(hub(), 0.4), Texts{"T 80.70"});
 }
 
 // Many of their faces and edges are equally large, which neither rounding nor their order must decide.
