@@ -18,7 +18,6 @@
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 QVOpen.include("shared/library.js");
-QVOpen.include("shared/trial.js");
 QVOpen.include("shared/titles.js");
 update(); // plates may have changed
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);

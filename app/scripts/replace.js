@@ -7,16 +7,13 @@
 // bevels and welds follow while the assembly is open. THICKNESS, in units of the assembly, becomes the attribute that bevels
 // and the advisor ask for; without it, one that was true of the old plate is measured again. Joints with values from the
 // site's rules get new ones by it, and those with entered values that do not fit it are listed.
-// Run reconnect.js afterwards: it names the welds that lie off the new plate, or that this needs in another form. Those that
-// fillet.js would not have laid on the old plate stay as they are.
+// Run reconnect.js afterwards: it names the welds that have no place on the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/spot.js");
-QVOpen.include("shared/usual.js");
-QVOpen.include("replace/shapes.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 var part = root; // as shared/spot.js calls it
 
@@ -68,7 +65,6 @@ var sizesBefore = sizes();
 update(); // what misses another plate, whose file is gone, has not lost its place by this one
 var failedBefore = failures(), before = plateNames();
 var trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
-keepUsualJoints(platesToChange());
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
 if (args.length > 2) enterThickness(args[2]);
 else measureAgain(trueBefore);

@@ -1,11 +1,10 @@
-// Looks round from the place, through the cells of a cube that lies along its plates: so it sees the same in whatever
+// Looks round from the weld, through the cells of a cube that lies along its plates: so it sees the same in whatever
 // way the part is turned.
 #include "host/feature/hollow.h"
 #include "host/feature/plate_faces.h"
 #include "host/part/part.h"
 #include <algorithm>
 #include <limits>
-#include <map>
 #include <numbers>
 
 namespace {
@@ -55,7 +54,6 @@ double way_into(const Box3& box, const Point3& p, const Vector3& direction) {
 struct Sight {
     double distance = std::numeric_limits<double>::infinity();
     tag_t face = 0;
-    bool from_inside = false;
 };
 Sight first_seen(const std::vector<PlateFaces>& plates, const Point3& p, const Vector3& direction) {
     std::vector<std::pair<double, const PlateFaces*>> ahead;
@@ -66,34 +64,29 @@ Sight first_seen(const std::vector<PlateFaces>& plates, const Point3& p, const V
     for (const auto& [way, plate] : ahead) {
         if (way > seen.distance) break;
         const std::vector<FaceHit> hits = plate->finder.ray(p, direction);
-        if (!hits.empty() && hits[0].distance < seen.distance)
-            seen = {hits[0].distance, plate->faces[hits[0].index], dot(hits[0].normal, direction) > 0};
+        if (!hits.empty() && hits[0].distance < seen.distance) seen = {hits[0].distance, plate->faces[hits[0].index]};
     }
     return seen;
 }
 } // namespace
 
-std::vector<HollowWall> PLATE_ask_hollow(const Point3& p, const Vector3& first, const Vector3& second,
-                                         tag_span bodies) {
-    if (bodies.empty()) return {};
-    const std::vector<PlateFaces> plates(bodies.begin(), bodies.end());
-    const double metres = scale_of(bodies[0]).to_kernel;
-    std::map<tag_t, double> seen; // shares by the face
-    double free = 0, room = 0, from_inside = 0;
-    for (const Look& look : looks_round(MTX3_init_y_z(first, second))) {
-        const Sight sight = first_seen(plates, p, look.direction);
-        if (!sight.face) {
-            if ((free += look.share) > least_way_out) return {};
-            continue;
-        }
-        if (sight.from_inside) from_inside += look.share;
-        seen[sight.face] += look.share;
-        room += look.share * 4 / 3 * std::numbers::pi * std::pow(sight.distance * metres, 3);
+// From beside the middle of a face of the weld. Those that lie on its plates look into these, and see no way out.
+static bool has_way_out(tag_t face, const std::vector<PlateFaces>& plates) {
+    const FaceMiddle middle = ES_ask_middle_of_face(face);
+    const double metres = scale_of(face).to_kernel, step = 1e-4 / metres;
+    const Vector3 across = cross(middle.normal, std::abs(middle.normal.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
+    double free = 0, room = 0;
+    for (const Look& look : looks_round(MTX3_init_y_z(middle.normal, across))) {
+        const Sight sight = first_seen(plates, middle.point + middle.normal * step, look.direction);
+        if (!sight.face && (free += look.share) > least_way_out) return true;
+        if (sight.face) room += look.share * 4 / 3 * std::numbers::pi * std::pow(sight.distance * metres, 3);
     }
-    // A place within a plate tells nothing. Else few looks come out of one: they went in where two of its faces meet.
-    if (room > room_for_a_welder || from_inside > 0.5) return {};
-    std::vector<HollowWall> walls;
-    for (const auto& [face, share] : seen) walls.push_back({face, share});
-    std::ranges::stable_sort(walls, std::greater{}, &HollowWall::share);
-    return walls;
+    return room > room_for_a_welder;
+}
+tag_list PLATE_ask_closed_in(tag_list welds, tag_span bodies) {
+    const std::vector<PlateFaces> plates(bodies.begin(), bodies.end());
+    std::erase_if(welds, [&](tag_t weld) {
+        return std::ranges::any_of(ES_solid_ask_faces(weld), [&](tag_t face) { return has_way_out(face, plates); });
+    });
+    return welds;
 }

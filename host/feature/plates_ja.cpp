@@ -1,7 +1,6 @@
 // "QVOpen.PlateCollection" and "QVOpen.Assemblies.ComponentAssembly": a script brings plates in, moves and replaces
 // them, and measures them. As after a changed expression, the welds follow with the next update: QVOpen.Update.Run().
 #include "host/feature/hollow.h"
-#include "host/feature/open_rims.h"
 #include "host/feature/plates.h"
 #include "host/feature/thickness.h"
 #include "host/geometry/given.h"
@@ -13,32 +12,6 @@
 
 namespace Given = KYR::Given;
 
-static std::tuple<tag_list, std::vector<double>> hollow(tag_t, const Point3& place, const Vector3& first,
-                                                        const Vector3& second, tag_list bodies) {
-    std::tuple<tag_list, std::vector<double>> out;
-    for (const HollowWall& wall : PLATE_ask_hollow(place, first, second, bodies)) {
-        std::get<0>(out).push_back(wall.face);
-        std::get<1>(out).push_back(wall.share);
-    }
-    return out;
-}
-using OpenRims =
-    std::tuple<tag_list, tag_list, tag_list, std::vector<double>, std::vector<double>, std::vector<double>>;
-static OpenRims open_rims(tag_t, tag_list edges, tag_list plates, tag_list welds, double reach, double gap,
-                          double least) {
-    OpenRims out;
-    auto& [rims, sides, others, from, to, angles] = out;
-    for (const OpenRim& rim : PLATE_ask_open_rims(edges, plates, welds, {reach, gap, least})) {
-        rims.push_back(rim.edge);
-        sides.push_back(rim.side);
-        others.push_back(rim.other);
-        from.push_back(rim.from);
-        to.push_back(rim.to);
-        angles.push_back(rim.angle);
-    }
-    return out;
-}
-
 namespace plates {
 #define JA_PREFIX HOST_PLATE_COLLECTION
 NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, tag)
@@ -49,11 +22,9 @@ METHOD(GetThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_ask_thi
        in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
 METHOD(MeasureThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_measure_thickness(plate, curve); }),
        in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
-METHOD(GetHollow, hollow, in("place"), in("first"), in("second"), in("bodies", "QVOpen.Body"),
-       out("walls", "QVOpen.Face"), out("shares"))
-METHOD(GetOpenRims, open_rims, in("edges", "QVOpen.Edge"), in("plates", "QVOpen.Body"), in("welds", "QVOpen.Body"),
-       in("reach"), in("gap"), in("least"), out("rims", "QVOpen.Edge"), out("sides", "QVOpen.Face"),
-       out("others", "QVOpen.Face"), out("from"), out("to"), out("angles"))
+METHOD(GetClosedIn,
+       ([](tag_t, tag_list welds, tag_list plates) { return PLATE_ask_closed_in(std::move(welds), plates); }),
+       in("welds", "QVOpen.Body"), in("plates", "QVOpen.Body"), result("closed", "QVOpen.Body"))
 #undef JA_PREFIX
 } // namespace plates
 

@@ -7,6 +7,8 @@
 #include <functional>
 
 JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))
+JA_STRUCT(Contact, "QVOpen.Body.Contact", JA_FIELD("Gap", gap), JA_FIELD("Face", face),
+          JA_FIELD("OtherFace", other_face), JA_FIELD("IsAlongLine", along_line))
 JA_STRUCT(FaceMiddle, "QVOpen.Face.Middle", JA_FIELD("Point", point), JA_FIELD("Normal", normal))
 JA_ENUM(FaceKind, "QVOpen.Face.Kind", "Plane,Cylinder,Cone,Sphere,Torus,Freeform")
 
@@ -53,7 +55,7 @@ METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))
 METHOD(GetCommonVolume, ES_ask_common_volume, in("other", "QVOpen.Body"), result("volume"))
-METHOD(IsCrossed, ES_is_crossed, in("plate", "QVOpen.Body"), in("thickness"), result("crossed"))
+METHOD(GetContact, ES_ask_contact, in("other", "QVOpen.Body"), result("contact"))
 #undef JA_PREFIX
 } // namespace body
 

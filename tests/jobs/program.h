@@ -48,8 +48,9 @@ class Program : public testing::Test {
             if (!line.starts_with(program + scripts)) continue;
             const std::string command = line.substr(program.size());
             const Outcome o = seam(command);
-            EXPECT_TRUE(o.out.starts_with("welded ")) << command << o.err;
             const std::string script = command.substr(scripts.size());
+            EXPECT_TRUE(o.out.starts_with(script.starts_with("delete.js") ? "deleted " : "welded "))
+                << command << o.err;
             const auto file = script.find(' '), words = script.find(' ', file + 1);
             out.push_back(script.substr(0, file) + script.substr(words, script.find(" -o ") - words));
         }

@@ -83,14 +83,9 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
     EXPECT_EQ(std::ranges::count(o.err, '\n'), 2) << o.err;
     EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
               "SPW1 SPW2  F.6  F.6  saved\n"
-              "SPW3  F.6  ?  20.1 mm away from C4, S2\n" // 20 beside it, and 2 above
-              "SPW4  F.6  F.2  left for review\n"
-              "left for review: a warning, or a note in \"seam show\", tells why; where the faces are right, "
-              "reconnect.js saves them "
-              "with \"all\"\n"
-              "welds away from a plate of theirs do not hold it:\n"
-              "  if it does not belong where it lies now, put it back and run reconnect.js again\n"
-              "this takes them away:\n  " +
+              "SPW3  F.6  ?  a plate is missing\nSPW4  F.6  F.2  left for review\n"
+              "SPW3 SPW4: Connected parts of the weld are missing\n"
+              "where these have lost their place for good, this takes them away:\n  " +
                   in_build("seam") + " run " + in_tree("app/scripts/delete.js") + " sure.prt SPW3 -o sure.prt\n");
     EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
 
@@ -189,8 +184,7 @@ TEST_F(Program, ReconnectsPlatesFromStepFilesAndPassesOverOneThatHoldsWelds) {
     ASSERT_EQ(seam(scripts + "fillet.js left.prt O2/F.2 O3/F.5 5 -o left.prt").status, 0);
     make("right", {{"right", {block(52, 0, {14, 40, 40})}, {}}});
     const Outcome o = seam(scripts + "reconnect.js top.prt -o top.prt");
-    EXPECT_NE(o.out.find("SPW1  C2/O2/F.6  C3/O2/F.1  left for review\nSPW2  C2/O2/F.6  C4/O2/F.1  saved\n"),
-              std::string::npos)
+    EXPECT_NE(o.out.find("SPW1  C2/O2/F.6  C3/O2/F.1  saved\nSPW2  C2/O2/F.6  C4/O2/F.1  saved\n"), std::string::npos)
         << o.out << o.err;
     EXPECT_NE(seam("show top.prt").out.find("SPW2  connected: No. floor, No. right  500 mm3"), std::string::npos);
 }

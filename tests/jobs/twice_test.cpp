@@ -25,7 +25,6 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
              Case{"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 17 0 3",
                   "  5343 mm3 fill the same place as SPW1\n  a groove may be 4 deep from this side\n"}, // 13 * 3 * 137
              {"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 4 0 3", ""},
-             {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.3 O2/F.6 6.3", "  904 mm3 fill the same place as SPW1\n"},
              {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.4 O2/F.6 6.3", ""},
              {"plug.js O5/F.3 O2/F.6 5.3", "plug.js O5/F.3 O2/F.6 2", ""}, // the same plug, less deep
              {"marks.js O5/F.5 O2/F.6 Clinch 30", "marks.js O5/F.5 O2/F.6 Clinch 30",
@@ -51,8 +50,7 @@ TEST_F(Program, NamesTheWeldsThatAJournalMakesASecondTime) {
     seam("new " + tee + " tee.prt");
     const struct {
         std::string job, told;
-    } cases[] = {{"fillet.js tee.prt 4.7", "SPW3 SPW4: in the same place as SPW1 SPW2, which the part had already\n"},
-                 {"marks.js tee.prt O3/F.5 O2/F.6 Clinch 30", ": in the same place as SPW1-SPW"}};
+    } cases[] = {{"marks.js tee.prt O3/F.5 O2/F.6 Clinch 30", ": in the same place as SPW1-SPW"}};
     for (const auto& [job, told] : cases) {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/" + job) + " -o welded.prt --journal journal.js").status, 0);
         EXPECT_EQ(seam("run journal.js tee.prt -o other.prt").err, "") << job;

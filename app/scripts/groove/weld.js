@@ -76,6 +76,7 @@ function makeGroove(size) {
         groove.GetRootpenetration().SetFormula(String(size.land));
     }
     if (size.chamfer) groove.SetChamferangle(size.chamfer);
+    if (groove.AskEdgesPrepared()) groove.SetEdgetype(QVOpen.Weld.WeldGrooveBuilder.Edge.Prepared); // it cuts no second bevels
     groove.Commit();
     var made = groove.GetCommittedObjects(); // links, if there are any, the weld, and their set
     groove.Destroy();

@@ -60,6 +60,16 @@ function weldEachPair(pairs, weld) {
     });
     if (faults.length) print(faults.join("\n"));
 }
+// What a change would bring: it is made, looked at, and taken back.
+function onTrial(look) {
+    QVOpen.Session.SetUndoMark(true, "trial");
+    try {
+        return look();
+    } finally {
+        QVOpen.Session.UndoToMark("trial");
+        QVOpen.Session.DeleteUndoMark("trial");
+    }
+}
 // Builds what has changed. False: some welds cannot follow their plates; they keep their shape, and have a note that says why.
 function update() {
     try {
@@ -97,10 +107,27 @@ function mostShared(a, b) { // the volume that two boxes have in common: what li
         return volume * Math.max(0, Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]));
     }, 1);
 }
+var joined = null;
+function weldsBetween(plate, other) { // of those that were there when this was asked first
+    joined = joined || QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
+        return !/JOINT/.test(shown.Weld.GetFeatureType());
+    }).map(function (shown) { return {weld: shown.Weld, names: QVOpen.platesOf(shown.Weld, shown.Component).map(id)}; });
+    return joined.filter(function (one) { return has(one.names, plate.name) && has(one.names, other.name); })
+        .map(function (one) { return one.weld; });
+}
+function areJoined(plate, other) { return weldsBetween(plate, other).length > 0; }
 function gapBetween(a, b) { // two boxes
     return Math.sqrt(axes.reduce(function (sum, x) {
         return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);
     }, 0));
+}
+function platesOf(part) { // all that it shows, with their names and boxes
+    return QVOpen.Weld.Inventory.GetPlates(part).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+}
+// The words for groove.js that weld round bars along the line in which they touch a plate or each other.
+function flaredGroove(contact) {
+    var faces = [contact.Face, contact.OtherFace], round = faces.filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; });
+    return (round[0] === faces[0] ? faces : faces.reverse()).map(id).concat(round.length > 1 ? "flared-v" : "flared-bevel", "DEPTH", 0);
 }
 
 // ---- units --------------------------------------------------------------------------------------------------------

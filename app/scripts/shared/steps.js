@@ -1,6 +1,5 @@
 // Names the joints whose bevels are made for another thickness, with the commands that cut them again.
 QVOpen.include("grooves.js");
-QVOpen.include("notes.js");
 QVOpen.include("library.js");
 
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
@@ -35,7 +34,7 @@ function newSteps(curve, thickness) {
     return commands;
 }
 function nameMisfits(joint) {
-    var notes = joint.GetNotes().filter(function (note) { return note.Code === Notes.bevelMisfits; }), curves = joint.GetCurves();
+    var notes = joint.GetNotes().filter(function (note) { return note.Code === 3630280; }), curves = joint.GetCurves();
     curves.forEach(function (curve) {
         var id = curve.GetUserAttribute("ID"), note = notes.filter(function (note) {
             return curves.length === 1 || note.Text.split(" ").indexOf(id) >= 0;

@@ -57,28 +57,3 @@ function nameFilledTwice(made, name, joined) {
                               QVOpen.ranges(touched.map(function (other) { return other.name; })));
     return touched.map(function (other) { return other.body; });
 }
-// Where one weld fills the whole place of another, that is not needed, nor is one that has only kept its old shape there.
-var needless = [];
-function findNeedless(weld, others) {
-    function fills(body, other) { return body.GetCommonVolume(other) > 0.95 * other.GetVolume(); }
-    function isOutOfDate(body) {
-        var feature = weldOf({body: body});
-        return feature && feature.GetDiagnostics().some(function (note) { return note.Level === 0; });
-    }
-    others.forEach(function (other) {
-        var own = weld.GetBodies()[0], inside = isOutOfDate(other) || fills(own, other) ? other : fills(other, own) ? own : null;
-        if (inside) needless.push(inside.GetUserAttribute("ID"));
-    });
-}
-function nameNeedless() {
-    if (needless.length) print("welds that lie in others as a whole are not needed:\n  " + QVOpen.command("delete.js", [needless]));
-}
-// Of welds whose plates may have brought them together. Points stay where they are.
-function nameAllInOnePlace(all, platesOf) {
-    earlier = [];
-    all.forEach(function (weld) {
-        if (!weld.feature.HasUserAttribute("Weld Volume")) return;
-        findNeedless(weld.feature, nameFilledTwice([weld.feature], weld.name, platesOf(weld).map(id).sort().join()));
-    });
-    nameNeedless();
-}

@@ -44,7 +44,7 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
          {std::pair{"O2/F.6 O3/F.4 90", "too narrow for the leg of the weld; make the leg smaller, or pick more faces "
                                         "of the plate (legs of up to 36 fit)"},
           {"O2/F.6 O3/F.6 5", "do not meet"},
-          {"O2/F.6 O3/F.4 0", "too small"},
+          {"O2/F.6 O3/F.4 0", "above 0"},
           {"O2/F.6", "needs a face of each plate"}}) {
         o = seam(weld + faces + " -o failed.prt");
         EXPECT_EQ(o.status, 1) << faces;

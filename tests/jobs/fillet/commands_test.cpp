@@ -5,46 +5,18 @@
 #include "tests/jobs/program.h"
 #include "tests/shapes.h"
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <regex>
 
-// The upper flange of the channel is flush with the tube, and joined to it by a groove beside the rounding.
-TEST_F(Program, NamesTheGrooveOfAFlushFlangeOnce) {
-    const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    const BV_ENTITY_t rail = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.042, 0.06),
-                      sides = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.06, 0.051),
-                      rounding = BV_BODY_create_solid_cyl({-0.2, 0.021, -0.009}, x, z, 0.009, 0.4),
-                      channel = BV_BODY_create_solid_block({0.0437, 0.13, -0.05}, z, x, 0.05, 0.2, 0.05),
-                      hollow = BV_BODY_create_solid_block({0.0497, 0.13, -0.043}, z, x, 0.05, 0.3, 0.036);
-    for (const BV_ENTITY_t part : {sides, rounding}) BV_BODY_boolean_2(rail, part, {BV_unite});
-    BV_BODY_boolean_2(channel, hollow, {BV_subtract});
-    part("flush", {rail, channel});
-    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " flush.prt 4 -o flush.prt");
-    const std::vector<std::string> followed = follow_commands(o.out);
-    ASSERT_EQ(followed.size(), 1U) << o.out;
-    EXPECT_TRUE(followed[0].ends_with(" flared-bevel 7 0")) << o.out;
-}
-
 // A bar of 20 x 24 lies on the edge of a plate of 12.3, flush with one side of it.
-TEST_F(Program, NamesBothLongSidesOfABarOnTheEdgeOfAPlate) {
+TEST_F(Program, WeldsTheFreeSidesOfABarOnTheEdgeOfAPlate) {
     part("rail", {BV_BODY_create_solid_block({0, 0.00615, 0}, {0, 0, 1}, {1, 0, 0}, 0.2317, 0.0123, 0.08),
                   BV_BODY_create_solid_block({0, 0.01, 0.08}, {0, 0, 1}, {1, 0, 0}, 0.1507, 0.02, 0.024)});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4 -o rail.prt");
-    const std::vector<std::string> commands = follow_commands(o.out);
-    EXPECT_EQ(std::ranges::count_if(commands, [](const auto& c) { return c.starts_with("groove.js"); }), 1) << o.out;
+    follow_commands(o.out);
     const std::string table = seam("run " + in_tree("app/scripts/information.js") + " rail.prt table").out;
-    EXPECT_EQ(lengths_in(table), (std::vector{12.3, 12.3, 150.7, 150.7})) << table;
-}
-
-// A bar lies across a plate, flush with one border of it. Parts of an assembly stay whole under the groove there.
-TEST_F(Program, NamesTheGrooveOfFlushPartsOnce) {
-    const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    part("plate", {BV_BODY_create_solid_block({0, 0, -0.0097}, z, x, 0.1637, 0.0811, 0.0097)});
-    part("bar", {BV_BODY_create_solid_block({0, 0.04, 0}, z, x, 0.0317, 0.1611, 0.0203)});
-    assembly("flush", {"plate", "bar"});
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " flush.prt 4 -o flush.prt";
-    const std::vector<std::string> commands = follow_commands(seam(weld).out);
-    EXPECT_EQ(std::ranges::count_if(commands, [](const auto& c) { return c.starts_with("groove.js"); }), 1);
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_EQ(lengths_in(table), std::vector{150.7}) << table;
 }
 
 // Two plates with a groove weld between them, and a tab welded on them, are a deck, which the hull has twice. The seam
@@ -61,7 +33,7 @@ TEST_F(Program, KnowsTheWeldsThatSubassembliesHaveOfTheirOwn) {
     assembly("deck", {"left", "right", "tab"});
     const std::string scripts = "run " + in_tree("app/scripts/");
     seam(scripts + "groove.js deck.prt C2/O2/F.6 C3/O2/F.6 v 11.3 60 -o deck.prt");
-    ASSERT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 4.3 -o deck.prt").out).size(), 2U);
+    follow_commands(seam(scripts + "fillet.js deck.prt 4.3 -o deck.prt").out);
     assembly("hull", {"deck", "deck", "web"});
     write("aside.js",
           "var p = QVOpen.find('');"
@@ -70,20 +42,6 @@ TEST_F(Program, KnowsTheWeldsThatSubassembliesHaveOfTheirOwn) {
     const std::string told = seam(scripts + "fillet.js hull.prt 4.3").out;
     EXPECT_EQ(lengths_in(told), (std::vector{127.5, 127.5, 173.4, 173.4}));
     EXPECT_TRUE(std::regex_match(told, std::regex("(welded .*\n)+"))) << told;
-}
-
-// A flat reaches beyond the end of the plate on whose edge it lies, flush on both sides. A groove through a thin plate
-// leaves nothing for another from behind.
-TEST_F(Program, NamesNoGrooveBehindOneThatGoesThroughThePlate) {
-    const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    for (const auto& [thickness, grooves] : {std::pair{0.0037, 1U}, {0.0123, 2U}}) {
-        part("edge", {BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.2317, thickness, 0.08),
-                      BV_BODY_create_solid_block({0.11, 0, 0.08}, z, x, 0.1507, thickness, thickness * 1.3)});
-        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " edge.prt 4").out;
-        std::size_t found = 0;
-        for (auto at = out.find("groove.js"); at != out.npos; at = out.find("groove.js", at + 1)) ++found;
-        EXPECT_EQ(found, grooves) << out;
-    }
 }
 
 // Functions of the construction are for the log.
@@ -106,33 +64,34 @@ TEST_F(Program, SaysWhichPlatesRunIntoEachOtherOrTouchInAPoint) {
                  BV_BODY_create_solid_cyl({0.0137, 0.2, 0.0186}, y, z, 0.0093, 0.2),
                  BV_BODY_create_solid_block(above_corner, {0.6, 0, 0.8}, aslant + y, 0.0311, 0.0311, 0.1)});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7").out,
-              "not welded, as no fillet or groove of this size fits: O4 on O5, O6 on O2\n"
-              "not welded: O2 and O3: They run into each other; cut or move one of them\n");
+              "not welded: O2 and O3: they run into each other; cut or move one of them\n"
+              "not welded: O2 and O6, O4 and O5: they touch in a line or a point only\n");
 }
 
-// Two posts stand 2.8 mm from each other, which is less than their legs. A fillet that the user picks is made all the
-// same.
-TEST_F(Program, NamesTheLegThatFitsBetweenPlatesCloseToEachOther) {
+// Two round posts stand 2.8 mm from each other, which is less than their legs: the weld of each ends where the other
+// begins to be in its way.
+TEST_F(Program, EndsWeldsBesidePlatesCloseToEachOther) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     part("posts", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01),
                    BV_BODY_create_solid_cyl({-0.0317, 0, 0}, z, x, 0.0303, 0.1),
                    BV_BODY_create_solid_cyl({0.0317, 0, 0}, z, x, 0.0303, 0.1)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
-    EXPECT_NE(seam(weld + "O3/F.1 O2/F.6 4.3").out.find("  it runs through O4"), std::string::npos);
     const std::string several = seam(weld + "O3/F.1 O2/F.6 O3/F.2 O2/F.5 O4/F.1 O2/F.6 2.1").out;
     for (const char* told : {"welded SPW1 ", "welded SPW2 ", "\nnot welded: O3/F.2 O2/F.5: "})
         EXPECT_NE(several.find(told), std::string::npos) << told << several;
-    const std::string tight = seam(weld + "4.3 -o posts.prt").out;
-    EXPECT_FALSE(tight.starts_with("welded")) << tight;
-    const std::vector<std::string> followed = follow_commands(tight);
-    ASSERT_EQ(followed.size(), 2U) << tight;
-    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" 3")) << command;
+    // A toe is 34.6 from its axis, and the other post 33.1: they meet at cos a = (34.6^2 + 63.4^2 - 30.3^2) / (2 * 34.6
+    // * 63.4).
+    const double angle = std::acos((34.6 * 34.6 + 63.4 * 63.4 - 30.3 * 30.3) / (2 * 34.6 * 63.4));
+    const std::string out = seam(weld + "4.3 -o posts.prt").out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 2U) << out;
+    for (const double length : lengths) EXPECT_NEAR(length, 60.6 * (std::numbers::pi - angle), 0.15) << out;
     EXPECT_EQ(seam(weld + "4.3").out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
-// border of the end plate: a groove through them has room there. Their tips have a weld.
-TEST_F(Program, NamesFlushSidesButNoSnipes) {
+// border of the end plate, where there is no corner. Their tips have a weld.
+TEST_F(Program, WeldsNeitherFlushSidesNorSnipes) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const BV_ENTITY_t beam = BV_BODY_create_solid_block({0.2, 0, 0}, z, x, 0.4, 0.0816, 0.1574),
                       stiffener = BV_BODY_create_solid_block({0.1337, 0.0208, 0.0093}, z, x, 0.0077, 0.0354, 0.1388),
@@ -150,9 +109,6 @@ TEST_F(Program, NamesFlushSidesButNoSnipes) {
         const auto first = out.find(length);
         EXPECT_TRUE(first != out.npos && out.find(length, first + 1) != out.npos) << length << out;
     }
-    const std::vector<std::string> followed = follow_commands(out);
-    EXPECT_EQ(followed.size(), 2U) << out;
-    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" v 9.3 60")) << command;
 }
 
 // Two beams cross below the seam of a deck, which is free from above.
@@ -168,7 +124,7 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     const auto groove = out.find("groove.js deck.prt ");
     ASSERT_NE(groove, out.npos) << out;
     EXPECT_TRUE(std::regex_match(out.substr(groove + 19, out.find(" -o", groove) - groove - 19),
-                                 std::regex("O\\d+/F.6 O\\d+/F.6 v 9.3 60")))
+                                 std::regex("O\\d+/F.5 O\\d+/F.5 v 9.3 60")))
         << out;
     const Outcome o = seam(scripts + "groove.js deck.prt O2/F.5 O3/F.5 v 9.3 60");
     EXPECT_NE(o.out.find("\n  on this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
@@ -185,7 +141,7 @@ TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
                   block(-143, -27, 12.7, 176.1, 290.1, 14.3)});
     const std::string scripts = "run " + in_tree("app/scripts/");
     seam(scripts + "groove.js deck.prt O2/F.6 O3/F.6 v 8.3 55 -o deck.prt");
-    EXPECT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out).size(), 4U);
+    follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out);
     const std::string table = seam(scripts + "information.js deck.prt table").out;
     for (const char* length :
          {"143 mm ", "225.779 mm ", "258.779 mm ", "291.879 mm "}) // flange, deck on it, bar, deck on it
@@ -259,8 +215,9 @@ TEST_F(Program, TellsLapsFromTJointsWhateverTheShapeAboveTheFoot) {
     }
 }
 
-// Each disc in a pipe has its weld outside, of 2 pi * 45.3. The rib in a channel is welded before the cover is put on.
-TEST_F(Program, WeldsNothingWhereNoTorchGets) {
+// Each disc in a pipe has two welds of 2 pi * 45.3, one of them inside. The rib in a channel is welded before the cover
+// is put on.
+TEST_F(Program, NamesTheWeldsToWhichNoTorchGets) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto disc = [&](double radius, double from, double height) {
         return BV_BODY_create_solid_cyl({0, 0, from / 1000}, z, x, radius / 1000, height / 1000);
@@ -274,21 +231,18 @@ TEST_F(Program, WeldsNothingWhereNoTorchGets) {
     BV_BODY_boolean_2(pipe, {disc(45.3, -10, 500)}, {BV_subtract});
     part("pipe", {pipe, disc(45.3, 7.1, 6), disc(45.3, 398.6, 6)});
     const std::string closed = seam(fillets + " pipe.prt 3.7 -o pipe.prt").out;
-    ASSERT_EQ(lengths_in(closed).size(), 2U) << closed;
+    ASSERT_EQ(lengths_in(closed).size(), 4U) << closed;
     for (const double length : lengths_in(closed)) EXPECT_NEAR(length, 284.628, 1e-3);
-    EXPECT_TRUE(
-        std::regex_search(closed, std::regex("\nno torch gets to .* without welds: O3/F.\\d on O2, O4/F.\\d on O2\n")))
-        << closed;
+    EXPECT_TRUE(std::regex_search(closed, std::regex("\nno torch gets to SPW\\d SPW\\d once "))) << closed;
 
     const BV_ENTITY_t channel = block(0, 611, 121, 0, 63);
     BV_BODY_boolean_2(channel, {block(-10, 700, 109, 6, 100)}, {BV_subtract});
     part("cover", {block(0, 611, 143, 63, 8), channel, block(301, 6, 109, 6, 57)});
     const std::string covered = seam(fillets + " cover.prt 3.7 -o cover.prt").out;
     EXPECT_NE(covered.find("\nno torch gets to SPW"), covered.npos) << covered;
-    EXPECT_NE(covered.find(" once O2 closes the hollow there: "), covered.npos) << covered;
 }
 
-// Box columns between two plates. Inside, all is welded but for the wall that closes the box.
+// Box columns between two plates. Whoever welds them inside has to do it before the last wall closes the box.
 TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
     const auto block = [](double x, double y, double z, double length, double width, double height) {
         return BV_BODY_create_solid_block({x / 1000, y / 1000, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000,
@@ -311,10 +265,10 @@ TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
                          block(-75.9, 0, 0, 9.3, 123.1, 411.7), block(75.9, 0, 0, 9.3, 123.1, 411.7)};
     const BV_list from_behind(set_in.rbegin(), set_in.rend());
     const std::vector<std::pair<std::size_t, double>> of_set_in{
-        {8, 13.1}, {6, 123.1}, {4, 142.5}, {4, 187.3}, {6, 411.7}};
-    for (const Box& box : {Box{"walls set in", set_in, of_set_in, 8},
-                           {"the same from behind", from_behind, of_set_in, 8},
-                           {"channels toe to toe", {channel(1), channel(-1)}, {{2, 176.2}, {4, 200.6}}, 2}}) {
+        {8, 13.1}, {8, 123.1}, {4, 142.5}, {4, 187.3}, {8, 411.7}};
+    for (const Box& box : {Box{"walls set in", set_in, of_set_in, 12},
+                           {"the same from behind", from_behind, of_set_in, 12},
+                           {"channels toe to toe", {channel(1), channel(-1)}, {{4, 176.2}, {4, 200.6}}, 4}}) {
         SCOPED_TRACE(box.name);
         BV_list plates{block(0, 0, -17, 311, 217, 17)};
         plates.insert(plates.end(), box.walls.begin(), box.walls.end());

@@ -85,19 +85,18 @@ TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
         double from, to; // across the flange
         double lean;     // degrees, towards its far side
         double at, length;
-        const char *welds, *offers;
+        const char* welds;
     };
     const std::vector<Case> cases = {
-        {"at the opening", 41.7, 50, 0, 83.1, 121.3, "", "121.3"},
-        {"at the opening, and beyond its ends", 41.7, 50, 0, 33.1, 223.7, "",
-         "223.7 26.9 16.8"}, // where it has two sides
-        {"leaning over the opening", 40.3, 50, 31, 83.1, 121.3, "", "121.3"},
-        {"leaning away from the opening", 40.3, 50, -31, 83.1, 121.3, "", "121.3"},
-        {"at the border", 0, 8.3, 0, 33.1, 223.7, "", "223.7"},
-        {"leaning over the border", 0, 9.7, -31, 33.1, 223.7, "", "223.7"},
-        {"leaning away from the border", 0, 9.7, 31, 33.1, 223.7, "", "223.7"},
-        {"half over the opening", 46.1, 54.4, 0, 83.1, 121.3, "121.3", ""},
-        {"half over the border", -4.1, 4.2, 0, 33.1, 223.7, "223.7", ""},
+        {"at the opening", 41.7, 50, 0, 83.1, 121.3, "121.3"},
+        {"at the opening, and beyond its ends", 41.7, 50, 0, 33.1, 223.7, "223.7 26.9 16.8"}, // where it has two sides
+        {"leaning over the opening", 40.3, 50, 31, 83.1, 121.3, "121.3"},
+        {"leaning away from the opening", 40.3, 50, -31, 83.1, 121.3, "121.3"},
+        {"at the border", 0, 8.3, 0, 33.1, 223.7, "223.7"},
+        {"leaning over the border", 0, 9.7, -31, 33.1, 223.7, "223.7"},
+        {"leaning away from the border", 0, 9.7, 31, 33.1, 223.7, "223.7"},
+        {"half over the opening", 46.1, 54.4, 0, 83.1, 121.3, "121.3"},
+        {"half over the border", -4.1, 4.2, 0, 33.1, 223.7, "223.7"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -112,11 +111,7 @@ TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
         part("flange", {flange, wall});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.9 -o flange.prt").out;
         EXPECT_EQ(lengths_in(out), c.welds) << out;
-        EXPECT_EQ(out.find("no room for a fillet: O") != out.npos, *c.welds != 0) << out;
-        const std::string_view offers = c.offers;
-        EXPECT_EQ(std::ssize(follow_commands(out)), offers.empty() ? 0 : std::ranges::count(offers, ' ') + 1) << out;
         const std::string welded = seam("show flange.prt").out;
-        EXPECT_EQ(lengths_in(welded), std::string(c.welds) + c.offers) << welded;
         // equal legs enclose a triangle of 7.605 mm² at an upright wall
         std::smatch volume;
         ASSERT_TRUE(std::regex_search(welded, volume, std::regex(R"(([\d.]+) mm3  body)"))) << welded;

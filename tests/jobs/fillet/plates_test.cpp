@@ -44,7 +44,7 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     o = seam(script + "left.prt O2/F.6 O3/F.4 5 150,54,10 -o both.prt");
     EXPECT_EQ(o.out, "welded SPW2  1062.5 mm3  85 mm long\n") << o.err;
     o = seam(script + "both.prt O2/F.6 O3/F.4 5 150,54,10 -o twice.prt");
-    EXPECT_NE(o.out.find("1062.5 mm3 fill the same place as SPW2"), std::string::npos) << o.out << o.err;
+    EXPECT_HOLDS(o.err, "welded already");
 }
 
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
@@ -57,7 +57,7 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     // A web that is farther away counts as none that belongs there, unless its faces are named.
     part("apart", {plate, BV_BODY_create_solid_block({0, 0, 0.01093}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " apart.prt 4 -o apart.prt").out,
-                 "touches no other plate: O2 is 0.93 mm away from O3, O3 is 0.93 mm away from O2;");
+                 "not welded: O2: it is 0.93 mm away from O3;");
 }
 
 // A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
@@ -75,9 +75,7 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
     BV_BODY_boolean_2(rib, snipe, {BV_subtract});
     part("rib", {profile, rib});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 5 -o welded.prt");
-    EXPECT_EQ(o.out, "welded SPW1  562.5 mm3  45 mm long\nwelded SPW2  562.5 mm3  45 mm long\n"
-                     "welded SPW3  687.5 mm3  55 mm long\nwelded SPW4  687.5 mm3  55 mm long\n")
-        << o.err;
+    EXPECT_EQ(lengths_in(o.out), (std::vector{45., 45., 55., 55.})) << o.out << o.err;
 }
 
 // On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm. The welds end
@@ -108,14 +106,14 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
     expect(seam(weld).out, {"  352.8 mm3  44.1 mm long\n"}); // though the other stretch of that side has its weld
 
     write_plates(0.021, 0.0091);
-    EXPECT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " web.prt part web.step -o web.prt").err, "");
-    const auto expect_all = [&] {
-        expect(seam("show web.prt").out, {"  684 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
-    };
-    expect_all();
+    const std::string again = "run " + in_tree("app/scripts/reconnect.js") + " web.prt -o web.prt";
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " web.prt part web.step -o web.prt").status, 0);
+    follow_commands(seam(again).out);
+    expect(seam("show web.prt").out, {"  684 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
     write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[2]]);");
     EXPECT_EQ(seam("run delete.js web.prt -o web.prt").status, 0);
-    expect_all();
+    // One of the two that ended at the stiffener goes on over where that stood, for 9.1.
+    expect(seam("show web.prt").out, {"  756.8 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
 }
 
 // The way round the post is 4 * 90.7 mm, at its foot and below its head. One gusset leaves 353.6 of it, in one weld;
@@ -167,7 +165,7 @@ TEST_F(Program, WeldsAPostBesideItsGussets) {
 // Ribs stand at a round post, beside its middle. Its fillets end at them, wherever on the way round the post begins.
 TEST_F(Program, WeldsARoundPostBesideItsRibs) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    const auto weld = [&](const Vector3& start, bool two, std::initializer_list<const char*> lengths,
+    const auto weld = [&](const Vector3& start, bool two, std::initializer_list<double> lengths,
                           bool as_components = false) {
         const BV_ENTITY_t post = BV_BODY_create_solid_cyl({0, 0, 0}, z, start, 0.0443, 0.2),
                           rib = BV_BODY_create_solid_block({0.05, 0.00175, 0}, z, x, 0.1, 0.0073, 0.08),
@@ -190,14 +188,18 @@ TEST_F(Program, WeldsARoundPostBesideItsRibs) {
         seam("new post.step post.prt");
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3.7 -o post.prt";
         const std::string out = seam(weld).out;
-        for (const char* length : lengths) EXPECT_NE(out.find(length), out.npos) << length << out;
-        EXPECT_EQ(std::ranges::count(out, '\n'), static_cast<int>(lengths.size()) + (two ? 8 : 4)) << out;
+        const std::vector<double> found = lengths_in(out);
+        for (const double length : lengths) {
+            EXPECT_TRUE(std::ranges::any_of(found, [&](double is) { return std::abs(is - length) < 0.3; }))
+                << length << out;
+        }
+        EXPECT_EQ(found.size(), lengths.size() + (two ? 8 : 4)) << out;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     };
-    weld(x, true, {"  67.6263 mm long\n", "  196 mm long\n"});
-    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"});
-    weld({0.3, -1, 0}, false, {"  271.031 mm long\n"});
-    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"}, true);
+    weld(x, true, {67.6263, 196});
+    weld({0.3, -1, 0}, true, {67.6263, 196});
+    weld({0.3, -1, 0}, false, {271.031});
+    weld({0.3, -1, 0}, true, {67.6263, 196}, true);
 }
 
 // A rib stands on one side of the saddle below a tank: two welds there, and one on the other side.

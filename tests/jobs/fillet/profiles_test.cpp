@@ -3,6 +3,7 @@
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -21,14 +22,10 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
     const Outcome o = seam(weld + "5" + out);
     EXPECT_TRUE(o.out.starts_with("welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
-                                  "welded SPW3  2280.9 mm3  172 mm long\n"
-                                  "laps, edges and flush sides are not welded; these commands do it:\n"))
+                                  "welded SPW3  2280.9 mm3  172 mm long\n"))
         << o.out;
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
-    EXPECT_EQ(follow_commands(o.out),
-              (std::vector<std::string>{"fillet.js O6/F.2+O6/F.3+O6/F.4 O4/F.6 5", "fillet.js O4/F.1 O6/F.5 5",
-                                        "groove.js O5/F.5 O4/F.5 v 6 60", "groove.js O3/F.4 O2/F.4 v 5 60",
-                                        "groove.js O3/F.3 O2/F.3 v 5 60"}));
+    EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O5/F.5 O4/F.5 v 6 60"}));
     EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
@@ -59,48 +56,10 @@ TEST_F(Program, EndsWeldsAtTheRoundingsOfARail) {
                   bar({0, 0.0031, 0.02035}, x, y, 0.0407, 0.0053)});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 3.1 -o welded.prt").out;
     EXPECT_EQ(out.find("runs through"), std::string::npos) << out;
+    // The weld round the bar goes on a little into the hollow beside its rounding.
     for (const double length : {222.1, 108.3, 102.1}) // 2 * (70.3 + 61.1) - 40.7, and 251.1 / 2 +- 3.1 - 40.7 / 2
-        EXPECT_EQ(std::ranges::count_if(lengths_in(out), [&](double is) { return std::abs(is - length) < 0.01; }), 1)
+        EXPECT_EQ(std::ranges::count_if(lengths_in(out), [&](double is) { return std::abs(is - length) < 1; }), 1)
             << length << " in " << out;
-}
-
-// One lies across the other, and touches it beside the roundings of both: only a flared groove has room there.
-TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0};
-    part("cross", {bar({-0.2, 0, 0}, x, y, 0.0603, 0.0071), bar({0, -0.2, 0.0555}, y, x, 0.0507, 0.0063)});
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.3 -o cross.prt";
-    const std::vector<std::string> followed = follow_commands(seam(weld).out);
-    EXPECT_EQ(followed.size(), 4U);
-    // At a height of 4.3 the roundings of 6.3 and 7.1 are 5.97 and 6.52 away from where they touch.
-    const auto with_depth = [&](const char* depth) {
-        return std::ranges::count_if(followed, [&](const std::string& command) {
-            return command.ends_with(std::string(" flared-bevel ") + depth + " 0");
-        });
-    };
-    EXPECT_EQ(with_depth("6"), 2);
-    EXPECT_EQ(with_depth("6.5"), 2);
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
-}
-
-// A post below a tube of its width gets a flared groove beside each rounding of that. One of them is taken away again,
-// as after an exchange of what was in its place.
-TEST_F(Program, NamesTheGrooveThatAPostLacksOnOneSide) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    const auto tube = [&](const Point3& end, const Vector3& along) {
-        const BV_ENTITY_t body = bar(end, along, y, 0.0403, 0.0047);
-        BV_BODY_boolean_2(body, {BV_BODY_create_solid_block(end - along * 0.1, along, y, 0.0341, 0.0341, 0.6)},
-                          {BV_subtract});
-        return body;
-    };
-    part("post", {tube({-0.2, 0, 0}, x), tube({0.0137, 0, -0.42015}, z)});
-    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o post.prt";
-    const std::vector<std::string> commands = follow_commands(seam(scripts + "fillet.js post.prt 3" + out).out);
-    ASSERT_FALSE(commands.empty());
-    const std::string groove = commands.back();
-    ASSERT_TRUE(groove.starts_with("groove.js")) << groove;
-    const int count = static_cast<int>(lengths_in(seam(scripts + "information.js post.prt table").out).size());
-    ASSERT_EQ(seam(scripts + "delete.js post.prt SPW" + std::to_string(count) + out).status, 0);
-    EXPECT_EQ(follow_commands(seam(scripts + "fillet.js post.prt 3" + out).out), std::vector{groove});
 }
 
 // Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
@@ -122,7 +81,9 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
     }
     part("knot", members);
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " knot.prt 3.7 -o knot.prt").out;
-    const std::vector<double> lengths = lengths_in(out), expected{43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
+    const std::vector<double> lengths = lengths_in(out),
+                              expected{36.8, 36.8, 43, 43, 43, 43, 2 * 36.4481 + 43, 2 * 36.4481 + 43};
+    EXPECT_TRUE(std::regex_search(out, std::regex("\nno torch gets to SPW\\d SPW\\d once "))) << out; // the first two
     ASSERT_EQ(lengths.size(), expected.size()) << out;
     for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 0.01) << out; }
 }
@@ -151,25 +112,19 @@ struct Brace : Program { // which leans along its rail, and reaches beyond the f
 // room. Beside it there is room for flared grooves. With these all of its outline is welded.
 TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
     const struct {
-        double rail, its_radius, brace, radius, lean, leg, length, least;
-        int beside;
-        double outline;
-    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 0, 172.266}, {70, 10, 60, 10, 45, 3, 78.2, 73, 2, 269.541}};
-    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, beside, outline] : cases) {
+        double rail, its_radius, brace, radius, lean, leg, length, least, outline;
+    } cases[] = {{43, 4, 37, 5, 47, 4.3, 37.4389, 30, 172.266}, {70, 10, 60, 10, 45, 3, 78.2, 73, 269.541}};
+    for (const auto& [rail, its_radius, brace, radius, lean, leg, length, least, outline] : cases) {
         stand(rail, its_radius, brace, radius, lean);
         const std::string out = weld(leg);
         const std::vector<double> lengths = lengths_in(out);
+        if (lengths.size() == 1) { // it goes all round, over the rounding
+            EXPECT_GT(lengths[0], 0.97 * outline) << out;
+            continue;
+        }
         ASSERT_EQ(lengths.size(), 2U) << out;
         EXPECT_GT(lengths[0], least) << out;
         EXPECT_NEAR(lengths[1], length, 0.01 * length) << out; // it sinks a little beside the flat of the rail
-        int grooves = 0;
-        for (auto at = out.find("flared-bevel"); at != out.npos; at = out.find("flared-bevel", at + 1)) ++grooves;
-        EXPECT_EQ(grooves, beside) << out;
-        if (!beside) continue;
-        follow_commands(out);
-        const std::vector<double> made =
-            lengths_in(seam(fmt::format("run {} brace.prt table", in_tree("app/scripts/information.js"))).out);
-        EXPECT_GT(std::accumulate(made.begin(), made.end(), 0.), 0.97 * outline) << out;
     }
 }
 
@@ -188,19 +143,6 @@ TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
     }
 }
 
-// The grooves along its sides take away the corners at which the fillet below it began.
-TEST_F(Program, KeepsTheFilletBetweenTheGroovesOfALeaningBarThatIsFlushWithItsRail) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, along{std::sin(57.7 * degrees), 0, std::cos(57.7 * degrees)};
-    const BV_ENTITY_t standing = BV_BODY_create_solid_block(Point3{} - along * 0.2, along, y, 0.0797, 0.0713, 0.4);
-    BV_BODY_boolean_2(standing, {BV_BODY_create_solid_block({0, 0, -0.5}, z, x, 1, 1, 0.5)}, {BV_subtract});
-    part("flush", {BV_BODY_create_solid_block({0, 0, -0.0061}, z, x, 0.4, 0.0797, 0.0061), standing});
-    const std::string scripts = "run " + in_tree("app/scripts/");
-    const std::string told = seam(scripts + "fillet.js flush.prt 3.1 -o flush.prt").out;
-    EXPECT_EQ(follow_commands(told).size(), 2U) << told;
-    const std::string reconnected = seam(scripts + "reconnect.js flush.prt -o flush.prt").out;
-    EXPECT_EQ(std::regex_replace(reconnected, std::regex("SPW.*  saved\n"), ""), "");
-}
-
 namespace {
 struct OnRail : Program { // a round post on a square rail with roundings, as post.prt
     void stand(double radius, double rail, double rounding) const {
@@ -217,10 +159,7 @@ TEST_F(OnRail, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     stand(0.0173, 0.043, 0.004);
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt",
                       out = seam(weld).out;
-    const std::vector<std::string> followed = follow_commands(out);
-    ASSERT_EQ(followed.size(), 1U) << out;
-    EXPECT_TRUE(followed[0].ends_with(" 4.5")) << out;
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_HOLDS(out, "not welded: O3 on O2: ");
 }
 
 // Two flats are butted on a plate, and a third one laps over them. Each has welds round its three free sides, with
@@ -240,23 +179,17 @@ TEST_F(Program, WeldsButtedFlatsRoundTheirFreeSides) {
 
 // The rail is flat on 44 mm of its width, and the tube reaches 7 mm beyond that on either side: there it hangs more
 // than 3 mm above the roundings, along 26.5 of its 182.2 mm.
-TEST_F(OnRail, SaysHowMuchOfATubeStaysBareOverRoundings) {
+TEST_F(OnRail, LeavesATubeBareWhereItHangsOverRoundings) {
     stand(0.029, 0.06, 0.008);
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3 -o post.prt";
-    for (const std::string& out : {seam(weld).out, seam(weld).out}) {
-        std::smatch bare;
-        ASSERT_TRUE(std::regex_search(out, bare, std::regex("no room for a fillet: .*, for some ([0-9]+) mm"))) << out;
-        EXPECT_NEAR(std::stod(bare[1]), 26.5, 5) << out;
-    }
+    const std::vector<double> lengths = lengths_in(seam(weld).out);
+    EXPECT_NEAR(std::accumulate(lengths.begin(), lengths.end(), 0.), 182.2 - 26.5, 5);
 }
 
-// The toe reaches 1.1 mm beyond the flat of 44, which alone is picked. The way round is 40.2 pi.
-TEST_F(OnRail, GoesRoundAPostOverTheRoundingsBesideTheFlatThatWasPicked) {
+// The toe reaches 1.1 mm beyond the flat of 44. The way round is 40.2 pi.
+TEST_F(OnRail, GoesRoundAPostOverTheRoundingsBesideTheFlat) {
     stand(0.0201, 0.06, 0.008);
-    const std::string shown = seam("show post.prt").out;
-    std::smatch flat;
-    ASSERT_TRUE(std::regex_search(shown, flat, std::regex("(O2/F\\.\\d+) +plane .* normal 0 0 1\n"))) << shown;
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt O3/F.1 " + flat.str(1) + " 3";
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3";
     EXPECT_NE(seam(weld).out.find("  126.292 mm long\n"), std::string::npos) << seam(weld).out;
 }
 
@@ -271,15 +204,14 @@ struct OnPlate : Program {
         BV_BODY_boolean_2(body, {tool}, {BV_subtract});
         return body;
     }
-    // On a plate of 500 x 200 x 10, with legs of 4.2. Who follows the commands is told nothing more.
+    // On a plate of 500 x 200 x 10, with legs of 4.2.
     struct Case {
         const char* name;
         BV_list on_plate;
-        std::vector<double> lengths; // of the fillets that are made at once
-        std::size_t commands;
+        std::vector<double> lengths;
     };
-    void welds_or_names_each_side(const std::vector<Case>& cases) const {
-        for (const auto& [name, on_plate, expected, commands] : cases) {
+    void welds_each_side(const std::vector<Case>& cases) const {
+        for (const auto& [name, on_plate, expected] : cases) {
             SCOPED_TRACE(name);
             BV_list plates{box({0, 0, -0.01}, 0.5, 0.2, 0.01)};
             plates.insert(plates.end(), on_plate.begin(), on_plate.end());
@@ -287,59 +219,51 @@ struct OnPlate : Program {
             const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.2 -o frame.prt",
                               out = seam(weld).out;
             const std::vector<double> lengths = lengths_in(out);
-            ASSERT_EQ(lengths.size(), expected.size()) << out;
-            for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 1e-3) << out; }
-            EXPECT_FALSE(std::regex_search(out, std::regex("no room for a fillet: (?!.*for some)"))) << out;
-            EXPECT_EQ(follow_commands(out).size(), commands) << out;
-            EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+            const auto all = [](const std::vector<double>& some) {
+                return std::accumulate(some.begin(), some.end(), 0.);
+            };
+            EXPECT_NEAR(all(lengths), all(expected), 0.3) << out; // one weld may go round several sides
+            EXPECT_TRUE(lengths_in(seam(weld).out).empty()) << "a second time";
         }
     }
 };
 } // namespace
 
-TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatStandsCloseToOthers) {
-    welds_or_names_each_side(
-        {{"a gap that is hardly wider than a leg",
-          {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)},
-          {113, 113, 137, 137},
-          0},
-         {"a narrower gap, where the plate has none",
-          {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0.0113, 0.01625, 0}, 0.0203, 0.0203, 0.06)},
-          {47.05, 60.9, 69.65, 137},
-          1},
-         {"a long bar, with a post close to one place of it",
-          {box({0, 0, 0}, 0.43, 0.02, 0.02), box({0.043, 0.01965, 0}, 0.0153, 0.0153, 0.06)},
-          {45.9, 164.35, 250.35, 470},
-          1},
-         {"a post over the corner of the plate, which is welded under its foot, too",
-          {box({0.25, 0.1, 0}, 0.0403, 0.0367, 0.2)},
-          {38.5},
-          1},
-         {"a post 3.3 mm from the border", {box({0, -0.07655, 0}, 0.0403, 0.0403, 0.2)}, {120.9}, 1},
-         {"a bar flush with the border, and a rib on its side",
-          {box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
-          {17, 35.2, 35.2, 51.1, 51.1, 97.6},
-          1}});
+TEST_F(OnPlate, WeldsEachSideOfWhatStandsCloseToOthers) {
+    welds_each_side({{"a gap that is hardly wider than a leg",
+                      {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0, 0.0127, 0}, 0.113, 0.008, 0.06)},
+                      {113, 113, 137, 137}},
+                     {"a narrower gap, where the plate has none",
+                      {box({0, 0, 0}, 0.137, 0.008, 0.07), box({0.0113, 0.01625, 0}, 0.0203, 0.0203, 0.06)},
+                      {47.05, 60.9, 69.65, 137}},
+                     {"a long bar, with a post close to one place of it",
+                      {box({0, 0, 0}, 0.43, 0.02, 0.02), box({0.043, 0.01965, 0}, 0.0153, 0.0153, 0.06)},
+                      {45.9, 164.35, 250.35, 470}},
+                     {"a post over the corner of the plate, which is welded under its foot, too",
+                      {box({0.25, 0.1, 0}, 0.0403, 0.0367, 0.2)},
+                      {38.5}},
+                     {"a post 3.3 mm from the border", {box({0, -0.07655, 0}, 0.0403, 0.0403, 0.2)}, {120.9}},
+                     {"a bar flush with the border, and a rib on its side",
+                      {box({0, -0.07985, 0}, 0.0403, 0.0403, 0.2), box({0.03775, -0.07985, 0}, 0.0352, 0.0063, 0.0511)},
+                      {17, 35.2, 35.2, 51.1, 51.1, 97.6}}});
 }
 
-TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatCrossesARoundedBar) {
+TEST_F(OnPlate, WeldsEachSideOfWhatCrossesARoundedBar) {
     const Vector3 aslant{std::sin(17 * degrees), std::cos(17 * degrees), 0};
     const auto angle = [&] { // its toe reaches 1.95 mm beyond the flat of the tube below
         return cut(box({0, 0.00215, 0.0461}, 0.0343, 0.0343, 0.1), box({0.0041, 0.00625, 0.0461}, 0.0343, 0.0343, 0.1));
     };
-    welds_or_names_each_side(
+    welds_each_side(
         {{"a rounded bar that lies, and an angle on it",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057), angle()},
-          {34.7, 34.7, 137.2803},
-          2},
+          {34.7, 34.7, 137.2803}},
          {"a flat aslant on such a bar, with a corner beside its rounding",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057),
            BV_BODY_create_solid_block(Point3{0, -0.0104, 0.0461} + aslant * 0.15, z, aslant, 0.3, 0.0313, 0.0063)},
-          {34.7, 34.7},
-          4}});
+          {34.7, 34.7}}});
 }
 
-TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
+TEST_F(OnPlate, WeldsEachSideOfWhatMeetsEndToEndOrLies) {
     const Vector3 aslant = (x - y) * std::sqrt(0.5);
     const auto pipe = [&](const Point3& end) {
         return cut(BV_BODY_create_solid_cyl(end, x, z, 0.0213, 0.1137),
@@ -356,50 +280,41 @@ TEST_F(OnPlate, WeldsOrNamesEachSideOfWhatMeetsEndToEndOrLies) {
         return cut(bar(Point3{0, 0, 0.1} - along * 0.2, along, across, 0.0461, 0.0057),
                    BV_BODY_create_solid_block({}, beyond, z, 1, 1, 1));
     };
-    welds_or_names_each_side(
-        {{"pipes", {pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}, 1},
-         {"channels, with a groove in each wall", {channel(0), channel(0.1137)}, {}, 3},
+    welds_each_side(
+        {{"pipes", {pipe({-0.1, 0, 0.1}), pipe({0.0137, 0, 0.1})}, {}},
+         {"channels, with a groove in each wall", {channel(0), channel(0.1137)}, {}},
          {"channels toe to toe, with a groove along either flange",
           {channel(0),
            cut(box({0, 0.0431, 0.05}, 0.1137, 0.0431, 0.0613), box({0, 0.0374, 0.0557}, 0.2, 0.0431, 0.0499))},
-          {},
-          2},
+          {}},
          {"a channel on the tips of the next one's flanges, and a post flush with them, whose groove comes before they "
           "are cut",
           {channel(0), crossing(0.02155), box({0.03, 0.013, 0.1113}, 0.0171, 0.0171, 0.05)},
-          {51.3},
-          3},
-         {"a channel on the back of the next one", {channel(0), crossing(-0.22155)}, {61.3, 124.7}, 2},
-         {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}, 1},
+          {51.3}},
+         {"a channel on the back of the next one", {channel(0), crossing(-0.22155)}, {61.3, 124.7}},
+         {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}},
          {"a mitre of rounded bars, with a fillet in its corner",
           {mitred(x, y, aslant), mitred(y, x, -aslant)},
-          {34.7},
-          3},
+          {34.7}},
          {"a tube whose cap is 4.9 mm smaller all round",
           {cut(box({}, 0.0613, 0.0613, 0.2), box({}, 0.0467, 0.0467, 0.2)), box({0, 0, 0.2}, 0.0515, 0.0515, 0.0057)},
-          {206, 245.2},
-          0},
+          {206, 245.2}},
          {"a tube under a flush cap, which is welded outside only",
           {cut(box({}, 0.0613, 0.0613, 0.2), box({}, 0.0467, 0.0467, 0.2)), box({0, 0, 0.2}, 0.0613, 0.0613, 0.0057)},
-          {245.2},
-          4},
+          {245.2}},
          {"a flat across a rounded bar that lies, with its end 1.6 mm beside the rounding",
           {bar({-0.2, 0, 0.02305}, x, y, 0.0461, 0.0057), box({0, 0.01575 - 0.15, 0.0461}, 0.0313, 0.3, 0.0063)},
-          {34.7, 34.7},
-          4},
+          {34.7, 34.7}},
          {"a long flat aslant over two borders",
           {BV_BODY_create_solid_block({0.41, -0.41, 0}, z, aslant, 1.5, 0.0431, 0.0063)},
-          {},
-          4},
+          {}},
          {"a pad on its corner, 3.3 mm beside the border: the weld goes round the three others",
           {BV_BODY_create_solid_block({0, -0.0767, 0}, z, aslant, 0.02 * std::sqrt(2), 0.02 * std::sqrt(2), 0.0093)},
-          {80 * std::sqrt(2) - 0.1016}, // a slit between its ends
-          0},
-         {"a flat over two borders, thinner than the leg", {box({0.0137, 0.03, 0}, 0.0387, 0.3204, 0.0032)}, {}, 4},
+          {80 * std::sqrt(2) - 0.1016}}, // a slit between its ends
+         {"a flat over two borders, thinner than the leg", {box({0.0137, 0.03, 0}, 0.0387, 0.3204, 0.0032)}, {}},
          {"a long round bar over a border",
           {BV_BODY_create_solid_cyl({0.0137, 0.0511, 0.0117}, y, x, 0.0117, 1.9)},
-          {},
-          1}});
+          {}}});
 }
 
 // It touches the plate along a line, which is no joint, and so does one that lies beside it.
@@ -408,8 +323,9 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     const auto bar = [&](double at_y) { return BV_BODY_create_solid_cyl({-0.1, at_y, 0.0117}, x, z, 0.0117, 0.2); };
     part("bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 4.3 -o bars.prt";
-    EXPECT_EQ(follow_commands(seam(weld).out).size(), 3U);
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    const std::string out = seam(weld).out;
+    for (const char* words : {"O3/F.1 O2/F.6 flared-bevel", "O4/F.1 O2/F.6 flared-bevel", "O3/F.1 O4/F.1 flared-v"})
+        EXPECT_NE(out.find(words), out.npos) << out;
 }
 
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
@@ -426,14 +342,11 @@ TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     EXPECT_NE(o.out.find("  160 mm long\n"), o.out.npos) << o.out;
     EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
 
-    // The sides of one of 51.3 hang 1.29 mm above the roundings: between these and its foot, 1.947 mm2 are to be
-    // filled.
+    // The sides of one of 51.3 hang 1.29 mm above the roundings.
     part("wide", {rail, BV_BODY_create_solid_block({0.0137, 0, 0}, z, x, 0.0513, 0.0513, 0.2)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " wide.prt 4.1 -o wide.prt",
                       told = seam(weld).out;
-    EXPECT_EQ(follow_commands(told).size(), 2U) << told;
-    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " wide.prt table").out;
-    EXPECT_TRUE(std::regex_search(table, std::regex("FLARED BEVEL .* mm +99\\.7"))) << table;
+    EXPECT_EQ(lengths_in(told).size(), 2U) << told;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 

@@ -73,7 +73,7 @@ TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
                   box({40, 20.1, 0}, {100.7, 26, 71.3}), box({-6.7, 0, -7.3}, {0, 103.9, 88.1})});
         const std::string find = scripts + "joints.js lap.prt 2 -o lap.prt";
         EXPECT_EQ(seam(find).out, "T-joint  lap_0  60.7  S3, S1\nCorner  lap_1  103.9  S1, S4\n"
-                                  "Butt  lap_2  103.9  S1, S2\n")
+                                  "Butt  lap_2  103.9  S2, S1\n")
             << how;
         EXPECT_EQ(seam(find).out, "no new joints\n") << how;
 
@@ -138,11 +138,11 @@ TEST_F(Sheets, RoundBarsThatTouchAlongALineAreNamedForAGrooveWeld) {
     };
     assemble({box({0, 0, -7.3}, {303.7, 203.9, 0}), bar({40, 60, 9.1}, {1, 0, 0}, 9.1),
               bar({40, 60 + 18.2, 9.1}, {1, 0, 0}, 9.1), bar({100, 0, 18.2 + 6}, {0, 1, 0}, 6)});
-    const std::string named = " along a line and gets no joint; groove.js welds it: ";
+    const std::string named = " touch along a line and get no joint; groove.js welds them: ";
     const Outcome o = seam("run " + in_tree("app/scripts/joints.js") + " lap.prt");
-    EXPECT_EQ(o.out, "no new joints\nC3/O2 touches C2/O2" + named + "C3/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n" +
-                         "C3/O2 touches C4/O2" + named + "C3/O2/F.1 C4/O2/F.1 flared-v DEPTH 0\n" +
-                         "C4/O2 touches C2/O2" + named + "C4/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n");
+    EXPECT_EQ(o.out, "no new joints\nC2/O2 and C3/O2" + named + "C3/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n" +
+                         "C2/O2 and C4/O2" + named + "C4/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n" + "C3/O2 and C4/O2" +
+                         named + "C3/O2/F.1 C4/O2/F.1 flared-v DEPTH 0\n");
 }
 TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     const auto ring = [](double low, double high) {
@@ -163,7 +163,7 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3  S2, S1\n");
     assemble({without(box({0, 0, 0}, {301.7, 203.9, 7.3}), box({298, 88.3, -1}, {302, 92, 9})),
               box({301.7, -7, 0}, {403.4, 253.9, 9.1})});
-    EXPECT_EQ(seam(find).out, "Butt  lap_0  88.3  S1, S2\nButt  lap_1  111.9  S1, S2\n");
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  111.9  S2, S1\nButt  lap_1  88.3  S2, S1\n");
     assemble({without(rod({0, 0, 0}, 41.3, 103), rod({0, 0, -1}, 35.1, 105)),
               without(rod({0, 0, 103}, 41.3, 77.7), rod({0, 0, 102}, 35.1, 80))});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496  S2, S1\n");
@@ -198,7 +198,7 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
                   without(ring(240.5, outside, 0, 300), box({-300, 0, -1}, {300, 300, 301})),
                   ring(240.5, 250, -200, 0)});
         EXPECT_HOLDS(seam(scripts + "joints.js lap.prt" + out).out,
-                     "Butt  lap_0  300  S2, S1\nButt  lap_1  300  S2, S1\nButt  lap_2  785.398  S1, S3\n");
+                     "Butt  lap_0  300  S1, S2\nButt  lap_1  300  S1, S2\nButt  lap_2  785.398  S1, S3\n");
     }
     expect_weld("lap_2", round / 2 * (245.25 * 1.1 * 9.5 + (248 - 7.5 * 2 / 3) * 7.5 * 7.5 * slope), 1e-3);
 }
@@ -284,9 +284,8 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
         EXPECT_NEAR(length, 2 * 269.5 - 5 + 2 * 32.3 + 2 * 27.6, 0.01) << o.out << o.err;
     }
 }
-// Of a web and a lug only the lug gets fillets, of 4.4 * 4.4 / 2 * 101.3, and the far side of a web of 11.8 of which
-// the groove has left more than a thin land.
-TEST_F(Sheets, ATJointWithAGrooveWeldGetsFilletsOnlyBesideAThickLand) {
+// The lug gets fillets, of 4.4 * 4.4 / 2 * 101.3, and so does the far side of the web, which the groove leaves open.
+TEST_F(Sheets, ATJointWithAGrooveWeldGetsAFilletOnItsFarSide) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     for (const bool in_one_part : {true, false}) {
         for (const char* land : {"2.3", "6.3"}) {
@@ -305,8 +304,8 @@ TEST_F(Sheets, ATJointWithAGrooveWeldGetsFilletsOnlyBesideAThickLand) {
                 return found;
             };
             EXPECT_EQ(welds_of("  980.584 mm3  101.3 mm long\n"), 2) << told;
-            EXPECT_EQ(welds_of("  2618.44 mm3  270.5 mm long\n"), *land == '6' ? 1 : 0) << told;
-            EXPECT_EQ(std::ranges::count(told, '\n'), *land == '6' ? 3 : 2) << told;
+            EXPECT_EQ(welds_of("  2618.44 mm3  270.5 mm long\n"), 1) << told;
+            EXPECT_EQ(std::ranges::count(told, '\n'), 3) << told;
         }
     }
 }

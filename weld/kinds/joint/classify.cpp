@@ -1,5 +1,6 @@
 // Reads the marks on plates, and tests how one plate rests on another.
 #include "weld/kinds/joint/classify.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -64,7 +65,8 @@ static bool find_step(Scene& scene, const Piece& a, const Piece& b, double gap, 
         }
     return false;
 }
-FlushFaces FindFlushMoldFaces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, double gap) {
+static FlushFaces flush_mold_faces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2,
+                                   double gap) {
     const auto counts = [&](const Piece& face) {
         return marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
     };
@@ -84,6 +86,83 @@ FlushFaces FindFlushMoldFaces(Scene& scene, const Marks& marks, const Piece& bod
         for (const Piece& b : seconds)
             if (is_stepped(a, b) || is_stepped(a, OpposingFace(b)) || is_stepped(OpposingFace(a), b)) return flush;
     return flush;
+}
+
+// ---- without marks --------------------------------------------------------------------------------------------------
+
+// A side of a plate beside one of its narrow ends. It may consist of several faces.
+struct Flank {
+    Pieces faces, edges; // the edges are those that it shares with the end
+    double area = 0, length = 0;
+};
+// Of a plate alone: the end of a profile has several walls, and that of a short block no broad side.
+static std::vector<Flank> flanks_of(const Piece& end) {
+    constexpr double smooth = 0.01, walls = 1.25, broad = 1.5;
+    std::vector<Flank> flanks;
+    for (const Piece& edge : EdgesOf(end))
+        for (const Piece& face : AdjacentFaces({edge}, {end})) {
+            Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge)};
+            const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) {
+                return e != edge && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(e.entity), smooth);
+            });
+            std::erase_if(flanks, [&](const Flank& other) {
+                const bool is_same = Has(other.faces, face);
+                if (!is_same && !ShareOne(borders, EdgesOf(other.faces))) return false;
+                AddOnce(flank.faces, other.faces);
+                AddOnce(flank.edges, other.edges);
+                flank.area = other.area + (is_same ? 0 : flank.area);
+                flank.length += other.length;
+                return true;
+            });
+            flanks.push_back(std::move(flank));
+        }
+    const double area = AreaOf({end});
+    std::erase_if(flanks, [&](const Flank& f) {
+        const double thickness = PLATE_ask_thickness(f.edges[0].entity) * scale_of(f.edges[0].entity).to_kernel;
+        return f.area < broad * area || area > walls * thickness * f.length;
+    });
+    return flanks;
+}
+// Of the sides that look the same way those that are flush, or lie at most half a plate apart; of several the largest,
+// and of equal ones those below, so that all bevels of a deck open upwards.
+static FlushFaces flush_sides(Scene& scene, const Piece& body1, const Piece& body2, double gap) {
+    constexpr double same_way = 1 - 1e-9;
+    const Vector3 upwards{0.01, 0.1, 1};
+    FlushFaces flush;
+    for (const Piece& first : FacesOf(body1))
+        for (const Piece& second : FacesOf(body2)) {
+            if (!scene.MayBeWithin(first, second, gap) || !LookAtEachOther(scene, first, second, scene.Box(first).lo) ||
+                !DoFacesOverlap(scene, first, second, gap))
+                continue;
+            std::array<double, 3> best{};
+            std::optional<FlushFaces> found;
+            const std::vector<Flank> others = flanks_of(second);
+            for (const Flank& a : others.empty() ? std::vector<Flank>{} : flanks_of(first))
+                for (const Flank& b : others) {
+                    const Point3 near = scene.Range(first, second, gap).a.point;
+                    const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
+                    const Vector3 normal = scene.Normal(a.faces[0], here.a.point);
+                    const double step = std::abs(dot(normal, there.a.point - here.a.point));
+                    const double thinner = std::min(AreaOf({first}) / a.length, AreaOf({second}) / b.length);
+                    if (dot(normal, scene.Normal(b.faces[0], there.a.point)) < same_way || step > thinner / 2 - fine)
+                        continue;
+                    const std::array ranks{-std::round(step / fine), std::round((a.area + b.area) / fine),
+                                           -dot(normal, upwards)};
+                    if (found && ranks <= best) continue;
+                    best = ranks;
+                    found = {a.faces, b.faces, {first, second}, step};
+                }
+            if (!found) continue;
+            AddOnce(flush.first, found->first);
+            AddOnce(flush.second, found->second);
+            AddOnce(flush.ends, found->ends);
+            flush.step = std::max(flush.step, found->step);
+        }
+    return flush;
+}
+FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, double gap) {
+    if (marks.IsAnyOn(body1) && marks.IsAnyOn(body2)) return flush_mold_faces(scene, marks, body1, body2, gap);
+    return Guarded([&] { return flush_sides(scene, body1, body2, gap); });
 }
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p,
                           double gap) {

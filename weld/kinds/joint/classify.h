@@ -17,14 +17,15 @@ struct Marks {
     bool IsMarked(const Piece& edge) const;
 };
 
-// The mold faces of both bodies that go on from each other, looking the same way.
+// The mold faces of both bodies that go on from each other, looking the same way. A plate without marks is taken by
+// either of its broad sides.
 struct FlushFaces {
     Pieces first, second;
     Pieces ends{};   // of the plates, when the faces are a little out of line
     double step = 0; // by how much
     explicit operator bool() const { return !first.empty(); }
 };
-FlushFaces FindFlushMoldFaces(Scene&, const Marks&, const Piece& body1, const Piece& body2, double gap);
+FlushFaces FindFlushFaces(Scene&, const Marks&, const Piece& body1, const Piece& body2, double gap);
 bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece& body2, const Point3& near, double gap);
 
 // A plate makes a corner when it stands at the very border of the other. The answer is the edges along which the joint

@@ -23,7 +23,8 @@ template <class Direction> Piece flatter_face(const Piece& edge, const Vector3& 
 
 constexpr double flattest = 15 * degrees; // that a plate may lean and still stand: its mold face meets its foot there
 Pieces master_edges_of(const EdgeGroup& group, const Piece& face, const Pieces& among, bool itself_counts = false) {
-    auto& [scene, marks, unmarked] = group.search;
+    Scene& scene = group.search.scene;
+    const Marks& marks = group.search.marks;
     return Those(EdgesOf(face), [&](const Piece& edge) {
         if (group.by_marked_edges) return marks.IsMarked(edge);
         return Has(among, edge) && std::ranges::any_of(FacesOf(edge), [&](const Piece& f) {

@@ -9,6 +9,11 @@ struct Search {
     Scene scene{};
     Marks marks = Marks::OfSite();
     Pieces unmarked_edges{}; // of standard parts: they would have got a joint
+
+    const FlushFaces& Flush(const Piece& body, const Piece& other, double gap); // looked for once
+
+  private:
+    std::map<std::array<tag_t, 4>, FlushFaces> m_flush{};
 };
 using Found = std::vector<Picks>;
 

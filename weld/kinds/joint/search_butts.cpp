@@ -3,6 +3,12 @@
 #include "weld/kinds/joint/search.h"
 
 namespace KYR::Weld::Joints {
+const FlushFaces& Search::Flush(const Piece& first, const Piece& second, double gap) {
+    const auto [known, fresh] = m_flush.try_emplace({first.entity, first.xform, second.entity, second.xform});
+    if (fresh) known->second = FindFlushFaces(scene, marks, first, second, gap);
+    return known->second;
+}
+
 static Picks butting(const EdgePairs& edges, const Pieces& primary, const Pieces& secondary) {
     Picks picks{{}, Type::Groove};
     AddOnce(picks[primary_edge], edges.first);
@@ -35,8 +41,9 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
 }
 
 Found FindButtJoints(Search& search, const BodyPair& bodies) {
-    auto& [scene, marks, unmarked] = search;
-    const FlushFaces flush = FindFlushMoldFaces(scene, marks, bodies.first, bodies.second, bodies.gap + hair);
+    Scene& scene = search.scene;
+    const Marks& marks = search.marks;
+    const FlushFaces flush = search.Flush(bodies.first, bodies.second, bodies.gap + hair);
     const double gap = std::max(bodies.gap, flush.step) + hair;
     EdgePairs edges;
     for (const Piece& a : flush.first)
@@ -48,7 +55,7 @@ Found FindButtJoints(Search& search, const BodyPair& bodies) {
         for (Picks& picks : found)
             for (const Input side : {primary_edge, secondary_edge}) {
                 const auto lacks_mark = [&](const Piece& edge) { return !search.marks.IsMarked(edge); };
-                AddOnce(unmarked, Those(picks[side], lacks_mark));
+                AddOnce(search.unmarked_edges, Those(picks[side], lacks_mark));
                 std::erase_if(picks[side], lacks_mark);
             }
     std::erase_if(found, std::not_fn(&Picks::AreComplete));

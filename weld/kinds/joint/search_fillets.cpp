@@ -61,7 +61,7 @@ Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, c
     const Pieces facing = Those(faces, carries_it);
     if (facing.empty()) return {};
     const Piece plate = BodyOf(edge), other = BodyOf(faces[0]);
-    const FlushFaces flush = FindFlushMoldFaces(scene, search.marks, plate, other, gap + hair);
+    const FlushFaces& flush = search.Flush(plate, other, gap + hair);
     EdgePairs butted; // a plate that leans on the middle of the other has no edge beside its own
     if (ShareOne(flush.first, FacesOf(edge))) butted.Match(scene, {edge}, EdgesOf(flush.second), gap + hair);
     if (!butted.first.empty() || ShareOne(flush.ends, footing.faces)) return {};
