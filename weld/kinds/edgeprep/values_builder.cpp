@@ -67,6 +67,8 @@ int EdgePrepValuesBuilder::ReadEdgePrepValues(tag_t picked) {
     const tag_list curves = feature ? split->GetSplitCurves() : tag_list{picked};
     if (curves.empty() || !split->GetJointParmsFromCurve(curves[0])) return Fault::no_joint_curve;
 
+    if (AskJointManagedAttributeGroup(curves[0], false)) // which holds, whatever the joint itself has
+        SetEditingManagedAttributeGroup(true);
     bool managed = false;
     {
         const InPartOf working(*split);

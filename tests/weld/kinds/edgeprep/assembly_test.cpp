@@ -114,7 +114,7 @@ TEST_F(Hull, InAWorksetTheAttributeGroupHoldsAndCutsAnew) {
     EXPECT_EQ(TextOf(group, "Leave_Loose_Start"), "0.00");
     EXPECT_TRUE(ReadJointValuesFromAttributeGroup(curve, gap, loose));
     EXPECT_EQ(std::pair(gap, loose.end), std::pair(2., 25.));
-    EdgePrepValuesBuilder& again = values_of({curve}, true);
+    EdgePrepValuesBuilder& again = values_of({curve}, false); // while there is a group, it holds
     EXPECT_EQ(again.GetJointExitBuilder()->GetEdgePrepValues(Position::Upper).angle, 45);
     EXPECT_EQ(again.GetLeaveLooseEndValue()->GetExpression()->ask_value(), 25);
     again.Destroy();
