@@ -129,6 +129,7 @@ inline constexpr ClassNote class_notes[] = {
      "Where a weld ends at another plate, Startdist and Enddist take a point of that with SetPoint, such as "
      "QVOpen.PointCollection(part).CreatePointOnCurve(edge, 0). The weld then ends there wherever the plate goes; a "
      "distance stays the same when the joint becomes longer."},
+    {"QVOpen.Weld.FilletBuilder", "A Disttolerance of 0 takes that of the part; other builders refuse it."},
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
     {"QVOpen.Weld.WeldGrooveBuilder",
      "Prepareedges EntireLength bevels the plates as far as they lie beside each other, whatever the limits of the "

@@ -1,11 +1,13 @@
 // The life of a builder: set up, committed under an undo mark, destroyed.
 #include "host/builder/jax_builder.h"
+#include "host/feature/fset.h"
 #include "host/jam/class.h"
 #include "host/om/looking.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
+#include "host/system/ranges.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -119,6 +121,14 @@ static std::string unloaded_component(const OM::Object& builder) {
     return "";
 }
 
+// Users know the welds SPW1 to SPW4, and not the set that they lie in.
+static std::string name_for_users(const FEATURE_RECORD& f) {
+    std::vector<std::string> members;
+    if (FSET_frec_is_a_group(&f))
+        for (const FEATURE_RECORD* m : FSET_GetAllMembersOfFeatureSet(f))
+            if (!m->GetUserName().empty()) members.push_back(m->GetUserName());
+    return members.empty() ? FREC_ask_displayed_name(f) : STR_join_ranges(members);
+}
 tag_t JAX_BUILDER::Commit() {
     const InPartOf own(*this);
     try {
@@ -126,7 +136,7 @@ tag_t JAX_BUILDER::Commit() {
     } catch (const Error::Exception& e) { // who edits many welds must read which one it was
         const auto* edited = OM::find_as<FEATURE_RECORD>(AskObject());
         if (!edited) throw;
-        const std::string name = FREC_ask_displayed_name(*edited), text = e.what();
+        const std::string name = name_for_users(*edited), text = e.what();
         if (const std::string file = unloaded_component(*this); !file.empty())
             ERROR_raise(e.askCode(), name + ": The component " + file + " is not loaded (" + text + ")", e.where());
         if (text.find(name) != text.npos) throw;

@@ -229,7 +229,8 @@ void Journal::write(Line line, const Member& m, std::span<const Value> args, int
         const bool hands_over_a_function =
             std::ranges::any_of(m.args, [](const Argument& a) { return a.type.kind == Kind::Function; });
         if (hands_over_a_function)
-            out() << "// Functions are not written down: what this one answered is missing here.\n";
+            out() << "print('Functions are not written down: what that of " << m.script_name()
+                  << " answered is missing here');\n";
         if (variable.empty())
             out() << plain << ";\n";
         else if (line.counts.empty())

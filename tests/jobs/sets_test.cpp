@@ -47,3 +47,19 @@ TEST_F(Program, NumbersAndPlacesTheWeldsOfSetsThroughUndoAndTheFile) {
     o = seam("run more.js tee.prt --defaults again.txt");
     EXPECT_EQ(o.out, "SPW1 SPW3 | SPW4 | SPW2 |\n") << o.err;
 }
+
+TEST_F(Program, ARefusedEditNamesTheWeldsOfItsSet) {
+    write("edit.js", basics() + R"(
+        var manager = QVOpen.Weld.WeldManager(part), b = manager.CreateFilletBuilder(null);
+        b.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+        b.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O3/F.4")])]);
+        b.SetTogglecreateskipwelds(args[0] === "skip");
+        var set = finish(b);
+        b = manager.CreateFilletBuilder(set);
+        b.GetFirstleg().SetFormula(777);
+        try { b.Commit(); } catch (e) { print(e.message.split(":")[0]); }
+    )");
+    seam("new " + tee + " tee.prt");
+    EXPECT_EQ(seam("run edit.js tee.prt whole").out, "SPW1\n");
+    EXPECT_EQ(seam("run edit.js tee.prt skip").out, "SPW1-SPW3\n");
+}

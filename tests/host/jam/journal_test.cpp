@@ -57,7 +57,7 @@ filletBuilder1.SetSeedfaces([results2[1], results2[4]]);
 var weld1 = filletBuilder1.Commit();
 QVOpen.Toy.CustomManager.LocateWelds(part1);
 weld1.SetName("W1");
-// Functions are not written down: what this one answered is missing here.
+print('Functions are not written down: what that of AddWeldJointHandler answered is missing here');
 QVOpen.Toy.CustomManager.AddWeldJointHandler(null);
 )";
 } // namespace

@@ -29,6 +29,9 @@ TEST_F(Fills, CoverTheirOutline) {
         var one = holds("corners", fills({on: [top], corners: [10, 10, 70, 50]})[0], 4800, at(40, 30, 1));
         same("written on it", [one.GetUserAttribute("ID"), one.GetUserAttribute("Weld_Type")], "SPW1,Fill");
         var two = fills({on: [top], within: [circle(100, 50, 20, 7), circle(150, 50, 10)]});
+        var again = fills({on: [top], within: [circle(30, 70, 9.3), circle(30, 70, 9.3), circle(30, 70, 4.1)]});
+        same("a circle that is drawn twice", again.length, 1);
+        holds("with its hole", again[0], 2 * Math.PI * (9.3 * 9.3 - 4.1 * 4.1));
         holds("larger circle", two[0], 2513.27, at(100, 50, 1));
         holds("smaller circle", two[1], 628.32);
         var frame = [[10, 15], [190.5, 15], [190.5, 85], [10, 85]].map(function (p, i, all) {
@@ -63,6 +66,15 @@ TEST_F(Fills, CoverTheirOutline) {
     for (const char* corners : {"10,0,-2 70,0,-1", "-3,-3,0 191,80,0"})
         EXPECT_HOLDS(seam(script + "O2/F.3 2 " + corners).err, "O2/F.3 does not lie across Z: give its NORMAL too");
     EXPECT_HOLDS(seam(script + "O2/F.6 2 10,10,0 70,10,0").err, "no layer of O2/F.6 lies between 10,10,0 and 70,10,0");
+}
+
+TEST_F(Fills, TellWhenTheyLieWithinTheirPlate) {
+    on_a_plate(R"(
+        [[top, 1.3, ""], [top, -1.3, "3630291"], [level(plates[0], -2), 1.3, "3630291"], [level(plates[0], -2), -1.3, ""]].forEach(
+            function (c) {
+                var fill = fills({on: [c[0]], corners: [10, 10, 70, 50], height: c[1]})[0];
+                same(c[0].GetJournalidentifier() + " " + c[1], fill.GetDiagnostics().map(function (d) { return d.Code; }), c[2]);
+            });)");
 }
 
 TEST_F(Fills, LieOnCurvedFaces) {
@@ -237,6 +249,10 @@ TEST_F(Fills, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         set(b, {Corner1: point(10, 10), Corner2: point(70, 50), ExtrudeHeight: 0});
         refused("no height", 3630109);
         b.SetExtrudeheight(2);
+        var tolerance = b.GetDistancetolerance();
+        b.SetDistancetolerance(0);
+        refused("no tolerance", 674028);
+        b.SetDistancetolerance(tolerance);
         pickCurves(b.GetInnerboundary(), [hole]);
         refused("one body", 3630149);
         b.GetInnerboundary().Clear();

@@ -306,6 +306,32 @@ TEST_F(GrooveJob, OnPreparedEdgesHasNoOpeningThatNobodyGave) {
     }
 }
 
+TEST_F(GrooveJob, TellsWhenItsRootIsNarrowerThanTheGap) { // of 4
+    plates("apart", {1.08, -1.08});
+    EXPECT_EQ(run(R"(
+        var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
+        [Types.VGroove, Types.BevelGroove].forEach(function (type) {
+            [2.3, 4, 4.7].forEach(function (opening) {
+                session.SetUndoMark(true, "one");
+                var b = manager.CreateWeldGroove1Builder(null);
+                b.GetFaceset1().ReplaceRules(rule(part.GetBodies()[0]));
+                b.GetFaceset2().ReplaceRules(rule(part.GetBodies()[1]));
+                b.SetType(type);
+                b.SetIsrootopening(true);
+                b.GetRootopening().SetFormula(opening);
+                b.GetPenetrationdepth().SetFormula(6);
+                b.GetGrooveangle().SetFormula(60);
+                b.Commit();
+                b.Destroy();
+                print(opening, groove().GetDiagnostics().map(function (d) { return d.Code; }));
+                session.UndoToMark("one");
+            });
+        });
+    )",
+                  "apart.prt", "welded.prt"),
+              "2.3 3630292\n4 \n4.7 \n2.3 3630292\n4 \n4.7 \n");
+}
+
 TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     plates("plate", {1});
     const std::string file = read("plate.prt");

@@ -248,6 +248,19 @@ TEST_F(Plug, CountsItsDepthAlongAHoleThatLeans) { // by 25 degrees, so that 9.5 
     }
 }
 
+TEST_F(Plug, SaysTheDepthThatItHasWhateverTheSign) {
+    part("lap", {bottom(), top({drill(0)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        [3.7, -3.7].forEach(function (depth) {
+            session.SetUndoMark(true, "one");
+            var b = builder();
+            b.GetContourdepth().SetValue(depth);
+            print(+finishAll(b)[0].GetUserAttribute("Depth"));
+            session.UndoToMark("one");
+        });)"),
+              "3.7\n3.7\n");
+}
+
 // The dish leaves half of the plug, and a ring of 21.74 in its rounded rim.
 TEST_F(Plug, IsDishedOnACurvedPlate) {
     const auto ball = [](double radius) { return BV_BODY_create_solid_sphere({}, {1, 0, 0}, {0, 1, 0}, radius * mm); };

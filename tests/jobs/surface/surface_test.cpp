@@ -90,6 +90,14 @@ TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
               "3630170\n4 160000\n");
 }
 
+TEST_F(Surface, ALoopThatIsPickedTwiceCountsOnce) { // 2 pi 13.3², and 2 pi (23.7² - 13.3²)
+    part("panel", {panel()});
+    EXPECT_EQ(weld("panel.prt", R"(
+        report(finish(builder(circle(0, 13.3).concat(circle(0, 13.3)))));
+        report(finish(builder(circle(0, 23.7).concat(circle(0, 13.3), circle(0, 13.3)))));)"),
+              "1 1111.43\n2 2417.77\n");
+}
+
 TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
     for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
         part("tube", {tube(seam)});

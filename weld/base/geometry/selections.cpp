@@ -80,3 +80,14 @@ tag_list FILLWELD_ask_bodies_in_parts(tag_span parts) {
 tag_list FILLWELD_ask_source_bodies_of_objects(tag_t collector) {
     return FILLWELD_ask_source_bodies_of_faces(FILLWELD_ask_collector_faces(collector).faces);
 }
+
+bool FILLWELD_is_loop_picked_before(std::span<const SC_loop> loops, std::size_t i, double tolerance) {
+    if (loops[i].IsPoint()) return false;
+    const CurveEvaluator& course = loops[i].AskCourse();
+    const std::vector<Point3> places = course.equal_points(17);
+    return std::ranges::any_of(loops.first(i), [&](const SC_loop& earlier) {
+        return !earlier.IsPoint() && std::abs(earlier.AskCourse().length() - course.length()) <= 10 * tolerance &&
+               std::ranges::all_of(
+                   places, [&](const Point3& p) { return earlier.AskCourse().closest(p).distance <= tolerance; });
+    });
+}

@@ -17,6 +17,8 @@ struct FILLWELD_collected_faces {
 FILLWELD_collected_faces FILLWELD_ask_collector_faces(tag_t collector);
 tag_list FILLWELD_get_edge_tags_from_collector(const SC_section*); // its curves, edges and points, loop after loop
 tag_list FILLWELD_ask_section_eref_edges(const SC_section*);       // the edges among them
+// Whether it lies on an earlier one, as when a ring is drawn or picked twice.
+bool FILLWELD_is_loop_picked_before(std::span<const SC_loop> loops, std::size_t i, double tolerance);
 
 // Each body once, as the assembly shows it. A linked face stands for the body that it was copied from.
 tag_list FILLWELD_ask_source_bodies_of_faces(tag_span);

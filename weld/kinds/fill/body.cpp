@@ -142,6 +142,12 @@ Owned raised(const OwnedList& patch, const Vector3& up, double height) {
     if (all.size() > 1 && BV_BODY_boolean_2(all.front(), std::span(all).subspan(1), {}).bodies.empty()) return {};
     return Owned(layers.release().front());
 }
+bool leads_into_plate(const PlacedFaces& placement, const Vector3& way) {
+    const Facing facing = facing_of(placement.faces(), way);
+    return facing.down && !facing.up && std::ranges::any_of(placement.origin, [](const SC_entity& body) {
+               return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body.entity)) == BV_BODY_TYPE::solid;
+           });
+}
 } // namespace
 
 Built Build(const Weld_Fill_s& d) {
@@ -166,6 +172,7 @@ Built Build(const Weld_Fill_s& d) {
     }
     if (!built.body && failure.code) failure.raise();
     if (!built.body) ERROR_raise(Fault::fill_not_thickened, "Sheet body sweep failed.");
+    built.lies_in_plate = leads_into_plate(placement, fence.frame.up * d.extrude_height);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body))
         FREF_del_face_labels_of_face(face); // those of the plates
     return built;

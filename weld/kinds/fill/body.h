@@ -8,6 +8,7 @@ namespace KYR::Weld::Layer {
 struct Built {
     Owned body;
     ScratchCurve centre_line; // of a strip, on its faces; null when its middle misses them
+    bool lies_in_plate = false;
 };
 Built Build(const Weld_Fill_s&);
 } // namespace KYR::Weld::Layer

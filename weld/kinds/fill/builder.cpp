@@ -90,6 +90,7 @@ FillStripBuilder* B::NewFillStrip(const Point3& center, double length) {
 void B::DeleteFillStrip(FillStripBuilder* strip) { OM::destroy(strip); }
 
 int B::validate_nothrow() {
+    if (const int code = Weld::CheckTolerance(m_distanceTolerance)) return code;
     const tag_list faces = FILLWELD_ask_collector_faces(m_placementFace.tag).faces;
     if (faces.empty()) return Fault::no_placement_faces;
     const auto picked = m_boundary->AskEntities();

@@ -12,6 +12,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/naming.h"
 #include "weld/base/feature/carrying.h"
+#include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
@@ -90,8 +91,15 @@ std::vector<B::Piece> B::Plan(SC_section* boundary) {
             if (!strip->GetToBeDeleted()) pieces.push_back({boundary, strip, nullptr});
     } else if (!boundary) {
         if (GetCorner1() && GetCorner2()) pieces.emplace_back();
-    } else if (const auto loops = boundary->AskLoops().all; loops.size() > 1 && !loops.front().IsPoint()) {
-        const std::vector<SC_section*> each = private_copy(boundary)->SplitByLoop();
+    } else if (auto loops = boundary->AskLoops().all; loops.size() > 1 && !loops.front().IsPoint()) {
+        std::vector<SC_section*> each = private_copy(boundary)->SplitByLoop();
+        for (std::size_t i = loops.size(); --i > 0;)
+            if (FILLWELD_is_loop_picked_before(loops, i, m_distanceTolerance)) {
+                const auto place = static_cast<std::ptrdiff_t>(i);
+                UPDATE_log_object_to_delete(each[i]->ask_tag());
+                loops.erase(loops.begin() + place);
+                each.erase(each.begin() + place);
+            }
         const auto holes = Weld::Layer::HolesOf(loops, GetFrame().up);
         for (std::size_t i = 0; i < each.size(); ++i) {
             if (!holes[i])

@@ -16,4 +16,5 @@ FAULT(3630109, fill_not_thickened, "The fill cannot be given its height")
 FAULT(3630110, strip_without_centre_line, "The middle of the strip misses its faces: it has no length")
 FAULT(3630149, inner_boundary_on_one_body, "An inner boundary needs placement faces of at least two bodies")
 FAULT(3630269, fill_outline_changed, "The outline of the fill has changed since it was last approved")
+FAULT(3630291, fill_in_plate, "The fill lies within its plate; give its height the other sign")
 // clang-format on

@@ -97,6 +97,7 @@ BodyResult Fill::appl_create_body(ApplData& data) {
     if (HasLostItsPicks(d.placement)) // it keeps its body until the finder gives it another plate
         if (const BV_list last = FREC_ask_last_bodies(*d.frec); !last.empty()) return {0, last.front()};
     Layer::Built built = Layer::Build(d);
+    if (built.lies_in_plate) FREC_log_diagnostic(*d.frec, Fault::fill_in_plate);
     if (d.strip && !built.centre_line) FREC_log_diagnostic(*d.frec, Fault::strip_without_centre_line);
     KeepOutputs(*this, centre_line_item, built.centre_line ? tag_list{built.centre_line.release()} : tag_list{});
     return {0, built.body.release()};

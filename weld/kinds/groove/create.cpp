@@ -174,6 +174,19 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
                                          std::abs(lean)));
 }
 
+// Its root would touch neither plate.
+void tell_if_root_hangs(const GWELD_appl_data_s& groove) {
+    const GWELD_section_parms_s& s = groove.section;
+    const double play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
+    if (!IsFlared(s.groove_shape) && groove.number_of_face_sets == 2 && s.has_root_opening &&
+        s.measured_root_opening > s.root_opening.value + play)
+        FREC_log_diagnostic(
+            *groove.frec, Fault::root_in_gap,
+            fmt::format("The root opening is {:.4g}, and the plates lie {:.4g} apart: the root of the weld "
+                        "touches neither; make the opening as wide as the gap",
+                        s.root_opening.value, s.measured_root_opening));
+}
+
 void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint) {
     std::string names;
     for (const tag_t weld : GroovesCutBefore(joint, groove))
@@ -253,6 +266,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
         tell_if_plates_changed(groove, joint);
         tell_if_flare_opened(groove, joint);
         tell_if_plates_parted(groove, joint);
+        tell_if_root_hangs(groove);
         tell_if_bevelled_before(groove, joint);
         tell_if_corner_is_cut_off(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));

@@ -3,16 +3,19 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/part/occurrence.h"
+#include "weld/base/geometry/selections.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/surface/faults.h"
 #include <algorithm>
 
 namespace KYR::Weld::Surface {
-static std::vector<Loop> loops_of(const SC_section& boundary) {
+static std::vector<Loop> loops_of(const SC_section& boundary, double tolerance) { // each place once
     const double to_part = scale_of(boundary.ask_part()).to_part;
     std::vector<Loop> loops;
-    for (const SC_loop& picked : boundary.AskLoops().all) {
-        if (picked.IsPoint()) continue;
+    const std::vector<SC_loop> all = boundary.AskLoops().all;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const SC_loop& picked = all[i];
+        if (picked.IsPoint() || FILLWELD_is_loop_picked_before(all, i, tolerance * to_part)) continue;
         Loop loop{{}, picked.IsClosed()};
         const CurveEvaluator& course = picked.AskCourse();
         for (const BV_ENTITY_t curve : course.curves(course.first(), course.last())) {
@@ -67,7 +70,7 @@ static Drawing draw(const Order& order) {
     const PlacedFaces placed = PlaceFaces(&order.panel);
     Panel panel{placed.sheets.get(), placed.faces(), order.tolerance};
     if (panel.faces.empty()) ERROR_raise(Fault::no_panel);
-    std::vector<Loop> loops = loops_of(order.boundary);
+    std::vector<Loop> loops = loops_of(order.boundary, order.tolerance);
     if (loops.empty()) ERROR_raise(Fault::no_boundary);
 
     Drawing out;
