@@ -11,12 +11,12 @@ function bevelledJoints() { // by name: bevel.js cuts the plates in their own pa
     });
 }
 
-function behind(face, curve) { // on the other side of its plate
+function behind(face, curve) { // on the other side of its plate, all pieces of it
     var thickness = QVOpen.thickness(curve, face), here = face.GetMiddle();
     return face.GetBody().GetFaces().filter(function (other) {
         var there = other.GetMiddle(), depth = dot(here.Normal, here.Point) - dot(here.Normal, there.Point);
-        return dot(here.Normal, there.Normal) < -1 + 1e-9 && Math.abs(depth - thickness) < 1e-6 * thickness;
-    })[0];
+        return dot(here.Normal, there.Normal) < -0.9999 && Math.abs(depth - thickness) < 0.01 * thickness;
+    });
 }
 function distanceTo(faces, point) {
     return Math.min.apply(null, faces.map(function (face) { return face.GetDistance(point); }));
@@ -57,7 +57,7 @@ function lookAt(curve) {
         return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });
     });
     var below = above.map(function (faces, i) {
-        return isTee && !i ? faces : faces.map(function (face) { return behind(face, curve); }).filter(Boolean);
+        return isTee && !i ? faces : once(gather(faces, function (face) { return behind(face, curve); }));
     });
     var joint = {
         isButt: isButt, isTee: isTee, apart: apart, middle: middle, opening: values.GetRootopening(),
