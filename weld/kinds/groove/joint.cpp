@@ -342,7 +342,7 @@ bool Joint::is_bevelled() const {
     double rises = 0;
     for (const int side : {0, 1})
         if (m_ends[side].end) rises += dot(m_ends[side].end->nearest(s.rim[side].edge)->normal, s.rim[side].up);
-    return rises > 0.1;
+    return rises > std::sin(15 * degrees); // ends that are sawn off square lean less
 }
 
 Section Joint::ended_on_floor(Section s) const {

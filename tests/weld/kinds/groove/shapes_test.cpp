@@ -320,6 +320,9 @@ TEST_F(GrooveShapes, KnowPlatesThatAreBevelledAlready) {
                 {"a V", bevelled(), true},
                 {"broken edges", with_broken_edges(), false},
                 {"ends that fit each other", off_square(25), false},
+                {"an end that is not quite square",
+                 {touching()[0], bar_of({{-50, -10}, {0, -10}, {-1.6, 0}, {-50, 0}}, {50, -25, 0})},
+                 false},
                 {"a T-joint", tee(), false},
                 {"a bevelled web", bevelled_tee(), true}};
     for (const auto& row : rows)
