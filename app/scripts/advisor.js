@@ -9,6 +9,7 @@
 // as the sides of two sheets are apart, also where the sheets run into each other. Beads come into the report in the order
 // of the part and without identifiers; those that fail are printed with theirs.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
+QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 var checks = Object.keys(Check).filter(function (name) { return name != "Number"; });
@@ -60,7 +61,7 @@ function sheetsOf(weld) { // "ZINC 0.8 + ZINC 1.5"
     var all = [];
     for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++) {
         var name = weld.GetUserAttribute("Connected Part " + i), sheet = sheets[name];
-        all.push(sheet ? sheet.GetUserAttribute("MATERIAL") + " " + sheet.GetUserAttribute("THICKNESS") : name);
+        all.push(sheet ? sheet.GetUserAttribute("MATERIAL") + " " + thicknessTold(sheet, sheet) : name);
     }
     return all.sort().join(" + ");
 }
@@ -123,9 +124,9 @@ function radii(ask) { // one, unless the site has several for its types of spots
 var zone = " degrees within " + radii("GetCheckZoneRadius") + " of the spot";
 var angles = {CsysFaceNormalAngle: " degrees", WeldFlange: " degrees", FaceParallelism: zone,
               FacePlanarity: zone + ", " + radii("GetSealerCheckZoneRadius") + " where it is sealed"};
-var failures = 0, failing = {};
+var failures = 0, failing = {}; // in how many places: a sub-assembly may be used several times
 checks.forEach(function (check) {
-    var failed = advisor.GetFailedObjects(Check[check]), kinds = {};
+    var failed = advisor.GetFailedObjects(Check[check]), kinds = {}, times = {};
     failed.weldId.forEach(function (id, i) {
         var cause = causeOf(check, id, failed.weldObjects[i]);
         var measured = /^The computed (?:value|angle) (\S+) (?:is )?(.*)$/.exec(cause); // it differs from weld to weld
@@ -133,7 +134,8 @@ checks.forEach(function (check) {
         var value = measured ? " (" + Number(measured[1]) + ")" : "", byValue = kinds[kind] = kinds[kind] || {};
         (byValue[value] = byValue[value] || []).push(id);
         failures++;
-        failing[id] = true;
+        times[id] = (times[id] || 0) + 1;
+        failing[id] = Math.max(failing[id] || 0, times[id]);
     });
     for (var kind in kinds)
         print(check + ", " + kind + ": " + Object.keys(kinds[kind]).map(function (value) {
@@ -162,7 +164,7 @@ function whyWithout(title, weld) {
     if (weld.HasUserAttribute("Surface Condition Symbol 4")) return "the tables are for two and three sheets";
     var governing = weld.GetUserAttribute("Governing_Metal");
     if (title === "Weld_Force" && governing === "")
-        return "the table of materials needs symbols that end in B, G or N for " + sheetsOf(weld).replace(/ \S+( \+ |$)/g, "$1");
+        return "the table of materials needs symbols that end in B, G or N for " + sheetsOf(weld).replace(/ \S+( in| mm)?( \+ |$)/g, "$2");
     return "no row of the " + tables[title] + " is for " + sheetsOf(weld) + (governing ? ", governed by " + governing : "");
 }
 Object.keys(tables).forEach(function (title) {
@@ -188,7 +190,7 @@ if (unlisted) {
 }
 if (unlisted && isInInches(part))
     print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
-print(advisor.GetObjects().length + " checked: " + (failures ? Object.keys(failing).length + " fail, in " + failures + " checks" : "none fails"));
+print(advisor.GetObjects().length + " checked: " + (failures ? sum(Object.keys(failing), function (id) { return failing[id]; }) + " fail, in " + failures + " checks" : "none fails"));
 advisor.SaveResult();
 advisor.ReportResult(args[0]);
 if (written() === before) QVOpen.Session.UndoToMark("check"); // the part says all this already

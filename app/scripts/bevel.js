@@ -11,7 +11,9 @@
 // the same place of the others take the same values. What is printed is all that a plate has lost, to other bevels too.
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
-args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
+var sizes = args.slice(1).map(function (text, i) {
+    return i ? QVOpen.length(text, i === 1 ? "the land" : "the gap", 0) : QVOpen.number(text, "the angle", 0);
+});
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
@@ -146,7 +148,7 @@ if (grooves.length)
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
           "then bevel them, and weld them again:" + bevelAgain(args[0], grooves, args.slice(1), QVOpen.commandInstead);
 known.Destroy();
-if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
+if (sizes.length) enter.apply(null, sizes);
 
 function cuts(part) {
     return bevelsIn(part).filter(function (bevel) { return bevel.curves.some(isTheJoint); })

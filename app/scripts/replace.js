@@ -9,6 +9,7 @@
 // site's rules get new ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that have no place on the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
+var thickness = args.length > 2 ? QVOpen.length(args[2], "the thickness") : 0;
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/bevels.js");
@@ -64,9 +65,9 @@ var sizesBefore = sizes();
 
 update(); // what misses another plate, whose file is gone, has not lost its place by this one
 var failedBefore = failures(), before = plateNames();
-var trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
+var trueBefore = thickness ? [] : thicknesses().filter(isTrue).map(nameOf);
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
-if (args.length > 2) enterThickness(args[2]);
+if (thickness) enterThickness(thickness);
 else measureAgain(trueBefore);
 update();
 var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });

@@ -496,7 +496,11 @@ TEST_F(Sheets, TheThicknessThatAPlateTellsFollowsTheNewPlate) {
         "sheet.GetBodies()[0].GetUserAttribute('THICKNESS'));";
     const struct {
         const char *told, *given, *then;
-    } rows[] = {{"1.47", "", "1.29 1.29\n"}, {"1.6", "", "1.6 1.6\n"}, {"1.47", " 1.3", "1.3 1.3\n"}};
+    } rows[] = {{"1.47", "", "1.29 1.29\n"},
+                {"1-47/100", "", "1.29 1.29\n"},
+                {"1.6", "", "1.6 1.6\n"},
+                {"1.47", " 1.3", "1.3 1.3\n"},
+                {"1.47", " 1-3/8", "1.375 1.375\n"}};
     for (const auto& [told, given, then] : rows) {
         assemble({box({0, 0, 0}, {200, 40, 1.1}), box({20, 0, 1.1}, {173, 40, 2.57})});
         for (const std::string of : {"part", "O2"})

@@ -654,6 +654,26 @@ TEST_F(Advisor, NumbersCountAsPeopleWriteThemInTablesAndOnSheets) {
     EXPECT_EQ(reported("Total_Metal_Stack_Up_Result"), "0.0940|0.0940|0.0940|");
 }
 
+TEST_F(Advisor, TheScriptCountsSpotsInEachPlaceAndTellsTheUnitsOfForeignSheets) {
+    part("upper", {mild()}, "--inch");
+    assemble({{"lower", zinc()}, {"upper", BV_ENTITY_null}});
+    for (const std::string said : {"lower.prt part THICKNESS 1.2", "upper.prt part THICKNESS 0.0315",
+                                   "lower.prt part MATERIAL ODD", "upper.prt part MATERIAL ODD"})
+        seam("run app/scripts/attribute.js " + said + " -o " + said.substr(0, 9));
+    job("spots(facing(), [at(50, 20), at(100, 20)]);");
+    write("twice.js", R"(
+        var whole = QVOpen.PartCollection.Create("whole.prt", QVOpen.Part.Units.Millimeters);
+        [0, 500].forEach(function (x) {
+            QVOpen.Assemblies.ComponentAssembly(whole)
+                .AddComponent("out.prt", "at " + x, {X: x, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        });
+        whole.Save();)");
+    seam("run twice.js");
+    const std::string told = seam("run app/scripts/advisor.js whole.prt report.xml").out;
+    EXPECT_HOLDS(told, "has its sheets: ODD 0.0315 in + ODD 1.2: ");
+    EXPECT_HOLDS(told, "4 checked: 4 fail, in 4 checks\n");
+}
+
 // The upper sheet ends 7.8 mm beside the spot, the lower one further away.
 TEST_F(Advisor, ASpotIsAsFarFromABorderWhicheverSheetIsNamedFirst) {
     const struct {

@@ -21,6 +21,7 @@ TEST_F(Abroad, AnEditProposesTheSameSegmentsInInches) {
 
 TEST_F(Abroad, ScriptsTakeSizesAsPeopleWriteThem) {
     weld_the_tee("--inch", "0.2");
+    seam("new " + in_tree("app/example/tee.step") + " bare.prt --inch");
     const struct {
         std::string command, told;
     } cases[] = {{"fill.js tee.prt O2/F.6 5/16 1/2,1/8,0.3937 2-1/2,7/8,0.3937", "0.46875 in3"}, // 2 * 0.75 * 0.3125
@@ -28,6 +29,8 @@ TEST_F(Abroad, ScriptsTakeSizesAsPeopleWriteThem) {
                  {"surface.js tee.prt O2/F.6 3/16 1-1/4 1,3/4,0.3937 3,3/4,0.3937", "0.46875 in3"}, // 2 * 1.25 * 0.1875
                  {"groove.js tee.prt O2/F.6 O3/F.3 bevel 1/8 47-1/2 -o groove.prt", "welded "},
                  {"groove.js groove.prt SPW2 '2.54 mm' -o groove.prt", "0.1 deep in place of 0.125"},
+                 {"fillet.js bare.prt 5/16", "0.192237 in3  3.93701 in long"}, // of 100 mm
+                 {"bevel.js tee.prt tee_1 30 1/0 0", "the land has to be a length from 0 up, not 1/0"},
                  {"fill.js tee.prt O2/F.6 thick 1,1,0 2,2,0", "the height has to be a length above 0, not thick"},
                  {"joints.js tee.prt 1,20", "the gap has to be a length from 0 up, not 1,20"}};
     for (const auto& c : cases) {
