@@ -33,9 +33,11 @@ builder.GetCommittedObjects().forEach(function (joint) {
 });
 
 var plates = platesOf(part), reach = builder.GetMaximumfacegap();
+var welded = QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return QVOpen.platesOf(shown.Weld, shown.Component).map(id); });
 plates.forEach(function (plate, i) {
     plates.slice(i + 1).forEach(function (other) {
-        if (gapBetween(plate.box, other.box) > reach || areJoined(plate, other)) return;
+        if (gapBetween(plate.box, other.box) > reach) return;
+        if (welded.some(function (names) { return has(names, plate.name) && has(names, other.name); })) return;
         var contact = plate.body.GetContact(other.body);
         if (contact.Gap <= reach + 1e-6 && contact.IsAlongLine)
             print(plate.name + " and " + other.name + " touch along a line and get no joint; groove.js welds them: " + flaredGroove(contact).join(" "));

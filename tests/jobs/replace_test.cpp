@@ -243,8 +243,7 @@ TEST_F(Sheets, WhatAFilletHasLeftFromTheBeginningIsNoReasonToMakeItAnew) {
     step("wall", {wall(33.7)});
     ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wall.step" + out).status, 0);
     EXPECT_EQ(do_as_told(seam(again + out).out), 1); // which welds both feet on both sides
-    const std::string told = seam(again + out).out;
-    EXPECT_EQ(std::regex_replace(told, std::regex("SPW.*  saved\n"), ""), "") << told;
+    EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4" + out).out, "no new welds");
 }
 
 // The tops stay flush. A thicker neighbour still holds the groove.

@@ -2,8 +2,11 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/results/scripted.h"
+#include <cmath>
 #include <fmt/format.h>
 #include <numbers>
+#include <regex>
+#include <sstream>
 
 namespace {
 class GrooveJob : public Scripted {
@@ -347,3 +350,29 @@ TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     EXPECT_EQ(read("plate.prt"), file);
 }
 } // namespace
+
+// Plates of 10 whose ends lean by 30 degrees, as they come from another program: the weld fills what is there, which is
+// 10 * 10 * tan(30) in section, and cuts nothing.
+TEST_F(GrooveJob, FillsBevelsThatPlatesHaveAlready) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto plate = [&](double side) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_block({side * 0.05, 0, 0}, z, x, 0.1, 0.08, 0.01);
+        const Vector3 leans = x * (-side * std::cos(std::numbers::pi / 6)) + z * 0.5;
+        BV_BODY_boolean_2(body, {BV_BODY_create_solid_block({0, 0, 0}, leans, y, 0.5, 0.5, 0.3)}, {BV_subtract});
+        return body;
+    };
+    part("butt", {plate(-1), plate(1)});
+    const std::string before = seam("show butt.prt").out;
+    std::string tops;
+    const std::regex top(R"((O\d+/F\.\d+) .*  normal 0 0 1\n)");
+    for (std::sregex_iterator face(before.begin(), before.end(), top), end; face != end; ++face)
+        tops += (*face)[1].str() + ' ';
+    const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " butt.prt " + tops + "v 10 60 -o butt.prt");
+    double volume = 0;
+    ASSERT_EQ(std::sscanf(o.out.c_str(), "welded SPW1 %lf", &volume), 1) << o.out << o.err;
+    EXPECT_NEAR(volume, 100 * std::tan(std::numbers::pi / 6) * 80, 0.1);
+    const std::string after = seam("show butt.prt").out;
+    std::istringstream lines(before);
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with("body ")) EXPECT_HOLDS(after, line);
+}
