@@ -112,7 +112,11 @@ TEST_F(Beads, OnPrimaryFacesBeginAndEndAtTheirBorder) {
         var turn = [line(20, 20, 90, 20), line(90, 20, 90, 30), line(90, 30, 20, 30)];
         length("within a turn", {along: turn, aside: 4.3}, false, 2 * (70 - 4.3) + 1.4);
         var none = beadBuilder({on: [top], path: {along: turn, aside: 5.7}});
-        same("more than half of the turn", code(function () { none.Commit(); }), 3630114);)");
+        same("more than half of the turn", code(function () { none.Commit(); }), 3630114);
+        [1e7, -1e7].forEach(function (far) {
+            var lost = beadBuilder({on: [top], path: {along: [circle(100, 30, 17)], aside: far}});
+            same("kilometres away", code(function () { lost.Commit(); }), 3630114);
+        });)");
 }
 
 TEST_F(Beads, TellOfSizesOffTheirPath) {

@@ -1,5 +1,6 @@
 // One path of a bead: from what was picked to the curve that the bead follows.
 #include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
 #include "host/math/angle.h"
 #include "host/part/entity_form.h"
 #include "host/part/xform.h"
@@ -85,6 +86,9 @@ Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_pri
     const Sampled dropped = GetPointsTangentsNormals(curve);
     double offset = path.reverse_offset ? -value_of(path.in_face) : value_of(path.in_face);
     if (std::abs(offset) <= m_bead.tol) return dropped;
+    // Kilometres beside the faces a ring would have millions of samples.
+    const double size = diagonal(BV_TOPOL_find_box(Ground().get())) * m_bead.scale.to_part;
+    if (std::abs(offset) > size + DIE_ADD_ask_arc_length(curve)) no_path("its offset in the face leads off the faces");
 
     // The side is the one that the user sees on the primary faces, also where the secondary ones face them.
     if (m_bead.location == Location::SecondaryParts &&
