@@ -23,8 +23,9 @@ Paths SplitCurve(const Path& path, int count) {
 }
 Paths MakeSkipJoints(const Path& path, double weld, double spacing) {
     const double length = path.length(), pitch = weld + spacing;
+    if (std::min(weld, spacing) < 0) return {};
     if (pitch <= fine || weld >= length - fine) return {path};
-    if (!(weld > fine && spacing >= 0)) return {};
+    if (weld <= fine) return {};
     const double last = path.closed(fine) ? length - spacing : length; // on a ring the first weld follows the last
     Paths welds{Stretch(path, 0, weld)};
     for (int k = 1; k * pitch < last - fine; ++k) {

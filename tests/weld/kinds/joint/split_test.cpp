@@ -97,13 +97,15 @@ TEST_F(LongTee, ASplitThatCannotBeLeavesNothing) {
                  {SplitType::EqualSegments, 1, 5, 0, Fault::too_few_segments},
                  {SplitType::Angle, 2, 25, Fault::split_gives_one_piece, Fault::split_gives_one_piece},
                  {SplitType::Angle, 2, -5, Fault::split_gives_one_piece, Fault::split_gives_one_piece},
-                 {SplitType::ComputedAngle, 2, 5, Fault::no_bevel_handler, Fault::no_bevel_handler}};
+                 {SplitType::ComputedAngle, 2, 5, Fault::no_bevel_handler, Fault::no_bevel_handler},
+                 {SplitType::Skip, 2, 5, Fault::split_gives_one_piece, Fault::no_joint_curve}}; // of -37 each
     const std::size_t before = leftovers();
     for (const auto& c : cases) {
         JointBuilder& b = shown(bodies);
         b.SetDestination(Destination::NewComponent);
         b.SetNumberSegments(c.segments);
         b.SetSplitAngle(c.angle);
+        b.SetSplitLength(-37);
         split(b, c.type);
         EXPECT_EQ(b.GetErrorCode(), c.shown);
         EXPECT_EQ(b.GetErrorMessageStrings(), c.angle == 25 ? Texts{"Angle range 90.0 - 90.0"} : Texts{});
