@@ -207,6 +207,8 @@ inline constexpr ClassNote class_notes[] = {
      "Split() divides the joints whose curves GetJoint() holds. ShowJoints() puts none there: "
      "GetNewlyCreatedJoints().curves are those that it has found."},
     {"QVOpen.Weld.WeldJointBuilder",
+     "Without SetDuplicatecheck(true), ShowJoints() finds joints that there are already once more."},
+    {"QVOpen.Weld.WeldJointBuilder",
      "An edit ignores prefixes, Destination, Weldtype, colours, fonts and widths; UpdateJointType changes the type."},
     {"QVOpen.Weld.WeldJointBuilder", "An edit takes other faces and edges only after ShowJoints(). A joint in several "
                                      "segments takes those of its items."},

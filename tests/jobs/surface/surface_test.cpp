@@ -98,6 +98,16 @@ TEST_F(Surface, ALoopThatIsPickedTwiceCountsOnce) { // 2 pi 13.3², and 2 pi (23
               "1 1111.43\n2 2417.77\n");
 }
 
+TEST_F(Surface, RoundATubeItLiesBetweenTwoRings) { // 43 apart: 2 pi 50 43 2
+    part("tube", {tube({0, 0, 1})});
+    EXPECT_EQ(weld("tube.prt", R"(
+        function round(places) {
+            return builder(places.map(function (x) { return curves.CreateArc(at(x, 0, 0), Y, Z, 50, 0, 360); }), [largest(plates[0])]);
+        }
+        print(volume(finish(round([-20, 23, -20]))), code(function () { round([-20, 23, 41]).Commit(); }));)"),
+              "27017.7 3630169\n");
+}
+
 TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
     for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
         part("tube", {tube(seam)});
