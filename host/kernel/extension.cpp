@@ -20,20 +20,20 @@ void BV_BODY_extend(BV_span edges, double distance, int) {
     });
 }
 
-double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces) {
+double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces, double at_most) {
     constexpr auto me = "BVP_CalcExtensionDistToTarget_2";
     return occ_call(me, [&] {
         Growth target;
         for (const BV_ENTITY_t f : faces) target.sheet.push_back(occ_face(f));
-        const auto reach = extension_to_meet(growth_of(me, edges), target);
+        const auto reach = extension_to_meet(growth_of(me, edges), target, at_most);
         return reach ? (*reach)[0] : -1.;
     });
 }
 
-std::pair<double, double> BVP_CalcExtensionDistToMakeCorner_2(BV_span edges1, BV_span edges2) {
+std::pair<double, double> BVP_CalcExtensionDistToMakeCorner_2(BV_span edges1, BV_span edges2, double at_most) {
     constexpr auto me = "BVP_CalcExtensionDistToMakeCorner_2";
     return occ_call(me, [&]() -> std::pair<double, double> {
-        const auto reach = extension_to_meet(growth_of(me, edges1), growth_of(me, edges2));
+        const auto reach = extension_to_meet(growth_of(me, edges1), growth_of(me, edges2), at_most);
         return reach ? std::pair{(*reach)[0], (*reach)[1]} : std::pair{-1., -1.};
     });
 }

@@ -127,8 +127,9 @@ BV_sew_r BV_BODY_sew_bodies(BV_span bodies, double tolerance, int option = BV_se
 // Grows the faces at these boundary edges; surfaces and neighbouring edges go on in their natural way.
 void BV_BODY_extend(BV_span edges, double distance, int shape = 22750);
 // How far the edges must be extended to reach the faces, or each other. Below 0: they never do.
-double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces);
-std::pair<double, double> BVP_CalcExtensionDistToMakeCorner_2(BV_span edges1, BV_span edges2);
+// Nobody looks farther than `at_most`: each try grows the whole faces.
+double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces, double at_most = 2);
+std::pair<double, double> BVP_CalcExtensionDistToMakeCorner_2(BV_span edges1, BV_span edges2, double at_most = 2);
 
 // ---- wires, sweeps and lofts ------------------------------------------------------------------------------------
 

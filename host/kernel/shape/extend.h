@@ -15,5 +15,5 @@ struct Growth {
     Faces sheet;
     Edges at; // none: the sheet stays
 };
-std::optional<std::array<double, 2>> extension_to_meet(const Growth&, const Growth&);
+std::optional<std::array<double, 2>> extension_to_meet(const Growth&, const Growth&, double longest = 2);
 } // namespace KYR::Shape

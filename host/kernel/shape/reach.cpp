@@ -36,8 +36,7 @@ static double least_reach(const Growth& a, const Growth& b) {
     return a.at.empty() ? least_reach(b, a) : farthest(a.at, compound_of(b.sheet)) - measured;
 }
 
-std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Growth& b) {
-    constexpr double longest = 2;
+std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Growth& b, double longest) {
     const double least = least_reach(a, b);
     for (double length = std::max(1e-4, 2 * distance(all_of(a), all_of(b))); length < longest; length *= 3) {
         if (length < least) continue;

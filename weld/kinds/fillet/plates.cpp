@@ -131,13 +131,15 @@ void extend(const Task& task, std::array<Plate, 2>& plates) {
     const BV_list &a = plates[0].extended, &b = plates[1].extended;
     if (a.empty() && b.empty()) return;
     std::array<double, 2> by;
+    // A weld bridges no more than its legs. An edge that rises beside it, as a snipe does, reaches farther.
+    const double at_most = 10 * (task.leg(0) + task.leg(1)) + task.metres(task.record.face_fill_gap);
     if (task.record.extension_method == FILLWELD_extension::by_value)
         by[0] = by[1] = task.metres(task.record.extension.value);
     else if (!a.empty() && !b.empty())
-        std::tie(by[0], by[1]) = BVP_CalcExtensionDistToMakeCorner_2(a, b);
+        std::tie(by[0], by[1]) = BVP_CalcExtensionDistToMakeCorner_2(a, b, at_most);
     else
-        by[0] = by[1] = a.empty() ? BVP_CalcExtensionDistToTarget_2(b, BV_BODY_ask_faces(plates[0].sheet))
-                                  : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet));
+        by[0] = by[1] = a.empty() ? BVP_CalcExtensionDistToTarget_2(b, BV_BODY_ask_faces(plates[0].sheet), at_most)
+                                  : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet), at_most);
     if (task.record.extension_method == FILLWELD_extension::automatic) // they are to cross, not just to touch
         for (double& d : by) d = std::max(1.15 * d, d + 4 * task.tol);
     for (const int k : {0, 1}) {
