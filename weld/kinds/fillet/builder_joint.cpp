@@ -1,13 +1,17 @@
 // While plates are picked: where they were picked, which of their edges reach out for the other plate, and the path.
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/geometry/section.h"
+#include "weld/base/plates/candidates.h"
 #include "weld/kinds/fillet/builder_plates.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/fillet/reach.h"
 #include <algorithm>
 
@@ -98,6 +102,39 @@ void B::ExtendEdges() {
     for (const int side : {0, 1})
         if (!found[side].empty() || !Edges(side).IsEmpty())
             Edges(side).ReplaceRules(rules_for(found[side], Faces(side)));
+}
+
+// ---- welds that lie flush -----------------------------------------------------------------------------------------
+
+// Between plates that were butted before, the cap of their groove weld goes on where their faces end.
+static tag_list caps_beside(const tag_list& plate, const tag_list& other, double reach) {
+    std::vector<Weld::ShownFace> flat;
+    for (const tag_t face : plate)
+        if (Weld::ShownFace f(face); f.FlatNormal()) flat.push_back(std::move(f));
+    Box3 box = empty_box;
+    for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
+    const auto goes_on = [](const Weld::ShownFace& f, const Weld::ShownFace& cap) {
+        return dot(*f.FlatNormal(), *cap.FlatNormal()) > 1 - 1e-9 &&
+               std::abs(dot(cap.Inside().point - f.Inside().point, *f.FlatNormal())) < Weld::Fillet::touching &&
+               BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching});
+    };
+    tag_list caps;
+    for (const tag_t weld : Weld::Fillet::ShownGrooveWelds())
+        for (const tag_t face : ES_solid_ask_faces(weld)) {
+            const Weld::ShownFace cap(face);
+            if (cap.FlatNormal() && squared_gap(cap.Box(), box) < reach * reach && !std::ranges::count(plate, face) &&
+                std::ranges::any_of(flat, [&](const Weld::ShownFace& f) { return goes_on(f, cap); }))
+                caps.push_back(face);
+        }
+    return caps;
+}
+void B::TakeFlushCaps() {
+    if (Weld::Fillet::ShownGrooveWelds().empty()) return;
+    const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
+    const double leg = m_firstLeg->ask_value() * scale_of(ask_part()).to_kernel;
+    for (const int side : {0, 1})
+        for (const tag_t cap : caps_beside(picked[side], picked[1 - side], leg))
+            Faces(side).AddRule(SC_face_rule({&cap, 1}));
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------

@@ -270,13 +270,25 @@ class Bystanders {
 };
 } // namespace
 
+static const std::vector<Bystander>& bystanders() {
+    static Bystanders& all = *new Bystanders;
+    return all.In(CONTEXT_ask_root_part());
+}
+tag_list ShownGrooveWelds() {
+    tag_list bodies;
+    for (const auto& [shown, weld] : bystanders())
+        if (auto* const f = OM::find_as<FEATURE_RECORD>(weld);
+            f && Is(parms_of<WeldParms>(f)->Kind(), Trait::cuts_plates))
+            bodies.push_back(shown);
+    return bodies;
+}
+
 static Neighbours look_around(const Task& task, const Box3& near) {
-    static Bystanders& bystanders = *new Bystanders;
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
     const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found{.is_looked_up = true};
-    for (const auto& [shown, weld] : bystanders.In(CONTEXT_ask_root_part())) {
+    for (const auto& [shown, weld] : bystanders()) {
         auto n = neighbour(shown, near);
         if (!n || std::ranges::count(joined, shown)) continue;
         auto* const f = OM::find_as<FEATURE_RECORD>(weld);

@@ -23,6 +23,8 @@ struct Neighbours {
 // which its path ended, and looks around when one of them is gone.
 Neighbours ask_neighbours(const Task&, const Box3&);
 
+tag_list ShownGrooveWelds(); // their bodies, as the displayed assembly shows them
+
 struct Along { // an edge of the root, and what the weld takes up beside it
     Rail root;
     std::vector<Section> sections; // from its start to its end
