@@ -107,12 +107,16 @@ std::vector<Run> runs_near(BV_ENTITY_t body, const std::vector<Corners>& section
     if (is_parted_by_a_face(body, sections)) return {};
     std::vector<Box3> faces;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) faces.push_back(BV_TOPOL_find_box(f));
+    const Box3 whole = BV_TOPOL_find_box(body);
     std::vector<Run> runs;
     for (std::size_t i = 0; i + 1 < sections.size(); ++i) {
         Box3 box = empty_box;
         for (const Corners& s : {sections[i], sections[i + 1]})
             for (const Point3& p : s) grow(box, p);
-        if (std::ranges::none_of(faces, [&](const Box3& f) { return squared_gap(f, box) == 0; })) continue;
+        const Point3 centre = middle(box.lo, box.hi);
+        if (std::ranges::none_of(faces, [&](const Box3& f) { return squared_gap(f, box) == 0; }) &&
+            !(squared_gap(whole, {centre, centre}) == 0 && BV_BODY_contains_vector(body, sections[i][0])))
+            continue; // well outside, not well inside
         const bool goes_on =
             !runs.empty() && (runs.back().to == i || BV_BODY_contains_vector(body, sections[runs.back().to][0]));
         if (goes_on)

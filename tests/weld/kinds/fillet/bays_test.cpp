@@ -59,6 +59,12 @@ TEST_F(FilletInBays, IsNotEndedByWhatOnlyTouchesItsPlatesOrIsCutOutForIt) {
     expect_along_x(commit(plates, legs).at(0), 50, 250);
 }
 
+TEST_F(FilletInBays, LeavesASideThatAPlateCoversWhole) {
+    const BV_ENTITY_t post = BV_BODY_create_solid_block(at(150, 0, 0), Z, X, 0.0403, 0.0301, 0.06);
+    body(BV_BODY_create_solid_block(at(150 + 20.15 + 25, 0, 0), Z, X, 0.05, 0.05, 0.04));
+    EXPECT_NEAR(length(commit({top(), faces_towards(post, {X, Y, -X, -Y})}, open).at(0)), 2 * 40.3 + 30.1, 1e-3);
+}
+
 TEST_F(FilletInBays, IsBuiltAgainWhenItsRibGoes) {
     const tag_t first = rib(93.7, 8.3);
     rib(181.1, 6.9);
