@@ -288,7 +288,7 @@ TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
                                : seam(told.substr(at + program.size(), told.find('\n', at) - at - program.size())).out;
     };
     const std::string check = scripts + "advisor.js lap.prt report.xml --defaults site.txt";
-    const std::string told = follow(seam(check).out, "reconnect.js");
+    const std::string told = seam(check).out;
     EXPECT_EQ(follow(told, "delete.js"), "deleted SPW1-SPW9\n");
     EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
@@ -408,6 +408,18 @@ TEST_F(Flanges, SpotsDeepInATunnelAreNamed) {
     EXPECT_HOLDS(o.out, "S1 + S7, 4: SPW9-SPW12\n");
     EXPECT_HOLDS(o.err, "No gun gets to SPW2 SPW3 once S2 closes the hollow there: ");
     EXPECT_EQ(o.err.find("No gun"), o.err.rfind("No gun")) << o.err;
+}
+
+// The hollow under the plain cover is open all round, and too low for an electrode.
+TEST_F(Flanges, SpotsUnderASheetThatLiesLowOverThemAreNamed) {
+    for (const auto& [height, is_named] : {std::pair{4.3, true}, {37.6, false}}) {
+        assemble({box({0, 0, 0}, {201.7, 63, 1.3}), box({0, 40.2, -1.3}, {201.7, 90, 0}),
+                  box({0, 0, 1.3 + height}, {201.7, 63, 2.4 + height})});
+        const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 60 -o lap.prt");
+        EXPECT_HOLDS(o.out, "S1 + S2, 4: SPW1-SPW4\n");
+        EXPECT_EQ(o.err.find("No gun gets to SPW1-SPW4 once S3 closes the hollow there: ") != o.err.npos, is_named)
+            << o.err;
+    }
 }
 
 // They cross on either side of a floor. Each of their flanges has 5 spots, the third of them inside the other hat.

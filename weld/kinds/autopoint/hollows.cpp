@@ -9,6 +9,7 @@ namespace KYR::Weld {
 namespace {
 bool is_surface(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 constexpr double highest_wall = 60, deepest_reach = 60, width_of_a_gun = 150; // in millimetres
+constexpr double lowest_hollow = 10;                                          // that the tip of an electrode fits into
 
 tag_list faces_of(tag_span bodies) {
     tag_list faces;
@@ -89,7 +90,9 @@ tag_list Hollows::AskWallsOver(const OldWeld& weld, const std::set<std::string>&
                 top = std::max(top, metal.to);
                 continue;
             }
-            if (!IsOpenBeside(at + up * ((top + metal.from) / 2), up, weld.along)) walls.push_back(metal.body);
+            if (metal.from - top < m_rules.Millimetres(lowest_hollow) ||
+                !IsOpenBeside(at + up * ((top + metal.from) / 2), up, weld.along))
+                walls.push_back(metal.body);
             break;
         }
     }
