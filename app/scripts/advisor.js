@@ -154,9 +154,15 @@ if (nameNarrowFlanges(welds.filter(isSpot).filter(function (weld) {
     return beside.some(function (values) { return values[weld.GetUserAttribute("ID")]; });
 }), advisor).length)
     print("reconnect.js names the spots that would stand better elsewhere, and how they get there");
-nameCloseSpots(welds.filter(isSpot), near, Boolean, {
-    cause: "", advice: "this tells which of them to lay anew, and which to take away:\n    " + QVOpen.command("reconnect.js", [])
-});
+function spreadRowsOf(spots) {
+    var sheets = spots.map(function (spot) { return sheetsOfSpot(spot).join(); });
+    var rows = welds.filter(isSpot).filter(function (spot) { return has(sheets, sheetsOfSpot(spot).join()); });
+    var spacing = Math.max.apply(null, rows.map(spacingToldBy));
+    return "this lays their rows anew, as far apart as the site wants:\n    " +
+           QVOpen.command("delete.js", [rows.map(function (spot) { return spot.GetUserAttribute("ID"); })]) + "\n    " +
+           QVOpen.command("spots.js", (spacing ? [spacing] : []).concat("fill"));
+}
+nameCloseSpots(welds.filter(isSpot), near, Boolean, {cause: "", advise: spreadRowsOf});
 
 // Nothing is wrong with the sheets of such a spot, but nobody has said how to weld them.
 var unfit = advisor.GetFailedObjects(Check.MetalStackUp).weldId, tables = {Weld_Force: "schedules", Resistance: "resistances"};

@@ -57,12 +57,12 @@ function nameCloseSpots(spots, beyond, isMeant, help) {
             print("less than " + kinds[key].least + unit + " apart" + help.cause + ": " + (pairs.length > 12 ? all : pairs.map(function (pair) {
                 return pair.a.id + " and " + pair.b.id + " (" + +pair.lack.apart.toPrecision(3) + ")";
             }).join(", ")));
-            print("  " + help.advice);
+            print("  " + help.advise(close));
         }
     }
 }
 // Where spots.js would lay them no better.
 var takeOneAway = {
     cause: ", so that delete.js may take one of them away",
-    advice: "take the one that joins fewer sheets; spots.js lays none there again"
+    advise: function () { return "take the one that joins fewer sheets; spots.js lays none there again"; }
 };
