@@ -127,6 +127,20 @@ TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
               "welded SPW1  392.699 mm3\nwelded SPW2  392.699 mm3\nwelded SPW3  392.699 mm3\n");
 }
 
+// From whichever of them it is asked for.
+TEST_F(Plug, AHoleMayLieAcrossTwoFlushFaces) {
+    const BV_ENTITY_t plate = block(-46.35, 0, 107.3, 100, 10, 5), rest = block(53.65, 0, 92.7, 100, 10, 5);
+    BV_BODY_boolean_2(plate, {rest}, {.function = BV_unite});
+    part("lap", {bottom(), without(plate, {drill(7.3), drill(-50)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        print(level(plates[1], 15).map(function (top) { return top.GetHoleCount(); }).sort().join(" "));
+        level(plates[1], 15).forEach(function (top) {
+            var lying = top.GetHole(top.GetHoleCount() - 1);
+            if (top.GetHoleCount() === 1) print(round(finishAll(builder(top, null, lying))[0].GetBodies()[0].GetVolume()));
+        });)"),
+              "1 2\n392.6991\n");
+}
+
 TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {
     part("lap", {block(30, 0, 140, 100, 0, 10), top({drill(-50), drill(17), mill(20, 10, 0), drill(71, 8)})});
     const Outcome o = seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5 -o out.prt");
