@@ -56,6 +56,9 @@ static bool touch_along_line(BV_ENTITY_t face, BV_ENTITY_t other, const BV_range
     constexpr double step = 1e-3, alike = 1e-7;
     const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
     if (BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder) return false;
+    // Shells that go on from each other touch there with their ends, and their outsides look the same way.
+    const Vector3 out = BVP_FACE_evaluate_normal(face, nearest.a.point);
+    if (dot(out, BVP_FACE_evaluate_normal(other, nearest.a.point)) > -0.9) return false;
     const Vector3 along = BV_CYL_ask(surface).axis * step;
     return std::ranges::any_of(std::array{along, -along}, [&](const Vector3& aside) {
         const BV_range_r here = BV_range(face, nearest.a.point + aside),

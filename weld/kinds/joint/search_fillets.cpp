@@ -64,7 +64,7 @@ Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, c
     const FlushFaces& flush = search.Flush(plate, other, gap + hair);
     EdgePairs butted; // a plate that leans on the middle of the other has no edge beside its own
     if (ShareOne(flush.first, FacesOf(edge))) butted.Match(scene, {edge}, EdgesOf(flush.second), gap + hair);
-    if (!butted.first.empty() || ShareOne(flush.ends, footing.faces)) return {};
+    if (!butted.first.empty() || ShareOne(flush.ends, footing.faces) || ShareOne(flush.ends, FacesOf(edge))) return {};
     const bool touching = AreMoldFacesTouching(scene, search.marks, plate, other, middle, gap);
     return flush && touching ? Seat{} : Seat{facing, bool(flush), touching};
 }
