@@ -236,6 +236,21 @@ TEST_F(Members, AWiderGapThanThePlatesHaveChangesNothing) {
             EXPECT_EQ(found(c.solids(), gap), c.joints) << c.name << ' ' << gap;
 }
 
+TEST_F(Members, PlatesThatMeetEndToEndHaveOneJointWhateverTheirEndsAreLike) {
+    const auto plate = [](double from, double to) { return block({from, 0, 0}, {to, 93.1, 13}); };
+    const auto broken = [&](double from, double to) { // its upper edge
+        const BV_ENTITY_t tool = turned(block({-1, -1, -1}, {1, 95, 1}), X, Z, 45);
+        BV_BODY_transform(tool, BV_TRANSF_create_translation(Vector3{0, 0, 13} * mm));
+        return without(plate(from, to), tool);
+    };
+    EXPECT_EQ(found({broken(-150, 0), broken(0, 170)}), Texts{"T 93.10"});
+    const auto off_square = [&] {
+        return without(plate(0, 170), turned(block({-90, -1, -50}, {0, 95, 50}), X, Z, -7));
+    };
+    EXPECT_EQ(found({plate(-150, 0), off_square()}), Texts{"T 93.10"}); // they touch below
+    EXPECT_EQ(found({off_square(), plate(-150, 0)}), Texts{"T 93.10"});
+}
+
 // Its edges lie 40.3 - sqrt(40.3^2 - 5.1^2) = 0.324 off. Between them it touches along a line.
 TEST_F(Members, AFlatEndBesideARoundHubIsJoinedAlongItsEdgeAndNeverAcross) {
     const auto hub = [] { return std::vector{block({40.3, -5.1, 0}, {130, 5.1, 80.7}), rod({0, 0, -20}, 40.3, 140)}; };
