@@ -141,7 +141,9 @@ TEST_F(Conversions, ThatFindNoPlatesLeaveTheCopyAndGoOn) {
 TEST_F(Conversions, TellWhenTheJointIsShorterThanTheCopy) {
     weld_the_tee();
     write("shifted.js", basics() + prelude() + steps() + R"(
-        var weld = QVOpen.Features.FeatureCollection(part).GetContents()[2];
+        var weld = QVOpen.Features.FeatureCollection(part).GetContents()[2], edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
+        edit.SetOnlywhereopen(false); // else there is no room for its copy
+        edit.Commit();
         print(Math.round(convert(translated(weld, 50, 0, 0)).GetBodies()[0].GetVolume()));)");
     const Outcome o = seam("run shifted.js tee.prt");
     EXPECT_EQ(o.out, "625\n");
@@ -196,7 +198,7 @@ TEST_F(Conversions, InAnAssemblyLinkThePlatesAndKeepTheSymbol) {
 }
 
 TEST_F(Conversions, OfAWeldInATurnedComponentWithOtherUnits) {
-    weld_the_tee("--inch", "5/25.4");
+    weld_the_tee("--inch", "0.1968503937");
     write("frame.js", R"(
         var p = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
         QVOpen.Assemblies.ComponentAssembly(p).AddComponent("tee.prt", "tee", {X: 500, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});

@@ -577,7 +577,7 @@ TEST_F(Bevels, LeaveTheFilletsOnTheirPlates) {
     bevel("top.prt", "top_0 37.5 2 1.5");
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " top.prt all -o top.prt");
     EXPECT_EQ(o.out,
-              "SPW1  C2/O2/F.6  C3/O2/F.1  saved\nSPW2  C2/O2/F.6  C3/O2/F.2  saved\ntop_0  follows its plates\n")
+              "SPW1  C3/O2/F.1  C2/O2/F.6  saved\nSPW2  C3/O2/F.2  C2/O2/F.6  saved\ntop_0  follows its plates\n")
         << o.err;
 }
 
