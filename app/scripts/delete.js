@@ -23,7 +23,7 @@ names = names.filter(function (name) { return notes.map(String).indexOf(name) < 
 function byListedName(name) { return features.filter(function (f) { return String(f) === name; }); } // such as O18
 var welds = names.map(function (name) {
     var named = byListedName(name).concat(byListedName(name).length ? [] : weldsNamed(name)), files = named.map(fileOf);
-    if (!named.length) throw "there is no weld " + name;
+    if (!named.length) throw QVOpen.noWeld(name);
     if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
         throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
     return named[0];

@@ -159,6 +159,12 @@ const char* const helpers = R"((function () {
         });
         return joints.filter(function (joint) { return !joint.isWelded; }).map(function (joint) { return joint.curve; });
     }
+    QVOpen.noWeld = function (name) { // what to throw; a sub-assembly may show one, which is changed in its own file
+        var shown = QVOpen.Weld.Inventory.GetWelds(QVOpen.find('')).filter(function (one) {
+            return !one.IsOwn && one.Weld.GetUserAttribute('ID') === name;
+        })[0];
+        return 'there is no weld ' + name + (shown ? ' here: it lies in the file of ' + shown.Component : '');
+    };
     QVOpen.weldsToShow = function (part, texts) {
         function hasId(f) { return f.HasUserAttribute('ID'); }
         function isJoint(f) { return /WELD_JOINT/.test(f.GetFeatureType()); }
@@ -171,7 +177,7 @@ const char* const helpers = R"((function () {
         var all = joints.concat(welds), known = all.map(nameOf), numbers = all.map(String);
         var names = QVOpen.each(texts, known).map(function (name) { return known[numbers.indexOf(name)] || name; });
         names.forEach(function (name) {
-            if (known.indexOf(name) < 0 && !/\d-$/.test(name)) throw 'there is no weld ' + name; // none from there on is no slip
+            if (known.indexOf(name) < 0 && !/\d-$/.test(name)) throw QVOpen.noWeld(name); // none from there on is no slip
         });
         if (names.length) return all.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
         if (!joints.length) return welds;

@@ -110,7 +110,7 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
         {"groove.js tee.prt O2/F.3 O3/F.4 v 4.3 45", "lie 44 apart"}, // the border of the base, and the web's far side
         {"groove.js tee.prt O2/F.6 O3/F.4 bevel 12.7 45", "deeper than the plates, which are 10 thick"},
         {"attribute.js tee.prt C2 THICKNESS 10", "C2 belongs to a component"},
-        {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS is a number"},
+        {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS has to be a length above 0, not 10,5"},
         {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},
         {"import.js tee.prt rows.csv none.txt", "there is no template none.txt"},
         {"datum.js tee.prt O2/F.6 10,20", "\"10,20\" has to be three numbers"},
@@ -120,6 +120,17 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
         const Outcome o = seam("run " + in_tree("app/scripts/") + c.call);
         EXPECT_EQ(o.status, 1) << c.call;
         EXPECT_NE(o.err.find(c.says), std::string::npos) << c.call << ": " << o.err;
+    }
+}
+
+TEST_F(Program, WeldsOfASubassemblyAreChangedInItsOwnFile) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam("new " + tee + " tee.prt");
+    seam(scripts + "fillet.js tee.prt 4.7 -o tee.prt");
+    seam(scripts + "assemble.js hull tee");
+    for (const std::string change : {"delete.js hull.prt SPW2", "label.js hull.prt [ID] SPW2"}) {
+        const std::string refused = seam(scripts + change).err;
+        EXPECT_NE(refused.find("there is no weld SPW2 here: it lies in the file of C2\n"), refused.npos) << refused;
     }
 }
 
