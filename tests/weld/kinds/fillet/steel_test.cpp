@@ -146,6 +146,32 @@ TEST_F(FilletOnSteel, LiesAlikeInBothCornersOfABraceThatLeansOnARailOfItsWidth) 
         }
 }
 
+// A clip on a pipe, at any angle to its axis. The root is a piece of an ellipse; square ends leave a little of it bare.
+TEST_F(FilletOnSteel, LiesOnBothSidesOfAPlateThatStandsAslantOnAPipe) {
+    const double r = 107.3, half = 83.7, thick = 9.1;
+    for (const double turn : {0., 8.3, 33., 45., 71.7, 88., 90.}) {
+        SCOPED_TRACE(turn);
+        const double c = std::cos(turn * degrees), s = std::sin(turn * degrees);
+        const BV_ENTITY_t clip =
+            without(BV_BODY_create_solid_block(at(0, 0, 50), Z, {c, s, 0}, 2 * half * mm, thick * mm, 0.15),
+                    rod(r, 600, at(-300, 0, 0), X));
+        double lengths[2], whole = 0;
+        for (int i = 0; i < 1000; ++i) { // along the side in steps
+            const double along = half * (i - 499.5) / 500, y = along * s + thick / 2 * c;
+            whole += half / 500 * std::hypot(1., y * s / std::sqrt(r * r - y * y));
+        }
+        for (const int side : {0, 1}) {
+            const Vector3 out = Vector3{-s, c, 0} * (side ? -1. : 1.);
+            const Plates plates{round_faces(rod(r, 600, at(-300, 0, 0), X), r), {face_towards(clip, out)}};
+            lengths[side] = length(*commit(alone(plates), leg(4.7)).at(0));
+        }
+        EXPECT_NEAR(lengths[0], lengths[1], 1e-3);
+        EXPECT_LE(lengths[0], whole + 1e-3);
+        const double y = half * s + thick / 2, slope = y * s / std::sqrt(r * r - y * y);
+        EXPECT_GT(lengths[0], whole - 2 * 4.7 * slope - 0.5); // there a toe would lie beyond the end of the clip
+    }
+}
+
 // ---- bars and webs near the border of a plate ---------------------------------------------------------------------
 
 BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1, const Vector3& first = X) {
