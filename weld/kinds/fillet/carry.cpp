@@ -80,7 +80,9 @@ FEATURE_PARMS& FilletWeldParms::Carried(Carry& carry) {
     faces.resize(2);
 
     r.frec = nullptr;
-    r.start = r.end = {}; // they follow from where it lies
+    r.start = r.end = {};      // they follow from where it lies
+    r.stored_path_length = 0;  // what stands there is looked up anew
+    r.only_where_open = false; // its original may fill the joint
     carry.Values<FilletWeldParms>(r);
     carry_plate(carry, r.face_set1, faces[0], stretch.middle);
     carry_plate(carry, r.face_set2, faces[1], stretch.middle);
