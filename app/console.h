@@ -2,6 +2,11 @@
 #pragma once
 #include "host/ui/observer.h"
 #include <set>
+#include <string>
+#include <string_view>
+
+void tell(std::string_view line);         // an error or a note, on standard error
+void print(std::string_view script_line); // a terminal obeys nothing that a name holds; files get it as it is
 
 class Console : public KYR::UI::Observer {
   public:

@@ -13,6 +13,7 @@
 #include <fcntl.h>
 #include <iostream>
 #include <optional>
+#include <poll.h>
 #include <string_view>
 #include <unistd.h>
 
@@ -99,7 +100,14 @@ std::string checked_part_name(std::string file) { // under another name "seam ru
     return file;
 }
 
+// Whoever reads the output may leave early, as "head" does. What was printed so far names welds that are to be saved.
+bool has_reader_left() {
+    pollfd out{STDOUT_FILENO, 0, 0};
+    return poll(&out, 1, 0) > 0 && (out.revents & POLLERR);
+}
+
 void run_command(std::string_view command, Arguments& args, const std::vector<std::string>& settings) {
+    if (command == "new" || command == "run") std::signal(SIGPIPE, SIG_IGN);
     if (command == "new") {
         NewOptions o{args.next("The STEP file"), checked_part_name(args.next("The name of the new part")),
                      args.take("--inch").has_value()};
@@ -154,9 +162,9 @@ template <class Step> int status_of(const Step& step) { // 1 after telling why i
         step();
         return 0;
     } catch (const KYR::Error::Exception& e) {
-        std::fprintf(stderr, "error %d: %s\n", e.askCode(), e.what());
+        tell("error " + std::to_string(e.askCode()) + ": " + e.what());
     } catch (const std::exception& e) { // a script's error names file, line, code and cause itself
-        std::fprintf(stderr, "%s\n", e.what());
+        tell(e.what());
     }
     return 1;
 }
@@ -198,14 +206,14 @@ int main(int count, char** words) {
         const int result = status_of([&] { run_command(words[1], args, settings); });
         for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes
         KYR::UI::SetObserver(nullptr);
-        if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return result;
+        if ((std::fflush(stdout) == 0 && !std::ferror(stdout)) || has_reader_left()) return result;
         std::fputs("The output could not be written to its end\n", stderr);
         return 1;
     } catch (const WrongUse& e) {
         std::fprintf(stderr, "%s\n\n%s", e.text.c_str(), usage_as_called().c_str());
         return 2;
     } catch (const std::exception& e) { // a damaged module
-        std::fprintf(stderr, "%s\n", e.what());
+        tell(e.what());
         return 1;
     }
 }

@@ -1,5 +1,6 @@
 // Runs a script on a part, and saves what it made.
 #include "app/commands.h"
+#include "app/console.h"
 #include "app/made_again.h"
 #include "host/builder/command.h"
 #include "host/feature/notes.h"
@@ -82,8 +83,7 @@ class MissingComponents {
         for (const tag_t p : PART_ask_all_loaded())
             for (const KYR::OCC_instance* i : PART_ask(p).instances())
                 if (i && !KYR::OM::find(i->ask_child()) && m_told.insert(i->ask_tag()))
-                    std::fprintf(stderr, "%s: component %s cannot be loaded\n", PART_ask_filename_of_part(p).c_str(),
-                                 i->ask_file().c_str());
+                    tell(PART_ask_filename_of_part(p) + ": component " + i->ask_file() + " cannot be loaded");
     }
 
   private:
@@ -132,7 +132,7 @@ class NewNotes {
         FREC_notes notes;
         for (const auto& [f, d] : fresh)
             if (std::ranges::count(valid[f->ask_tag()], d.text, &FREC_diagnostic::text)) notes.add(*f, d);
-        for (const std::string& line : notes.lines()) std::fprintf(stderr, "%s\n", line.c_str());
+        for (const std::string& line : notes.lines()) tell(line);
     }
 
   private:
@@ -147,25 +147,12 @@ class NewNotes {
 };
 } // namespace
 
-// As a word of a command line.
-static std::string shell_word(const fs::path& file) {
-    std::string out;
-    for (const char c : file.string()) {
-        if (std::string_view(" \t\"'\\$`&|;<>()[]{}*?!#~").find(c) != std::string_view::npos) out += '\\';
-        out += c;
-    }
-    return out;
-}
 static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
-    const std::string part = shell_word(o.out.empty() ? o.part : o.out);
-    std::string settings; // without them the next script would lay welds by other limits
-    for (const std::string& word : o.settings) settings += ' ' + shell_word(word);
-    return {.program =
-                shell_word(program_invocation_name) + " run " + shell_word(fs::path(o.script).replace_filename("")),
-            .part = " " + part + " ",
-            .part_as_it_was = " " + shell_word(o.part) + " ",
-            .result = " -o " + part,
-            .settings = settings};
+    return {.program = program_invocation_name,
+            .folder = fs::path(o.script).replace_filename(""),
+            .part = o.out.empty() ? o.part : o.out,
+            .part_as_it_was = o.part,
+            .settings = o.settings}; // without them the next script would lay welds by other limits
 }
 
 // Tells whoever waits at a terminal that a long run has not come to a halt.
@@ -185,6 +172,8 @@ void check_files(const RunOptions& o) {
     if (!o.out.empty() && CFI_check_output_filespec(o.out))
         ERROR_raise(Fault::file_unusable, "The part " + o.out.string() + " cannot be written");
     if (!o.out.empty()) OM_check_replaceable(o.out);
+    for (const fs::path& file : {o.out, o.journal})
+        if (!file.empty()) CheckCanBeWritten(file);
     for (const auto& other : {o.script, o.part, o.out})
         if (!o.journal.empty() && !other.empty() && fs::weakly_canonical(o.journal) == fs::weakly_canonical(other))
             ERROR_raise(Fault::file_unusable, "The journal cannot have the name of " + other.string());
@@ -201,19 +190,22 @@ tag_t open_part(const RunOptions& o) {
     return part;
 }
 
-void run_with_journal(const std::string& source, const RunOptions& o) {
+// False: the journal could not be written. What the script has made matters more, and so does its own error.
+bool run_with_journal(const std::string& source, const RunOptions& o) {
     Journal journal(o.journal);
+    std::exception_ptr failure;
     try {
-        KYR::JAM::run_script(source, o.script, {.args = o.args, .command = ask_command(o)});
-    } catch (...) {
-        try {
-            journal.write();
-        } catch (const std::exception& e) { // the script's own error matters more
-            std::fprintf(stderr, "%s\n", e.what());
-        }
-        throw;
+        KYR::JAM::run_script(source, o.script, {.args = o.args, .command = ask_command(o), .print = ::print});
+    } catch (...) { failure = std::current_exception(); }
+    bool written = true;
+    try {
+        journal.write();
+    } catch (const std::exception& e) {
+        tell(e.what());
+        written = false;
     }
-    journal.write();
+    if (failure) std::rethrow_exception(failure);
+    return written;
 }
 
 void save(tag_t part, const fs::path& out) {
@@ -228,8 +220,8 @@ void name_unsaved_parts(tag_t shown) {
     for (const tag_t p : PART_ask_all_loaded())
         if (PART_ask(p).is_modified() && !has_left_design(p)) left.insert(is_saved_with(shown, p) ? shown : p);
     for (const tag_t p : left)
-        std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
-                     p == shown ? "-o FILE" : "Save() in the script");
+        tell(PART_ask_filename_of_part(p) + " was changed and not saved; " +
+             (p == shown ? "-o FILE" : "Save() in the script") + " saves it");
 }
 
 void run(const RunOptions& o) {
@@ -244,7 +236,7 @@ void run(const RunOptions& o) {
     if (source.find("QVOpen.replay(") != source.npos) made_again.emplace();
     UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
     std::signal(SIGINT, on_interrupt);
-    run_with_journal(source, o);
+    const bool has_journal = run_with_journal(source, o);
     missing.tell_new_ones();
     std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
@@ -253,8 +245,9 @@ void run(const RunOptions& o) {
     build_the_rest();
     notes.print();
     if (made_again)
-        for (const std::string& line : made_again->lines()) std::fprintf(stderr, "%s\n", line.c_str());
+        for (const std::string& line : made_again->lines()) tell(line);
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) save(part, o.out);
     name_unsaved_parts(part);
+    if (!has_journal) throw std::runtime_error("The journal is missing; all else was done");
 }

@@ -22,6 +22,7 @@
 #include "host/part/stand_in.h"
 #include "host/pdm/contents.h"
 #include "host/system/error.h"
+#include "host/system/text.h"
 #include "host/weld/weldsym.h"
 #include <algorithm>
 #include <cmath>
@@ -33,6 +34,14 @@ using KYR::JAM::ask_identifier;
 
 namespace {
 constexpr int last_user_layer = 256;
+
+// A name may hold anything, and yet stays in its line.
+template <class... Values> void print_line(fmt::format_string<Values...> format, Values&&... values) {
+    const fmt::string_view text = format;
+    const std::size_t end = text.size() && text[text.size() - 1] == '\n';
+    const std::string line = fmt::format(format, std::forward<Values>(values)...);
+    fmt::print("{}{}", STR_visible({line.data(), line.size() - end}), end ? "\n" : "");
+}
 
 const char* category_of(const FEATURE_RECORD& f) { // null: it is not listed
     switch (f.GetParms() ? f.GetParms()->ask_category() : 0) {
@@ -119,7 +128,7 @@ class Listing {
         return found != welds.end();
     }
     void print() const {
-        fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
+        print_line("part {}  {}\n", PART_ask_filename_of_part(m_part),
                    PART_ask_units(m_part) ? "inches" : "millimetres");
         if (const tag_t root = OCC_ask_root_of_occ_part(m_part)) {
             components(root, 1);
@@ -133,7 +142,7 @@ class Listing {
                                          {EntityType::spline, "spline"}})
             for (const tag_t t : ES_cycle_entities_by_type(m_part, type.type))
                 if (is_shown(t))
-                    fmt::print("{} {}{}  {}\n", name, ask_identifier(t), quoted_name(t),
+                    print_line("{} {}{}  {}\n", name, ask_identifier(t), quoted_name(t),
                                type == EntityType::point ? "at " + text(ES_ask_coordinates_of_point(t)) : course(t));
         for (const FEATURE_RECORD* f : welds_of(m_part)) weld(*f);
         annotations();
@@ -153,7 +162,7 @@ class Listing {
             parts.insert(OCC_ask_prototype_of_occ(component));
         for (const tag_t part : parts) {
             const auto welds = welds_of(part);
-            if (!welds.empty()) fmt::print("in {}{}\n", PART_ask_filename_of_part(part), units_told_of(part));
+            if (!welds.empty()) print_line("in {}{}\n", PART_ask_filename_of_part(part), units_told_of(part));
             for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate, m_notes).weld(*f);
             if (!welds.empty()) Listing(part, m_outOfDate, m_notes).annotations();
         }
@@ -166,17 +175,17 @@ class Listing {
         for (const KYR::OCC_instance* i : PART_ask(m_part).instances())
             if (const auto* subset = dynamic_cast<const KYR::Assy::Subset::SubsetInstance*>(i);
                 subset && KYR::OM::find(subset->ask_child())) {
-                fmt::print("subset {}  of design {} ", subset->GetUserName(), subset->GetDesign());
-                for (const auto* f : PDM_ask_design_features(subset->ask_child())) fmt::print(" {}", name_of(*f));
-                fmt::print("\n");
+                print_line("subset {}  of design {} ", subset->GetUserName(), subset->GetDesign());
+                for (const auto* f : PDM_ask_design_features(subset->ask_child())) print_line(" {}", name_of(*f));
+                print_line("\n");
             }
         for (const auto* f : PDM_ask_design_features(m_part)) {
             auto* behind = f->GetImplementation();
-            fmt::print("design feature {}  {}\n", name_of(*f), behind ? behind->GetPelmarClassName() : "");
+            print_line("design feature {}  {}\n", name_of(*f), behind ? behind->GetPelmarClassName() : "");
             for (KYR::Attr::Iterator i(f->ask_tag()); const auto a = i.GetNext();)
                 if (const std::string property = a->desc.title.substr(a->desc.title.find(':') + 1);
                     property != "object_name" && !text(a->value).empty())
-                    fmt::print("  {} {}\n", property,
+                    print_line("  {} {}\n", property,
                                text(behind ? behind->AskMeasured(*a, PART_millimetres_per_unit(m_part)) : a->value));
         }
     }
@@ -189,7 +198,7 @@ class Listing {
     void components(tag_t occurrence, int depth) const {
         for (const tag_t child : OCC_ask_children_of_part_occ(occurrence)) {
             const std::string file = PART_ask_filename_of_part(child);
-            fmt::print("{:{}}component {}  {}{}\n", "", 2 * (depth - 1), ask_identifier(child),
+            print_line("{:{}}component {}  {}{}\n", "", 2 * (depth - 1), ask_identifier(child),
                        file.empty() ? KYR::OM::find_as<KYR::OCC_instance>(OCC_ask_instance(child))->ask_file() +
                                           "  (cannot be loaded)"
                                     : file,
@@ -208,14 +217,14 @@ class Listing {
         if (!BV_ENTITY_is(body) || !is_shown(t)) return;
         const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
         const std::string name = quoted_name(t), use = component ? quoted_name(component) : "";
-        fmt::print("body {}  {}  {} {}{}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
+        print_line("body {}  {}  {} {}{}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
                    amount(BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2)), m_unit,
                    solid ? "3" : "2", name, use.empty() || use == name ? "" : "  in" + use.substr(1),
                    KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
         for (const tag_t face : ES_solid_ask_faces(t)) {
             const FaceMiddle middle = ES_ask_middle_of_face(face);
             const double radius = ES_ask_radius_of_face(face); // by which holes are told apart
-            fmt::print("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}{}\n", ask_identifier(face),
+            print_line("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}{}\n", ask_identifier(face),
                        face_kinds[static_cast<std::size_t>(ES_ask_kind_of_face(face))], amount(ES_ask_area(face)),
                        m_unit, text(middle.point), text(middle.normal),
                        radius > 0 ? "  radius " + amount(rounded(radius)) : "");
@@ -223,7 +232,7 @@ class Listing {
         if (!m_options.edges) return;
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
             const tag_t edge = component ? OCC_establish_occurrence(component, pxlook(e)) : pxlook(e);
-            fmt::print("  {:<20} {}\n", ask_identifier(edge), course(edge));
+            print_line("  {:<20} {}\n", ask_identifier(edge), course(edge));
         }
     }
     std::string course(tag_t curve_or_edge) const { // an edge as a section runs that picks it
@@ -249,7 +258,7 @@ class Listing {
         if (FSET_frec_is_a_group(&f)) {
             std::string members;
             for (const FEATURE_RECORD* m : FSET_ask_group_members(f)) members += ' ' + ask_identifier(m->ask_tag());
-            fmt::print("set {}  {}  of{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), members);
+            print_line("set {}  {}  of{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), members);
             return;
         }
         const KYR::InPartOf own(f); // which tells the use in one subset from that in another
@@ -258,17 +267,17 @@ class Listing {
         const std::string name = FREC_ask_displayed_name(f);
         const bool is_called_by_id = std::ranges::any_of(
             facts.All(), [&](const KYR::Facts::Fact& fact) { return fact.label == "ID" && value(fact.value) == name; });
-        fmt::print("{} {}{}", category_of(f), ask_identifier(f.ask_tag()), is_called_by_id ? "" : "  " + name);
-        for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
-        fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
+        print_line("{} {}{}", category_of(f), ask_identifier(f.ask_tag()), is_called_by_id ? "" : "  " + name);
+        for (const auto& [label, v] : facts.All()) print_line("  {}{}{}", label, label.empty() ? "" : " ", value(v));
+        print_line("{}\n", f.IsSuppressed() ? "  suppressed" : "");
         const auto known = m_notes.find(f.ask_tag());
         const auto notes = known == m_notes.end() ? std::vector<FREC_diagnostic>{} : known->second;
         const bool has_lost_plate = std::ranges::count(notes, Fault::connected_parts_missing, &FREC_diagnostic::code);
         if (f.AskLastError())
-            fmt::print("  out of date: it could not be built anew, and keeps the shape that it had\n");
+            print_line("  out of date: it could not be built anew, and keeps the shape that it had\n");
         else if (m_outOfDate.contains(f.ask_tag()) && !has_lost_plate) // without which no script builds it anew
-            fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
-        for (const FREC_diagnostic& d : notes) fmt::print("  note {}: {}\n", d.code, d.text);
+            print_line("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
+        for (const FREC_diagnostic& d : notes) print_line("  note {}: {}\n", d.code, d.text);
     }
 
     void annotations() const {
@@ -276,15 +285,15 @@ class Listing {
             const auto& label = *KYR::OM::find_as<Annot::LabelObject>(t);
             const auto* symbol = KYR::OM::find_as<Annot::Weld>(t);
             const Annot::AnnotationData d = label.Ask();
-            fmt::print("{} {}", symbol ? "symbol" : "label", ask_identifier(t));
+            print_line("{} {}", symbol ? "symbol" : "label", ask_identifier(t));
             if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(d.weld))
-                fmt::print("  of {}", FREC_ask_displayed_name(*f));
-            for (const std::string& line : label.AskDisplayedText()) fmt::print("  {}", KYR::JAM::quoted(line));
-            if (symbol) fmt::print("{}", text(symbol->AskContent()));
+                print_line("  of {}", FREC_ask_displayed_name(*f));
+            for (const std::string& line : label.AskDisplayedText()) print_line("  {}", KYR::JAM::quoted(line));
+            if (symbol) print_line("{}", text(symbol->AskContent()));
             for (const Annot::LeaderDefinition& leader : d.leaders)
-                fmt::print("  leader {}{}{}", text(leader.point), leader.view ? "  view " : "",
+                print_line("  leader {}{}{}", text(leader.point), leader.view ? "  view " : "",
                            KYR::OM::find(leader.view) ? KYR::OM::UserObjectName::Get(leader.view) : "");
-            fmt::print("  origin {}  plane {}{}\n", text(d.origin), text(d.plane),
+            print_line("  origin {}  plane {}{}\n", text(d.origin), text(d.plane),
                        label.IsRetained() ? "  retained" : "");
         }
     }

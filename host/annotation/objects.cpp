@@ -47,6 +47,10 @@ AnnotationData AnnotationObject::Ask() const {
             .style = {m_textHeight, ask_colour()},
             .context = m_context};
 }
+void AnnotationObject::on_loaded() {
+    if (m_planeMethod < PlaneMethod::XY || m_planeMethod > PlaneMethod::CoordinateSystem)
+        ERROR_raise(Fault::damaged_part_file);
+}
 void AnnotationObject::Edit(const AnnotationData& d) {
     set(m_weld, OM::Ref<ENTITY>::of(d.weld));
     set(m_isPmi, d.isPmi);

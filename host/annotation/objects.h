@@ -66,6 +66,7 @@ class AnnotationObject : public ENTITY {
     bool IsPmi() const { return m_isPmi; }
     bool IsAssociatedWith(tag_t) const;
     virtual bool IsRetained() const; // something that it points to is gone
+    void on_loaded() override;
 };
 
 class LabelObject : public AnnotationObject {

@@ -323,7 +323,7 @@ void Build::run(FEATURE_RECORD& f, BuildMode mode) {
         }
     }
     if (failure.code) {
-        said.push_back({failure.code, Error::ForUsers(failure.code, failure.text), 0});
+        said.push_back({failure.code, failure.text, 0});
         f.SetDiagnostics(said);
     }
     note_other_parts(f);

@@ -35,9 +35,10 @@ void enter(const EXP_expression& e) {
     Names& n = names()[e.ask_part()];
     n.expressions[e.ask_name()] = e.ask_tag();
     int number = 0;
+    constexpr int most = 1'000'000'000; // no part has so many; a user may have called one so
     const std::string& name = e.ask_name();
     if (name.size() > 1 && name[0] == 'p' &&
-        std::from_chars(name.data() + 1, name.data() + name.size(), number).ec == std::errc{})
+        std::from_chars(name.data() + 1, name.data() + name.size(), number).ec == std::errc{} && number < most)
         n.next = std::max(n.next, number + 1);
 }
 EXP_expression* find_expression(tag_t part, const std::string& name) {

@@ -187,7 +187,7 @@ static int acknowledge(const Member& m, const std::exception& e) {
     if (code > 65) step("report");
     ERROR_acknowledge();
     step("mark_handled");
-    last_failure = {code, Error::ForUsers(code, e.what())};
+    last_failure = {code, e.what()};
     return code;
 }
 

@@ -8,7 +8,7 @@
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include <algorithm>
-#include <regex>
+#include <charconv>
 #include <sstream>
 
 namespace KYR::JAM {
@@ -55,10 +55,15 @@ static duk_ret_t read_error(duk_context* d, void* data) { // any value may have 
 // The innermost call that lies in the script or in one that it includes: "    at name (file:12)". The error's own line
 // may be one of the interpreter's.
 static std::pair<std::string, int> place_of(const Job& job) {
-    static const std::regex call(R"(\n    at [^\n]*\((.+):(\d+)\))");
-    for (std::sregex_iterator c(job.stack.begin(), job.stack.end(), call), end; c != end; ++c)
-        if (const std::string file = (*c)[1]; file == job.file || file.ends_with(".js"))
-            return {file, std::stoi((*c)[2])};
+    std::istringstream stack(job.stack);
+    for (std::string call; std::getline(stack, call);) {
+        const auto open = call.find(" ("), colon = call.rfind(':');
+        if (!call.starts_with("    at ") || colon == call.npos || open >= colon) continue;
+        const std::string file = call.substr(open + 2, colon - open - 2);
+        int line = 0;
+        std::from_chars(&call[colon + 1], call.data() + call.size(), line);
+        if (line && (file == job.file || file.ends_with(".js"))) return {file, line};
+    }
     return {job.file, 0};
 }
 

@@ -18,12 +18,11 @@ struct ScriptError
     std::string text;
 };
 
-struct ScriptCommand { // what stands around the name and the words of another script, when the user runs it next
-    std::string program{"seam run "};
-    std::string part{" "};           // between them
-    std::string part_as_it_was{" "}; // in place of that, after an error
-    std::string result{};            // behind them: where the part goes
-    std::string settings{};          // of this run
+struct ScriptCommand { // of which the user runs the next script; QVOpen.command quotes each word
+    std::string program{"seam"};
+    std::string folder{};               // of this script, where the others lie
+    std::string part{}, part_as_it_was; // which another script takes, now and after an error
+    std::vector<std::string> settings{};
 };
 struct ScriptOptions {
     std::vector<std::string> args{};

@@ -406,7 +406,7 @@ static int run_print(duk_context* d) noexcept {
         if (script.options().print)
             script.options().print(line);
         else
-            std::printf("%s\n", line.c_str());
+            std::fwrite((line += '\n').data(), 1, line.size(), stdout);
     });
     return failure.code ? throw_failure(d, failure) : 0;
 }

@@ -47,7 +47,6 @@ const char* const list_functions = R"((function () {
 // What many scripts need, and the classes do not give.
 const char* const helpers = R"((function () {
     var around = QVOpen.command;
-    QVOpen.settings = around.settings;
     // Names of welds are free text. A list among the words are such names, in one row.
     function quoted(word) {
         word = String(word);
@@ -61,12 +60,17 @@ const char* const helpers = R"((function () {
             return ' ' + (isPlain ? QVOpen.ranges(word) : word.map(quoted).join(' '));
         }).join('');
     }
+    function add(words) { return words.map(function (word) { return ' ' + quoted(word); }).join(''); }
+    QVOpen.settings = add(around.settings);
+    function command(script, words, part, result) {
+        return quoted(around.program) + add(['run', around.folder + script].concat(part || [])) + line(words) +
+               add(result ? ['-o', result] : []) + QVOpen.settings;
+    }
     QVOpen.command = function (script, words, file) {
-        var on = file ? ' ' + quoted(file) : around.part.slice(0, -1);
-        return around.program + script + on + line(words) + (file ? ' -o' + on : around.result) + around.settings;
+        return command(script, words, file || around.part, file || around.part);
     };
     QVOpen.commandInstead = function (script, words) {
-        return around.program + script + around.partAsItWas.slice(0, -1) + line(words) + around.result + around.settings;
+        return command(script, words, around.partAsItWas, around.part);
     };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });

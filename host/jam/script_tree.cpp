@@ -92,21 +92,21 @@ static void put_text(duk_context* d, const char* name, const std::string& text) 
     push_text(d, text);
     duk_put_prop_string(d, -2, name);
 }
-static void grow_arguments(duk_context* d, const std::vector<std::string>& arguments) {
+static void put_texts(duk_context* d, const char* name, const std::vector<std::string>& texts) {
     duk_push_array(d);
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        push_text(d, arguments[i]);
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        push_text(d, texts[i]);
         duk_put_prop_index(d, -2, static_cast<duk_uarridx_t>(i));
     }
-    duk_put_prop_string(d, -2, "args");
+    duk_put_prop_string(d, -2, name);
 }
 static void grow_command(duk_context* d, const ScriptCommand& command) { // the helpers make a function of it
     duk_push_object(d);
     put_text(d, "program", command.program);
+    put_text(d, "folder", command.folder);
     put_text(d, "part", command.part);
     put_text(d, "partAsItWas", command.part_as_it_was);
-    put_text(d, "result", command.result);
-    put_text(d, "settings", command.settings);
+    put_texts(d, "settings", command.settings);
     duk_put_prop_string(d, -2, "command");
 }
 static void grow_functions(duk_context* d) {
@@ -132,7 +132,7 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_push_global_object(d);
     for (const char* extra : {"Duktape", "CBOR", "performance"}) duk_del_prop_string(d, -1, extra);
     put_function(d, "print", print_line, DUK_VARARGS);
-    grow_arguments(d, plan.arguments);
+    put_texts(d, "args", plan.arguments);
     duk_push_object(d);
     grow_functions(d);
     grow_command(d, plan.command);

@@ -171,7 +171,7 @@ static bool pull_array(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     const Type element = t.one();
     auto& values = out.emplace<Values>();
     for (duk_uarridx_t k = 0; k < duk_get_length(d, i); ++k) {
-        duk_get_prop_index(d, i, k);
+        if (!duk_get_prop_index(d, i, k)) return false; // a list may claim any length
         if (!pull(d, -1, element, values.emplace_back())) return false;
         duk_pop(d);
     }

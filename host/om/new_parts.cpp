@@ -159,8 +159,9 @@ std::optional<std::string> end_of_file(const fs::path& path) {
     return end ? std::optional(end_of(*end)) : end;
 }
 bool is_there(const fs::path& path) {
+    if (!fs::exists(path)) return false; // raises when nobody can tell
     std::error_code e;
     const fs::path note = note_against(path);
-    return fs::exists(path, e) && (note.empty() || !fs::is_empty(old_beside(path, note), e) || e);
+    return note.empty() || !fs::is_empty(old_beside(path, note), e) || e;
 }
 } // namespace KYR::OM

@@ -195,8 +195,12 @@ class Reader {
                 t = e == m_entities.end() ? 0 : e->second;
                 return;
             }
+            const bool is_owned = t && k == Reference::owned;
             t = mapped(t);
             const Object* named = find(t);
+            if (is_owned && !named && o->ask_tag() != m_part) // which keeps the places of deleted components
+                ERROR_raise(Fault::damaged_part_file,
+                            o->ask_class().name + " lacks an object that it has as " + a->name);
             if (!named) return;
             if (k == Reference::owned && named->ask_owner() != o)
                 ERROR_raise(Fault::damaged_part_file, told(*o, *a, *named) + ", which belongs to something else");

@@ -53,7 +53,6 @@ struct PartTable {
         p.m_file = std::move(file);
         open.push_back(p.ask_tag());
         unloadable.erase(p.ask_tag());
-        if (!UNDO_KY_ask_newest_mark()) UNDO_KY_set_mark("Part opened"); // there is always one to go back to
     }
     fs::path rename(PART_part& p, fs::path file) { // the old name
         by_file.erase(p.m_file);
@@ -156,14 +155,31 @@ static void add_parts_below(const PART_part& part, OM::Set& below) {
             add_parts_below(*child, below);
 }
 
+// Components are read one after the other. When another program has saved them meanwhile, all are read anew, so that no
+// one sees two states at once.
+static PART_part& read_whole(const fs::path& path, bool as_another) {
+    const PartTable& table = PartTable::get();
+    const std::vector<tag_t> before = table.open;
+    for (int most = 20;; --most) {
+        PART_part& part = read(path, {}, as_another);
+        if (table.loading_components || !most) return part; // who loads the assembly sees to it
+        std::vector<tag_t> opened = table.open;
+        std::erase_if(opened, [&](tag_t t) { return std::ranges::count(before, t) != 0; });
+        if (std::ranges::none_of(opened, PART_is_modified_on_disk)) return part;
+        for (const tag_t t : opened) PART_close(t);
+    }
+}
+
 static tag_t load(const fs::path& file, bool as_another) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
-    if (!OM::is_there(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
+    std::error_code unreadable;
+    if (!fs::exists(path, unreadable) || !OM::is_there(path))
+        ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
                             // run
-    PART_part* part = &read(path, {}, as_another);
+    PART_part* part = &read_whole(path, as_another);
     OM::Set below;
     add_parts_below(*part, below);
     const std::vector<tag_t> beside(below.begin(), below.end());
@@ -292,7 +308,6 @@ void PART_close(tag_t t) {
     std::erase(table.open, t);
     table.saved_with.erase(t);
     CALLBACK_call_list(PART_closed_reason(), {{&t, 1}});
-    if (!table.open.empty()) UNDO_KY_set_mark("Part closed");
     OccurrenceTrees::get().changed(t);
     OccurrenceTrees::get().refresh_all();
 }

@@ -7,14 +7,12 @@ struct Cause {
     int code = 0; // 0: nothing went wrong
     std::string text{};
     std::source_location where{};
+    std::string for_log{};
     [[noreturn]] void raise(const std::string& told_before = {}) const {
-        throw Exception(code, told_before.empty() ? text : told_before + ": " + text, where);
+        throw Exception(code, told_before.empty() ? text : told_before + ": " + text, where, for_log);
     }
 };
 Cause InFlight(std::source_location where = std::source_location::current()); // only inside a catch block
-
-// A text may name the function that failed. That is for the log; users read what the code means.
-std::string ForUsers(int code, const std::string& text);
 } // namespace KYR::Error
 
 template <class F> int ERROR_as_code(F&& f) { // 0, or what ERROR_acknowledge answers: for functions that others call

@@ -1,6 +1,7 @@
 // Forks, and reads the answer of the child from a pipe: a code, and then the result or the text of the error.
 #include "host/system/child.h"
 #include "host/system/error.h"
+#include "host/system/new_file.h"
 #include <cerrno>
 #include <csignal>
 #include <cstring>
@@ -16,13 +17,6 @@ struct Head {
     std::size_t size;
 };
 
-void send(int pipe, std::string_view data) {
-    while (!data.empty()) {
-        const ssize_t n = write(pipe, data.data(), data.size());
-        if (n < 0 && errno != EINTR) return;
-        if (n > 0) data.remove_prefix(static_cast<std::size_t>(n));
-    }
-}
 std::string receive(int pipe) {
     std::string data;
     char block[65536];
@@ -51,8 +45,7 @@ std::string receive(int pipe) {
         answer = e.what();
     }
     head.size = answer.size();
-    send(pipe, {reinterpret_cast<const char*>(&head), sizeof head});
-    send(pipe, answer);
+    if (write_all(pipe, {reinterpret_cast<const char*>(&head), sizeof head})) write_all(pipe, answer);
     _exit(0);
 }
 } // namespace

@@ -3,18 +3,21 @@
 #include "host/system/cause.h"
 #include "host/system/error_text.h"
 #include <cstdio>
-#include <regex>
 #include <unordered_map>
 
 int MACH__checking_level = 0;
 
 namespace KYR::Error {
-Exception::Exception(int code, const std::string& text, std::source_location where)
-    : std::runtime_error(text.empty() ? ERROR_decode(code) : text), m_code(code), m_where(where) {}
+Exception::Exception(int code, const std::string& text, std::source_location where, std::string for_log)
+    : std::runtime_error(text.empty() ? ERROR_decode(code) : text), m_code(code), m_where(where),
+      m_forLog(std::move(for_log)) {}
 } // namespace KYR::Error
 
 void ERROR_raise(int code, std::string text, std::source_location where) {
     throw KYR::Error::Exception(code, text, where);
+}
+void ERROR_raise(int code, ERROR_for_log words, std::source_location where) {
+    throw KYR::Error::Exception(code, {}, where, std::move(words.text));
 }
 
 static std::function<void(std::string_view)>& observer() {
@@ -40,18 +43,17 @@ KYR::Error::Cause KYR::Error::InFlight(std::source_location where) {
     try {
         throw;
     } catch (const Exception& e) {
-        return {e.askCode() ? e.askCode() : Fault::foreign_exception, e.what(), e.where()};
+        return {e.askCode() ? e.askCode() : Fault::foreign_exception, e.what(), e.where(), e.for_log()};
     } catch (const std::exception& e) {
         return {Fault::foreign_exception, ERROR_decode(Fault::foreign_exception) + " (" + e.what() + ")", where};
     } catch (...) { return {Fault::foreign_exception, ERROR_decode(Fault::foreign_exception), where}; }
 }
-std::string KYR::Error::ForUsers(int code, const std::string& text) {
-    static const std::regex function("[A-Z]{2}\\w*_[a-z]+(_[a-z]+)+: "); // SHEET__trim_off: Could not ...
-    return std::regex_search(text, function) ? ERROR_decode(code) : text;
-}
 int ERROR_acknowledge(std::source_location where) {
     const KYR::Error::Cause cause = KYR::Error::InFlight(where);
-    if (cause.code > 65) ERROR_log(with_place("Error " + std::to_string(cause.code) + ": " + cause.text, cause.where));
+    if (cause.code > 65)
+        ERROR_log(with_place("Error " + std::to_string(cause.code) + ": " +
+                                 (cause.for_log.empty() ? cause.text : cause.for_log),
+                             cause.where));
     return cause.code;
 }
 

@@ -10,19 +10,27 @@
 namespace KYR::Error {
 class Exception : public std::runtime_error {
   public:
-    Exception(int code, const std::string& text = {}, std::source_location where = std::source_location::current());
+    Exception(int code, const std::string& text = {}, std::source_location where = std::source_location::current(),
+              std::string for_log = {});
     int askCode() const noexcept { return m_code; }
     const std::source_location& where() const noexcept { return m_where; }
+    const std::string& for_log() const noexcept { return m_forLog; } // empty: nothing that the text doesn't tell
 
   private:
     int m_code;
     std::source_location m_where;
+    std::string m_forLog;
 };
 } // namespace KYR::Error
 
 // Without a text the message is that of the code.
 [[noreturn]] void ERROR_raise(int code, std::string text = {},
                               std::source_location where = std::source_location::current());
+// Words that name the function which failed. Users read what the code means.
+struct ERROR_for_log {
+    std::string text;
+};
+[[noreturn]] void ERROR_raise(int code, ERROR_for_log, std::source_location where = std::source_location::current());
 
 // Only inside a catch block: the code of the error in flight, whatever its type; never 0. Codes above 65 are logged.
 int ERROR_acknowledge(std::source_location where = std::source_location::current());

@@ -129,12 +129,18 @@ static void write_to_device(const std::string& path, std::string_view data) { //
     close(file);
     if (!written) NewFile::raise_unwritten(path, std::strerror(why));
 }
+static bool is_device(const std::string& path) {
+    std::error_code e;
+    return fs::exists(path, e) && !fs::is_regular_file(path, e);
+}
+void CheckCanBeWritten(const std::string& path) {
+    if (!is_device(path)) const NewFile trial(path, NewFile::new_id(), "");
+}
 void WriteFile(const std::string& path, std::string_view data) {
     WriteFile(path, data, [] {});
 }
 void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check) {
-    std::error_code e;
-    if (fs::exists(path, e) && !fs::is_regular_file(path, e)) return write_to_device(path, data);
+    if (is_device(path)) return write_to_device(path, data);
     check();
     NewFile file(path, NewFile::new_id(), data);
     const Turn turn;

@@ -29,6 +29,7 @@ bool IsWriteProtected(const std::string& path); // a file that is there, itself 
 void WriteFile(const std::string& path, std::string_view data);
 // `check` runs while no other program can write the file this way; when it raises, nothing is written.
 void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check);
+void CheckCanBeWritten(const std::string& path);   // before long work; leaves nothing there
 std::string ReadTextFile(const std::string& path); // without byte-order mark; what is no UTF-8 is taken as Latin-1
 // Raises for a file that a text must not replace: one that holds a part, a model, a picture.
 void CheckHoldsText(const std::string& path);

@@ -61,6 +61,20 @@ std::vector<std::string> STR_split(std::string_view s, char separator) {
     out.emplace_back(s);
     return out;
 }
+std::string STR_visible(std::string_view text, std::string_view kept) {
+    std::string out;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t start = at;
+        const char32_t c = KYR::Utf8::next(text, at);
+        if (c < ' ' && kept.find(static_cast<char>(c)) == kept.npos)
+            KYR::Utf8::append(out, 0x2400 + c);
+        else if (c == KYR::Utf8::invalid || (c >= 0x7F && c < 0xA0))
+            KYR::Utf8::append(out, c == 0x7F ? 0x2421 : 0xFFFD);
+        else
+            out += text.substr(start, at - start);
+    }
+    return out;
+}
 bool STR_exceeds_limits(std::string_view s, std::size_t bytes, std::size_t characters) {
     if (s.size() > bytes) return true;
     std::size_t count = 0;

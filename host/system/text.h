@@ -19,6 +19,8 @@ std::string STR_make_uc(std::string);
 bool STR_is_all_digits(std::string_view);                             // false for an empty text
 std::string_view STR_trim(std::string_view);                          // without the blanks at both ends
 std::vector<std::string> STR_split(std::string_view, char separator); // with empty pieces; none for an empty text
+// Control characters as signs that a terminal only shows: names and texts come with parts. `kept` stay as they are.
+std::string STR_visible(std::string_view, std::string_view kept = {});
 bool STR_exceeds_limits(std::string_view, std::size_t bytes, std::size_t characters);
 
 // Menu texts carry a mark "##nn" that tells translators apart what English writes alike; the user never sees it.

@@ -16,6 +16,7 @@ using Ann::WeldAnnUtils;
 using Annot::Symbol;
 
 void Annot::Weld::on_loaded() {
+    LabelObject::on_loaded();
     if (m_isPmi || !m_oldIsPmi) return; // the first files held PMI symbols only, and said so in the old place
     set(m_weld, std::exchange(m_oldWeld, {}));
     set(m_isPmi, std::exchange(m_oldIsPmi, false));

@@ -5,6 +5,7 @@
 using namespace test;
 
 struct Script : Automation {};
+static bool has(const std::string& text, const char* part) { return text.find(part) != text.npos; }
 
 TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
     const std::pair<const char*, const char*> cases[] = {
@@ -47,6 +48,29 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
         EXPECT_EQ(hint == told.npos ? "" : told.substr(hint + words.size()), *meant ? meant + std::string("?") : "");
     }
     EXPECT_TRUE(failure("var a = [];\na.map(x => x)").ends_with("they have var and function()"));
+}
+
+TEST_F(Script, LongTextsAndListsThatClaimAnyLengthAreErrorsLikeOthers) {
+    const std::string text(300'000, 'w');
+    EXPECT_EQ(failure("throw '" + text + "'"), "weld.js: " + text);
+    const std::string stack = "var e = new Error('x'); e.stack = 'x\\n    at f (" + text + ":99999999999)'; throw e";
+    EXPECT_TRUE(failure(stack).starts_with("weld.js: "));
+    EXPECT_PRED2(has, failure("var l = [QVOpen.find('')]; l.length = 4294967295; QVOpen.Update.LogForDeletion(l)"),
+                 "\"objects\" is of the wrong kind");
+}
+
+TEST_F(Script, PrintedCommandsHoldNamesAsTheyAre) {
+    const JAM::ScriptOptions options{.command = {.program = "seam",
+                                                 .folder = "my scripts/",
+                                                 .part = "$(touch X).prt",
+                                                 .part_as_it_was = "it's.prt",
+                                                 .settings = {"--defaults", "a&b"}}};
+    EXPECT_EQ(run("print(QVOpen.command('a.js', ['Rib 4 (left)', 'x*', 7]))", options),
+              "seam run 'my scripts/a.js' '$(touch X).prt' 'Rib 4 (left)' 'x*' 7 -o '$(touch X).prt' --defaults "
+              "'a&b'\n");
+    EXPECT_EQ(run("print(QVOpen.commandInstead('a.js', ['W\\n1']))", options),
+              "seam run 'my scripts/a.js' 'it'\\''s.prt' 'W\n1' -o '$(touch X).prt' --defaults 'a&b'\n");
+    EXPECT_EQ(run("print(QVOpen.command('a.js', []))"), "seam run a.js\n");
 }
 
 TEST_F(Script, MayHaveAnyLength) {

@@ -2,7 +2,11 @@
 #include "assembly.h"
 #include "host/jam/identifier.h"
 #include "host/jam/script.h"
+#include "host/part/attribute.h"
 #include "host/system/files.h"
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace test;
 
@@ -59,6 +63,33 @@ TEST_F(Assembly, APlateThatWasChangedForItsSakeIsSavedWithItOrNotAtAll) {
     PART_save_as(top, dir / "trial.prt");
     EXPECT_FALSE(ReadFile(dir / "plate.prt") == before || PART_ask(plate).is_modified());
     EXPECT_TRUE(ReadFile(dir / "top.prt") == top_before);
+}
+
+TEST_F(Assembly, ShowsOneStateWhileAnotherProgramSavesIt) {
+    PART_save(top);
+    for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+    const pid_t other = fork();
+    if (!other) {
+        const tag_t saved = PART_load(dir / "top.prt");
+        const tag_t changed = PART_ask_part_of_file(dir / "plate.prt");
+        for (int i = 1;; ++i) {
+            for (const tag_t part : {saved, changed}) KYR::Attr::SetUserAttribute(part, "STATE", i);
+            PART_save_with(saved, changed);
+            PART_save(saved);
+        }
+    }
+    int last = 0;
+    const auto state_of = [](tag_t part) {
+        const auto state = KYR::Attr::GetUserAttribute(part, "STATE");
+        return state ? std::get<int>(state->value) : 0;
+    };
+    for (int i = 0; i < 60 || last < 3; ++i) {
+        const tag_t shown = PART_load(dir / "top.prt");
+        EXPECT_EQ(state_of(PART_ask_part_of_file(dir / "plate.prt")), last = state_of(shown));
+        for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+    }
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
 }
 
 TEST_F(Assembly, APartCannotComeToContainItself) {

@@ -204,6 +204,68 @@ TEST_F(Files, AJournalSparesWhatWasWrittenUnderItsNameMeanwhile) {
     EXPECT_PRED2(has, read("table.txt"), "Weld_Type");
 }
 
+// Drafts, notes of other programs, and what may come in an archive to do harm.
+TEST_F(Files, CommandsTouchNothingButTheFileThatTheyWrite) {
+    const std::string id = ".0123456789abcdef";
+    fs::create_directory(dir / "docs");
+    write("docs/thesis.txt", "years of work");
+    const std::pair<std::string, std::string> beside[] = {
+        {"x.saving-elsewhere", "docs/thesis.txt"},
+        {"top.prt.new", ""},
+        {"top.prt.old", "an older state"},
+        {"top.prt.replaced", "another one"},
+        {"top.prt.saving", "docs/thesis.txt"},
+        {"mine.saving", "docs/thesis.txt"},
+        {"top.prt" + id + ".saving", "docs/thesis.txt"},
+        {"top.prt" + id + ".new", "a draft"},
+        {"top.prt" + id + ".old", ""},
+        {"list.csv.new", "a draft"},
+    };
+    for (const auto& [name, text] : beside) write(name, text);
+    fs::create_symlink("docs/thesis.txt", dir / ("top.prt" + id.substr(0, 16) + "0.saving"));
+    fs::create_directory(dir / "new.prt.new");
+    const auto all = [this] {
+        std::map<std::string, std::string> files;
+        for (const auto& f : fs::recursive_directory_iterator(dir))
+            if (f.is_regular_file() && f.path().filename() != "err") files[f.path()] = read(f.path());
+        return files;
+    };
+    auto before = all();
+    EXPECT_EQ(seam("show top.prt").status, 0);
+    EXPECT_TRUE(all() == before);
+    const struct {
+        std::string command, written;
+    } cases[] = {
+        {"new " + tee + " new.prt", "new.prt"},
+        {"run " + in_tree("app/scripts/fillet.js") + " new.prt O2/F.6 O3/F.4 5 -o new.prt", "new.prt"},
+        {"run " + in_tree("app/scripts/export.js") + " new.prt list.csv", "list.csv"},
+        {"run edit.js new.prt --journal steps.js", "steps.js"},
+    };
+    for (const auto& [command, written] : cases) {
+        EXPECT_EQ(seam(command).status, 0) << command;
+        before[dir / written] = read(written);
+        EXPECT_TRUE(all() == before) << command;
+    }
+}
+
+TEST_F(Files, WhatARunHasMadeIsSavedWhateverBecomesOfItsOutputAndJournal) {
+    write("talk.js", "QVOpen.find('').SetUserAttribute('SHOP', 'north');"
+                     "for (var i = 0; i < 20000; ++i) print('a line that nobody reads');");
+    EXPECT_EQ(seam("run talk.js top.prt -o told.prt | head -n 1").out, "a line that nobody reads\n");
+    write("read.js", "print(QVOpen.find('').GetUserAttribute('SHOP'), 'a\\u0000b');");
+    EXPECT_EQ(seam("run read.js told.prt").out, std::string("north a\0b\n", 10));
+
+    ASSERT_EQ(weld(long_side, "top.prt").status, 0);
+    const std::string table = in_tree("app/scripts/export.js") + " top.prt table.txt --journal table.txt -o saved.prt";
+    EXPECT_EQ(seam("run " + table).status, 1); // the table has taken the journal's place
+    EXPECT_TRUE(fs::exists(dir / "saved.prt"));
+}
+
+TEST_F(Files, NamesAreShownAndNotObeyed) {
+    copy("top.prt", "red\x1b[31m\nbody.prt");
+    EXPECT_PRED2(has, seam("show red*").out, "red␛[31m␊body.prt  millimetres\n");
+}
+
 TEST_F(Files, OddPlacesOfAPart) {
     fs::create_symlink("elsewhere.prt", dir / "link.prt");
     ASSERT_EQ(weld(long_side, "link.prt").status, 0);

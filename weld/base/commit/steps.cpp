@@ -18,11 +18,10 @@ void WithModuleCodes(const std::function<void()>& commit) {
     try {
         commit();
     } catch (const Error::Exception& e) {
-        const std::string text = Error::ForUsers(e.askCode(), e.what());
-        if (text != e.what()) ERROR_acknowledge();             // its words are for the log
+        if (!e.for_log().empty()) ERROR_acknowledge();         // these words come no further
         if (e.askCode() / 1000 == Fault::weld_not_made / 1000) // the module's codes begin alike
-            ERROR_raise(e.askCode(), text, e.where());
-        ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + text, e.where());
+            ERROR_raise(e.askCode(), e.what(), e.where());
+        ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + e.what(), e.where());
     } catch (const std::exception& e) {
         ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + e.what());
     }

@@ -48,13 +48,15 @@ void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double mar
 void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width) {
     const OwnedList border = offset(sheet, edges, width, tol);
     if (border.get().empty())
-        ERROR_raise(Fault::toe_cut_failed, "FILLWELD_trim_with_offset_edges: No offset curves in face created.");
+        ERROR_raise(Fault::toe_cut_failed,
+                    ERROR_for_log("FILLWELD_trim_with_offset_edges: No offset curves in face created."));
     const Point3 inside = BVP_EDGE_get_mid_point(edges[0]);
     try {
         const BV_list lines = BV_BODY_imprint_curves(sheet, border, {.tolerance = tol, .to_border = true}).edges;
         BV_BODY_trim(sheet, lines, GEN_BVTPAD_find_closest_face(sheet, inside));
     } catch (const KYR::Error::Exception&) {
-        ERROR_raise(Fault::toe_cut_failed, "FILLWELD_trim_with_offset_edges: Could not trim to input sheets.");
+        ERROR_raise(Fault::toe_cut_failed,
+                    ERROR_for_log("FILLWELD_trim_with_offset_edges: Could not trim to input sheets."));
     }
 }
 

@@ -38,7 +38,8 @@ std::optional<FILLWELD_face_range> FILLWELD_range_point_and_face_set1(const Poin
 PointNormal FILLWELD_ask_sheet_normal_and_point(BV_ENTITY_t sheet, const Point3& p) {
     const auto hit = FaceFinder(sheet).nearest(p);
     if (!hit)
-        ERROR_raise(Fault::wrong_argument, "FILLWELD_ask_sheet_normal_and_point: Could not project point to face.");
+        ERROR_raise(Fault::wrong_argument,
+                    ERROR_for_log("FILLWELD_ask_sheet_normal_and_point: Could not project point to face."));
     return {hit->point, hit->normal};
 }
 

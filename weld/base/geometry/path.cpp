@@ -19,14 +19,16 @@ void derive(SkipLayout& l, const SkipInput& in, double room) {
     else if (in.derived == SkipInput::Spacing) {
         l.spacing = (room - l.number * l.length) / std::max(1, gaps);
         if (l.spacing < 0 && l.number > 1)
-            ERROR_raise(Fault::path_too_short,
-                        "FILLWELD_compute_skip_weld_trim_locations: Spacing of welds computed less than zero.");
+            ERROR_raise(
+                Fault::path_too_short,
+                ERROR_for_log("FILLWELD_compute_skip_weld_trim_locations: Spacing of welds computed less than zero."));
     } else {
         const double n = (in.closed ? room : room + l.spacing) / (l.spacing + l.length), whole = std::floor(n);
         l.number = static_cast<int>(in.closed || n - whole <= 0.5000000001 ? whole : std::ceil(n));
         if (l.number < 0)
-            ERROR_raise(Fault::path_too_short,
-                        "FILLWELD_compute_skip_weld_trim_locations: Number of welds computed less than zero.");
+            ERROR_raise(
+                Fault::path_too_short,
+                ERROR_for_log("FILLWELD_compute_skip_weld_trim_locations: Number of welds computed less than zero."));
     }
 }
 
@@ -69,10 +71,12 @@ SkipLayout LayOutSkipWelds(const SkipInput& given, double path) {
     const double room = in.direct ? in.start + in.end : path - in.start - in.end;
     if (in.direct && std::abs(room) <= in.tol)
         ERROR_raise(Fault::ends_coincide,
-                    "FILLWELD_compute_skip_weld_trim_locations: The distance arc length between the start and end "
-                    "is zero.");
+                    ERROR_for_log(
+                        "FILLWELD_compute_skip_weld_trim_locations: The distance arc length between the start and end "
+                        "is zero."));
     if (!in.direct && room < -zero)
-        ERROR_raise(Fault::path_too_short, "FILLWELD_compute_skip_weld_trim_locations: Start and values too big.");
+        ERROR_raise(Fault::path_too_short,
+                    ERROR_for_log("FILLWELD_compute_skip_weld_trim_locations: Start and values too big."));
     SkipLayout l{in.spacing, in.length, in.number, {}};
     derive(l, in, room);
     l.segments = in.direct ? across_closing_point(l, in, path) : along(l, in, path);

@@ -11,7 +11,8 @@ Owned ContourCurve(Contour contour, double height, const Point3& a, const Point3
     const Vector3 chord = b - a, outward = middle - root;
     Vector3 up = outward - chord * (dot(outward, chord) / dot(chord, chord));
     if (VEC3_unitize(up, 1e-12) <= 1e-12 || height <= 1e-9)
-        ERROR_raise(Fault::contour_does_not_fit, "FILLWELD__build_cross_section: Cannot create arc section");
+        ERROR_raise(Fault::contour_does_not_fit,
+                    ERROR_for_log("FILLWELD__build_cross_section: Cannot create arc section"));
     const double half = length(chord) / 2, depth = dot(outward, up);
     // A hollow down to the root leaves nothing of the weld; a bulge wider than a ball between the toes runs into the
     // plates.

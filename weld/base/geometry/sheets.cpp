@@ -14,7 +14,7 @@ void ExtendEdges(BV_span edges, double distance) {
         return true;
     };
     if (!alive.empty() && !Attempt(extend))
-        ERROR_raise(Fault::extension_failed, "FILLWELD__do_extend: Cannot extend sheets");
+        ERROR_raise(Fault::extension_failed, ERROR_for_log("FILLWELD__do_extend: Cannot extend sheets"));
 }
 
 static int cut(BV_FUNCTION function, SidedSheet target, SidedSheet tool, double tol) {
@@ -28,7 +28,7 @@ int UniteSheets(SidedSheet target, SidedSheet tool, double tol) { return cut(BV_
 void TrimSheet(BV_ENTITY_t sheet, SidedSheet cutter, double tol) {
     const Owned copy(BV_ENTITY_copy(cutter.sheet));
     if (const int status = cut(BV_subtract, {sheet}, {copy, cutter.keep}, tol); status && status != BV_boolean_apart)
-        ERROR_raise(Fault::toe_cut_failed, "FILLWELD__trim_sheet: Could not trim to input sheets.");
+        ERROR_raise(Fault::toe_cut_failed, ERROR_for_log("FILLWELD__trim_sheet: Could not trim to input sheets."));
 }
 
 SewFault SewAndHeal(OwnedList& sheets, double tol, BV_SEW closed) {

@@ -76,7 +76,7 @@ static Point3 projection_point(const Point3& centre, const WELD_ADV_face_set& se
     for (std::size_t i = 0; i < set.size() && set[i].object.tag; ++i) faces.push_back(set[i].object.tag);
     if (faces.empty()) return {};
     const auto hit = FaceFinder(tag_span(faces)).nearest(centre);
-    if (!hit) ERROR_raise(Fault::no_place_on_faces, "WELD_ADV__ask_projection_point: No faces found.");
+    if (!hit) ERROR_raise(Fault::no_place_on_faces, ERROR_for_log("WELD_ADV__ask_projection_point: No faces found."));
     return hit->point;
 }
 

@@ -167,7 +167,8 @@ bool IsWithinFindingTolerance(const PlateHit& hit) { return hit.distance * scale
 
 std::optional<KYR::Weld::PlateHit> WELD_ADV_FindNormalFromAssembly(tag_t weld, const Point3& p) {
     using namespace KYR::Weld;
-    if (!weld) ERROR_raise(Fault::bad_advisor_input, "WELD_ADV_find_nearest_face:  Error input parameters.");
+    if (!weld)
+        ERROR_raise(Fault::bad_advisor_input, ERROR_for_log("WELD_ADV_find_nearest_face:  Error input parameters."));
     const Candidates assembly;
     const auto hit = PlateSearch(assembly, above_face).NearestFace(p);
     return hit && IsWithinFindingTolerance(*hit) ? hit : std::nullopt;

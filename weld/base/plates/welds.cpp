@@ -72,9 +72,11 @@ tag_list WELD_ADV_locate_welds(tag_span components) {
 
 WELD_ADV_spot_state WELD_ADV_is_spot_weld_fixed_or_retained(tag_t weld) {
     if (!weld)
-        ERROR_raise(Fault::bad_advisor_input, "WELD_ADV_is_spot_weld_fixed_or_retained:  Error input parameters.");
+        ERROR_raise(Fault::bad_advisor_input,
+                    ERROR_for_log("WELD_ADV_is_spot_weld_fixed_or_retained:  Error input parameters."));
     auto* set = OM::find_as<FEATURE_RECORD>(WELD_is_object_weld_or_datum(true, weld));
-    if (!set) ERROR_raise(Fault::not_in_a_weld_set, "WELD_is_object_weld_or_datum:  Error object inputed.");
+    if (!set)
+        ERROR_raise(Fault::not_in_a_weld_set, ERROR_for_log("WELD_is_object_weld_or_datum:  Error object inputed."));
     const tag_t point = DIEDES_UTILS_OCC_ask_prototype_of_tag(weld);
     const FEATURE_RECORD* f = WeldOf(point);
     const WELD_face_sets named = WELD_get_spot_weld_faces_from_attributes({&point, 1});

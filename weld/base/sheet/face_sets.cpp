@@ -81,7 +81,8 @@ WELDPT_face_set_s WELDPT_classify_face_set_objects(tag_span objects, tag_span fe
         if (ES_solid_is_a_face(t)) set.faces.push_back(t);
     }
     for (const tag_t t : features) {
-        if (OCC_is_occurrence(t)) ERROR_raise(Fault::unusable_input, "JAX_WELD_POINT_BUILDER_set_faceset: " + refusal);
+        if (OCC_is_occurrence(t))
+            ERROR_raise(Fault::unusable_input, ERROR_for_log("JAX_WELD_POINT_BUILDER_set_faceset: " + refusal));
         auto* f = OM::find_as<FEATURE_RECORD>(t);
         if (f && f->GetParms() && f->GetParms()->is_extraction()) set.features.push_back(f);
     }

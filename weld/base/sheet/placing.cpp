@@ -116,7 +116,8 @@ std::vector<Point3> EdgeMiddles(const SC_base* section) {
         if (!OM::find_as<EREF>(e.entity)) continue;
         const auto inside = DIE_ADD_interior_sample_bv_edge(PX_ask_ptag_of_ky_eid(e.entity), 1);
         if (inside.empty())
-            ERROR_raise(Fault::guide_edge_not_sampled, "WELDPT__update_edge_midpts: Could not sample an edge.");
+            ERROR_raise(Fault::guide_edge_not_sampled,
+                        ERROR_for_log("WELDPT__update_edge_midpts: Could not sample an edge."));
         middles.push_back(inside[0] * scale_of(section->ask_part()).to_part);
     }
     return middles;

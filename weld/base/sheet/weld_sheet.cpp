@@ -42,7 +42,8 @@ BodyResult overlap_sheets(const WELDSHEET_settings& d, const std::vector<PanelFa
     for (const PanelFaces& p : panels) sets.push_back(p.shapes);
     const BV_list sheets = WELDSHEET_create_overlap_sheets(d.ref_sheet_type, any_gap, sets);
     if (sheets.empty())
-        ERROR_raise(Fault::no_overlap, "WELDSHEET__create_multi_bodies: No intersection found between face sets.");
+        ERROR_raise(Fault::no_overlap,
+                    ERROR_for_log("WELDSHEET__create_multi_bodies: No intersection found between face sets."));
     const PanelFaces& first = *std::ranges::find_if(panels, [](const PanelFaces& p) { return !p.faces.empty(); });
     label_faces(*d.frec, sheets, first);
     if (const BREF* panel = BREF_ask_bref_of_eidbody(first.faces[0]))
@@ -91,8 +92,8 @@ int WeldSheetParms::populate_parms(FEATURE_RECORD*, ApplData& data, int mode) {
         if (given.faces.empty() && features.empty()) continue;
         if (index > sorted.face_sets.size())
             ERROR_raise(Fault::empty_face_set,
-                        fmt::format("JAX_WELD_SHEET_set_faceset: Number of face sets = {}. Index = {}",
-                                    sorted.face_sets.size(), index));
+                        ERROR_for_log(fmt::format("JAX_WELD_SHEET_set_faceset: Number of face sets = {}. Index = {}",
+                                                  sorted.face_sets.size(), index)));
         if (auto set = WELDPT_classify_face_set_objects(given.faces, features); !set.empty())
             sorted.face_sets.push_back(std::move(set));
         ++index;

@@ -82,7 +82,8 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
         label_faces(best, task.record.frec);
         return best;
     }
-    if (!was_cut) ERROR_raise(Fault::toe_cut_failed, "FILLWELD__trim_sheet: Could not trim to input sheets.");
-    ERROR_raise(Fault::weld_not_closed, "FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed.");
+    if (!was_cut)
+        ERROR_raise(Fault::toe_cut_failed, ERROR_for_log("FILLWELD__trim_sheet: Could not trim to input sheets."));
+    ERROR_raise(Fault::weld_not_closed, ERROR_for_log("FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed."));
 }
 } // namespace KYR::Weld::Fillet

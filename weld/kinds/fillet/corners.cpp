@@ -94,7 +94,8 @@ void lead_toe(const Point3& tip, const Joint& joint, Beside& b, int side, At at)
     std::vector<Toe>& toes = b.toes[side];
     Toe& toe = at == At::end ? toes.back() : toes.front();
     if (distance(at == At::end ? toe.line.end() : toe.line.start(), tip) <= together) return;
-    if (toe.line.is_point()) ERROR_raise(Fault::corner_failed, "FILLWELD__trim_off: Could not combine curves.");
+    if (toe.line.is_point())
+        ERROR_raise(Fault::corner_failed, ERROR_for_log("FILLWELD__trim_off: Could not combine curves."));
     const auto [rest, lead] = lead_to(tip, toe.line, at, joint.faces[side]);
     const auto parting_of = [&] {
         const double kept = rest.length() / toe.line.length(), led = lead.length();
@@ -127,7 +128,8 @@ Point3 tip_between(const Point3& end, const Point3& start, const BV_list& plate)
                 creases.push_back(e);
     const BV_range_r nearest = BV_range(creases, middle(end, start));
     if (!nearest)
-        ERROR_raise(Fault::corner_failed, "FILLWELD__find_triangular_pt_and_trim_back: The call to BV_range failed");
+        ERROR_raise(Fault::corner_failed,
+                    ERROR_for_log("FILLWELD__find_triangular_pt_and_trim_back: The call to BV_range failed"));
     return nearest.a.point;
 }
 

@@ -184,7 +184,8 @@ Built build(FILLWELD_appl_data_s& record) try {
     return std::move(*built);
 } catch (const Error::Exception& e) { // the user reads first what it means for the weld
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
-    ERROR_raise(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where());
+    throw Error::Exception(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where(),
+                           e.for_log());
 }
 
 // Of a weld that does not follow its plates.

@@ -122,8 +122,9 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
         FindContact(sheets[0], sheets[1], seed, task.metres(task.record.face_fill_gap) + task.tol, task.tol);
     if (root.line.get().empty()) return BV_boolean_apart;
     if (root.several && !task.set[0]->seed_face)
-        ERROR_raise(Fault::several_root_lines,
-                    "FILLWELD__separate_data_for_piece_processing: More than one connected set set of edges");
+        ERROR_raise(
+            Fault::several_root_lines,
+            ERROR_for_log("FILLWELD__separate_data_for_piece_processing: More than one connected set set of edges"));
     const Point3 p =
         BV_CURVE_eval_with_tangent(root.line.get()[0], BVP_CURVE_ask_middle_parameter(root.line.get()[0])).point;
     const std::array normals{FaceFinder(sheets[0].get()).nearest(p)->normal,
@@ -165,7 +166,7 @@ Joint join_plates(const Task& task, Sheets sheets) {
     if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away);
     if (status == BV_boolean_undivided)
         ERROR_raise(Fault::wrapping_plate,
-                    "FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet");
+                    ERROR_for_log("FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet"));
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
     move(sheets[0], away);
     keep_those_beside_root(sheets[0]);

@@ -65,8 +65,9 @@ void take_legs_from_throat(const Task& task, const Joint& joint, const Path& pat
         if (legs && legs->exact) break;
     }
     if (!legs)
-        ERROR_raise(Fault::throat_gives_no_legs,
-                    "FILLWELD__create_fillet_weld: Could not compute offset values from throat thickness.");
+        ERROR_raise(
+            Fault::throat_gives_no_legs,
+            ERROR_for_log("FILLWELD__create_fillet_weld: Could not compute offset values from throat thickness."));
     task.record.face_set1.leg.value = legs->length[0] / task.to_kernel;
     task.record.face_set2.leg.value = legs->length[1] / task.to_kernel;
 }

@@ -50,8 +50,9 @@ Extent ask_extent(const Task& task, const Path& path) {
     if (r.skip_weld) {
         const SkipLayout l = FILLWELD_compute_skip_weld_trim_locations(r, length / task.to_kernel, path.closed);
         if (r.segment_index >= static_cast<int>(l.segments.size()))
-            ERROR_raise(Fault::no_room_for_segment,
-                        "FILLWELD__create_fillet_weld: The creation end to start is not the same after edit.");
+            ERROR_raise(
+                Fault::no_room_for_segment,
+                ERROR_for_log("FILLWELD__create_fillet_weld: The creation end to start is not the same after edit."));
         const SkipSegment& s = l.segments[r.segment_index];
         r.start.value = s.start;
         r.end.value = s.end;
@@ -157,7 +158,8 @@ Course within(const Task& task, std::span<const Extent> extents, const Path& pat
         return std::move(*picked);
     }
     if (strands.empty())
-        ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
+        ERROR_raise(Fault::plate_too_narrow,
+                    ERROR_for_log("FILLWELD__construct_sheets: Could not offset intersection curves"));
     ERROR_raise(Fault::path_too_short, "Start and end too big.");
 }
 

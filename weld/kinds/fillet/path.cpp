@@ -75,8 +75,9 @@ BV_list picked_set(const Task& task, const BV_list& edges) {
     const std::vector<BV_list> sets = DFM_sort_bv_edges(edges, gap);
     if (sets.size() == 1) return sets[0];
     if (!task.set[0]->seed_face)
-        ERROR_raise(Fault::several_root_lines,
-                    "FILLWELD__separate_data_for_piece_processing: More than one connected set of edges");
+        ERROR_raise(
+            Fault::several_root_lines,
+            ERROR_for_log("FILLWELD__separate_data_for_piece_processing: More than one connected set of edges"));
     if (const BV_list* line = line_of_last_body(task, sets)) return *line;
     for (const int side : {0, 1})
         if (const BV_list* line = line_through_pick(task, sets, side)) return *line;
@@ -113,7 +114,7 @@ std::vector<Directed> in_order(const BV_list& edges, double tol) {
     const std::vector<ChainOrder> chains = order_chains(ends, tol);
     if (chains.size() != 1)
         ERROR_raise(Fault::several_root_lines,
-                    "FILLWELD__separate_data_for_piece_processing: Could not order the set of edges.");
+                    ERROR_for_log("FILLWELD__separate_data_for_piece_processing: Could not order the set of edges."));
     std::vector<Directed> chain;
     for (const ChainLink& l : chains[0]) chain.push_back({edges[l.index], l.reversed});
     return chain;
@@ -211,7 +212,7 @@ Path find_path(const Task& task, const Joint& joint) {
     const BV_list edges = root_edges(joint);
     if (edges.empty())
         ERROR_raise(Fault::faces_do_not_meet,
-                    "FILLWELD_create_fillet_section_sheet: No intersection edges exist between faces.");
+                    ERROR_for_log("FILLWELD_create_fillet_section_sheet: No intersection edges exist between faces."));
     const BV_list picked = picked_set(task, edges);
     Path path = path_along(task, joint, picked);
     // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be

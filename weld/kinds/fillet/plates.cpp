@@ -110,14 +110,15 @@ Plate take_plate(const Task& task, int side) {
     std::vector<BV_track> track;
     OwnedList sheets(faces ? copy_faces(*faces, track, task.small_rounding) : BV_list{});
     if (sheets.get().empty())
-        ERROR_raise(Fault::plate_without_faces, "FILLWELD__create_fillet_weld: Collector does not have any faces.");
+        ERROR_raise(Fault::plate_without_faces,
+                    ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));
     mark_faces(track, side);
     Plate plate;
     if (const auto* edges = OM::find_as<SC_section>(task.set[side]->section))
         plate.extended = copies_of(edges->AskKernelEntities(), track);
     if (SewAndHeal(sheets, fine, BV_sew_to_sheet) != sewn)
         ERROR_raise(Fault::faces_not_connected,
-                    "FILLWELD__make_sheet_body_from_faces: Sheets with gaps not supported at this time");
+                    ERROR_for_log("FILLWELD__make_sheet_body_from_faces: Sheets with gaps not supported at this time"));
     plate.sheet = Owned(sheets.release()[0]);
     if (task.set[side]->direction_flag) BV_BODY_reverse_orientation(plate.sheet);
     return plate;
@@ -145,7 +146,7 @@ void extend(const Task& task, std::array<Plate, 2>& plates) {
     for (const int k : {0, 1}) {
         ExtendEdges(plates[k].extended, std::max(by[k], fine));
         if (!plates[k].extended.empty() && runs_through_itself(plates[k].sheet))
-            ERROR_raise(Fault::extension_failed, "FILLWELD__create_trim_extend: Cannot extend sheets");
+            ERROR_raise(Fault::extension_failed, ERROR_for_log("FILLWELD__create_trim_extend: Cannot extend sheets"));
     }
 }
 } // namespace

@@ -22,7 +22,8 @@ Owned outline(const Task& task, const Section& s) {
     const auto [first, second, face] = s.seen_along_root;
     const double x = (first * first - second * second + face * face) / (2 * face), y = std::sqrt(first * first - x * x);
     if (!(y > 1e-9))
-        ERROR_raise(Fault::contour_does_not_fit, "FILLWELD__build_cross_section: Cannot create arc section");
+        ERROR_raise(Fault::contour_does_not_fit,
+                    ERROR_for_log("FILLWELD__build_cross_section: Cannot create arc section"));
     Owned curve = ContourCurve(contour, height, {}, {face, 0, 0}, {x, y, 0});
     const Point3& o = s.toe[0];
     const Vector3 u = (s.toe[1] - o) / face, v = (s.root - o - u * x) / y, w = s.normal();
@@ -143,9 +144,10 @@ End close_end(const Task& task, const Joint& joint, const Section& s, Side side)
     border.push_back(top);
     end.sheet = Owned(FlatSheet(border));
     if (!end.sheet)
-        ERROR_raise(Fault::end_cut_failed, side == Side::start
-                                               ? "FILLWELD__limit_start_end: Cannot trim fillet weld to starting face"
-                                               : "FILLWELD__limit_start_end: Cannot trim fillet weld to end face");
+        ERROR_raise(Fault::end_cut_failed,
+                    ERROR_for_log(side == Side::start
+                                      ? "FILLWELD__limit_start_end: Cannot trim fillet weld to starting face"
+                                      : "FILLWELD__limit_start_end: Cannot trim fillet weld to end face"));
     describe_end(task, end.sheet, side);
     return end;
 }

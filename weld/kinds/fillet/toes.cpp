@@ -127,8 +127,9 @@ void lay_toe(const Task& task, const Joint& joint, const Lane& stretch, int side
         const Point3 end = a.toe.line.end(), start = b.toe.line.start();
         if (distance(end, start) > task.tol) {
             if (plate_ends(end) || plate_ends(start)) continue;
-            ERROR_raise(Fault::corner_failed,
-                        "FILLWELD__construct_corner_sheets: Cannot determine if an inside corner exists");
+            ERROR_raise(
+                Fault::corner_failed,
+                ERROR_for_log("FILLWELD__construct_corner_sheets: Cannot determine if an inside corner exists"));
         }
         if (a.edge == b.edge && !round) {
             a.toe.to = b.toe.from;
@@ -249,7 +250,8 @@ std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path
         add_strands(task, joint, edges[i], strands);
     }
     if (strands.empty())
-        ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
+        ERROR_raise(Fault::plate_too_narrow,
+                    ERROR_for_log("FILLWELD__construct_sheets: Could not offset intersection curves"));
     for (std::size_t i = 0; i < strands.size(); ++i)
         if (Strand& next = strands[(i + 1) % strands.size()]; strands[i].goes_on_in(next))
             strands[i].share_section_with(next);

@@ -140,8 +140,9 @@ std::optional<CurveEvaluator> joined(std::span<const Rail> rails) {
 }
 CurveEvaluator one_line(std::span<const Rail> rails) {
     if (const std::optional<CurveEvaluator> line = joined(rails)) return *line;
-    ERROR_raise(Fault::edges_not_one_line,
-                "FILLWELD_create_fillin_cap_primary: Could not combine multiple curves into a single piece.");
+    ERROR_raise(
+        Fault::edges_not_one_line,
+        ERROR_for_log("FILLWELD_create_fillin_cap_primary: Could not combine multiple curves into a single piece."));
 }
 CurveEvaluator starting_at(const CurveEvaluator& ring, double parameter) {
     const Rail whole(ring);
@@ -160,7 +161,7 @@ std::vector<CurvePair> pair_for_each_edge(const G1Piece& piece, const std::array
     }
     if (pairs.empty())
         ERROR_raise(Fault::plate_too_narrow,
-                    "FILLWELD_create_fillin_cap_primary: Could not offset intersection curves");
+                    ERROR_for_log("FILLWELD_create_fillin_cap_primary: Could not offset intersection curves"));
     return pairs;
 }
 
@@ -178,7 +179,8 @@ CurvePair one_pair(const Construction& c, const G1Piece& piece, const std::array
             bottom.emplace_back(CurveEvaluator(piece.ordered[side].get()[j]));
         }
         if (top.empty())
-            ERROR_raise(Fault::edges_not_one_line, "FILLWELD_create_fillin_cap_primary: No offset curves exists.");
+            ERROR_raise(Fault::edges_not_one_line,
+                        ERROR_for_log("FILLWELD_create_fillin_cap_primary: No offset curves exists."));
         CurveEvaluator toe = one_line(top), root = one_line(bottom);
 
         const std::vector<CurvePair>& old = c.pieces[0].pairs;
@@ -186,8 +188,9 @@ CurvePair one_pair(const Construction& c, const G1Piece& piece, const std::array
             const Point3& seam = old[0].sample.points[side][0];
             const std::vector<CurveHit> cuts = toe.cut(seam, old[0].sample.tangents[side][0], 1e-7);
             if (cuts.empty() || !toe.closed(fine))
-                ERROR_raise(Fault::no_start_in_closed_groove,
-                            "FILLWELD_create_gweld_cap_info: Cannot find new start point for single curve.");
+                ERROR_raise(
+                    Fault::no_start_in_closed_groove,
+                    ERROR_for_log("FILLWELD_create_gweld_cap_info: Cannot find new start point for single curve."));
             toe = starting_at(toe, std::ranges::min(cuts, {}, &CurveHit::distance).parameter);
             root = starting_at(root, root.closest(seam).parameter);
         }

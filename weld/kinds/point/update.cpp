@@ -106,7 +106,8 @@ void take_over(POINT& point, const POINT& given) {
 
 Place follow_given_point(WeldPtParms& parms, const Record& d) {
     auto *point = OM::find_as<POINT>(parms.AskPoint()), *given = OM::find_as<POINT>(d.point);
-    if (!point && !given) ERROR_raise(Fault::no_point_given, "WELDPT_create_single: weld_ref_tag is NULL_TAG");
+    if (!point && !given)
+        ERROR_raise(Fault::no_point_given, ERROR_for_log("WELDPT_create_single: weld_ref_tag is NULL_TAG"));
     if (!point)
         parms.set_output_tags(std::array{d.point});
     else if (given && given != point)

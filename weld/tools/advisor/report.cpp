@@ -154,7 +154,7 @@ struct Report {
 void WELD_ADV_write_ckrst_to_xml(const std::string& path, tag_span objects) {
     Run& run = WELD_ADV_last_run();
     if (run.welds.empty() && run.beads.empty())
-        ERROR_raise(Fault::bad_advisor_input, "WELD_ADV_report_ckrst:  Error input parameters.");
+        ERROR_raise(Fault::bad_advisor_input, ERROR_for_log("WELD_ADV_report_ckrst:  Error input parameters."));
     Report report{DecimalsIn(run.scale)};
     for (tag_t t : objects) {
         // A caller may name a weld otherwise than the run did: by its feature, or by what that made.
@@ -172,6 +172,7 @@ void WELD_ADV_write_ckrst_to_xml(const std::string& path, tag_span objects) {
     try {
         WriteTextFile(path, report.text + "</Welds>\n");
     } catch (const KYR::Error::Exception& e) {
-        ERROR_raise(Fault::file_unusable, std::string("WELD_ADV_report_ckrst:  File cannot be opened. ") + e.what());
+        ERROR_raise(Fault::file_unusable,
+                    ERROR_for_log(std::string("WELD_ADV_report_ckrst:  File cannot be opened. ") + e.what()));
     }
 }
