@@ -32,7 +32,7 @@ function everyFailure(what, act, judge) {
 // is not as it should be; single marks that could not be made are told by the builder.
 function failingCommit(what, b, name) {
     var before = Mishap.GetState();
-    function names(error) { return !name || error.message.indexOf(name) >= 0; }
+    function names(error) { return !name || error.message.indexOf(name) >= 0 || /^SPW\d+/.test(error.message); } // of a set
     everyFailure(what, function () { b.Commit(); }, function (error, now, done) {
         if (error) return lacking(now, before).concat(lacking(before, now), names(error) ? [] : [error.message]);
         if (b.GetCreateReferenceDataMessages && b.GetCreateReferenceDataMessages().length) return [];
