@@ -132,7 +132,7 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
 
 // A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from
 // either of them, and its walls are full of weld metal: fillets under the deck end there, and do not turn into them.
-TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
+TEST_F(Program, RunsTheFilletsOfALapOnOverAFlushGrooveWeld) {
     const auto block = [](double x, double y, double z, double length, double width, double height) { // from a corner
         return BV_BODY_create_solid_block({(x + length / 2) / 1000, (y + width / 2) / 1000, z / 1000}, {0, 0, 1},
                                           {1, 0, 0}, length / 1000, width / 1000, height / 1000);
@@ -144,7 +144,7 @@ TEST_F(Program, EndsTheFilletsOfALapWhereAGrooveWeldBegins) {
     follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out);
     const std::string table = seam(scripts + "information.js deck.prt table").out;
     for (const char* length :
-         {"143 mm ", "225.779 mm ", "258.779 mm ", "291.879 mm "}) // flange, deck on it, bar, deck on it
+         {"143 mm ", "234.421 mm ", "263.1 mm ", "291.879 mm "}) // flange, deck on it and the weld, bar, deck on it
         EXPECT_NE(table.find(std::string("Fillet Lap Joint  ") + length), table.npos) << length << '\n' << table;
 }
 

@@ -2,6 +2,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/feature_set.h"
@@ -113,10 +114,18 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
         if (Weld::ShownFace f(face); f.FlatNormal()) flat.push_back(std::move(f));
     Box3 box = empty_box;
     for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
-    const auto goes_on = [](const Weld::ShownFace& f, const Weld::ShownFace& cap) {
+    // A plate of a sub-assembly is whole there: its weld has cut a copy.
+    const auto lies_on = [](const Weld::ShownFace& f, const Weld::ShownFace& cap) {
+        const BV_list border = BV_FACE_ask_edges(f.Entity());
+        return std::ranges::any_of(BV_FACE_ask_edges(cap.Entity()), [&](BV_ENTITY_t e) {
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            return BV_range(f.Entity(), p, {Weld::Fillet::touching}) && !BV_range(border, p, {Weld::Fillet::touching});
+        });
+    };
+    const auto goes_on = [&lies_on](const Weld::ShownFace& f, const Weld::ShownFace& cap) {
         return dot(*f.FlatNormal(), *cap.FlatNormal()) > 1 - 1e-9 &&
                std::abs(dot(cap.Inside().point - f.Inside().point, *f.FlatNormal())) < Weld::Fillet::touching &&
-               BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching});
+               BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching}) && !lies_on(f, cap);
     };
     tag_list caps;
     for (const tag_t weld : Weld::Fillet::ShownGrooveWelds())
