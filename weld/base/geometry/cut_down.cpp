@@ -61,16 +61,23 @@ void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edge
 }
 
 namespace KYR::Weld {
-Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol) {
+Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth) {
     for (const double t : {1e-7, tol}) {
         const Owned copy(BV_ENTITY_copy(a));
         const BV_list edges = BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(b), {.tolerance = t}).edges;
         if (edges.empty()) continue;
-        const std::vector<BV_list> sets = DFM_sort_bv_edges(edges, gap);
+        std::vector<BV_list> sets = DFM_sort_bv_edges(edges, gap);
+        std::ranges::stable_sort(sets, {}, [&](const BV_list& s) { return BV_range(s, near).distance; });
         Contact contact{{}, sets.size() > 1};
-        for (const BV_ENTITY_t e :
-             std::ranges::min(sets, {}, [&](const BV_list& s) { return BV_range(s, near).distance; }))
-            contact.line.add(BVP_EDGE_ask_curve(e));
+        nth = std::min(nth, sets.size() - 1);
+        for (const BV_ENTITY_t e : sets[nth]) contact.line.add(BVP_EDGE_ask_curve(e));
+        for (std::size_t i = 0; i < sets.size(); ++i) {
+            double length = 0;
+            for (const BV_ENTITY_t e : sets[i]) length += BVP_EDGE_GetLength(e);
+            if (i != nth)
+                contact.others.push_back(
+                    {length, BVP_EDGE_get_mid_point(std::ranges::max(sets[i], {}, BVP_EDGE_GetLength))});
+        }
         return contact;
     }
     return {};

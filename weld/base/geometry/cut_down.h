@@ -13,8 +13,14 @@ namespace KYR::Weld {
 struct Contact {
     OwnedList line;       // curves; none when the sheets do not meet
     bool several = false; // they meet elsewhere too, farther away than `gap`
+    struct Other {
+        double length;
+        Point3 middle;
+    };
+    std::vector<Other> others{};
 };
-Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol);
+// `nth`: of several the one that is the next but so many to the point.
+Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth = 0);
 
 // Takes away what lies beyond a line on the sheet, seen from the point. A tube, which one line does not part, is left
 // with a slit behind it.

@@ -30,6 +30,7 @@ struct Task {
 struct Joint { // both plates as one sheet, without what lies behind the root
     Owned body;
     std::array<BV_list, 2> faces;
+    std::vector<OtherLine> elsewhere{}; // lines that had to be left out of it
 
     BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
     BV_list border(int side) const;                            // the edges at which the plate ends
@@ -68,8 +69,9 @@ bool has_roundings(const SC_collector& picked, double small);
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only
-Joint join_plates(const Task&, Sheets);             // raises 3630026 when they do not meet
-Path find_path(const Task&, const Joint&);          // raises 3630005 when there is no root
+// `contact`: of several lines that part no plate, only one can be joined at a time; 0: the one nearest to the pick.
+Joint join_plates(const Task&, Sheets, std::size_t contact = 0);    // raises 3630026 when they do not meet
+Path find_path(const Task&, const Joint&);                          // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along.

@@ -28,12 +28,18 @@ struct Started {
     Surrounded surrounded;
     std::vector<Extent> extents{}; // asked once: that writes the limits of a segment into the record
 };
-Started start(const Task& task) {
-    Joint joint = join_plates(task, take_plates(task));
+Started start(const Task& task, std::size_t contact = 0) {
+    Joint joint = join_plates(task, take_plates(task), contact);
     Path path = find_path(task, joint);
     if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
-    Surrounded surrounded = end_at_neighbours(task, joint, path);
-    return {std::move(joint), std::move(path), std::move(surrounded)};
+    try {
+        Surrounded surrounded = end_at_neighbours(task, joint, path);
+        std::ranges::copy(joint.elsewhere, std::back_inserter(surrounded.others));
+        return {std::move(joint), std::move(path), std::move(surrounded)};
+    } catch (const Error::Exception& e) {
+        if (e.askCode() != Fault::is_welded_already || contact >= joint.elsewhere.size()) throw;
+    }
+    return start(task, contact + 1);
 }
 
 struct Throat { // where it is thinnest

@@ -108,8 +108,12 @@ static void keep_those_in_contact(const Sheets& sheets, double tol) {
         const Owned copy(BV_ENTITY_copy(sheets[k]));
         for (const BV_ENTITY_t e :
              BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(sheets[1 - k]), {.tolerance = tol}).edges) {
-            const BV_ENTITY_t f = BV_range(BV_BODY_ask_faces(sheets[k]), BVP_EDGE_get_mid_point(e)).a.entity;
-            if (!std::ranges::count(touched[k], f)) touched[k].push_back(f);
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            const BV_ENTITY_t f = BV_range(BV_BODY_ask_faces(sheets[k]), p).a.entity,
+                              other = BV_range(BV_BODY_ask_faces(sheets[1 - k]), p).a.entity;
+            const bool only_touches = dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(other, p)) <
+                                      -std::cos(corner_angle * degrees); // as a rounding does
+            if (!only_touches && !std::ranges::count(touched[k], f)) touched[k].push_back(f);
         }
     }
     for (const int k : {0, 1}) keep_connected(sheets[k], touched[k]);
@@ -117,9 +121,11 @@ static void keep_those_in_contact(const Sheets& sheets, double tol) {
 
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
 // cross a second time far from the weld. What is left of them here is parted.
-static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed) {
+static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed, std::size_t nth,
+                           std::vector<OtherLine>& others) {
     const Contact root =
-        FindContact(sheets[0], sheets[1], seed, task.metres(task.record.face_fill_gap) + task.tol, task.tol);
+        FindContact(sheets[0], sheets[1], seed, task.metres(task.record.face_fill_gap) + task.tol, task.tol, nth);
+    for (const Contact::Other& o : root.others) others.push_back({o.length, {o.middle, o.middle, o.middle, o.middle}});
     if (root.line.get().empty()) return BV_boolean_apart;
     if (root.several && !task.set[0]->seed_face)
         ERROR_raise(
@@ -153,7 +159,8 @@ static void move(BV_ENTITY_t sheet, const Vector3& by) {
     if (length(by) > 0) BV_BODY_transform(sheet, Owned(BV_TRANSF_create_translation(by)));
 }
 
-Joint join_plates(const Task& task, Sheets sheets) {
+Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
+    std::vector<OtherLine> others;
     // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
     const Vector3 place = BV_range(sheets[0].get(), task.seed(0)).a.point - Point3{};
     const Vector3 away = length(place) > 100 ? place : Vector3{};
@@ -163,7 +170,7 @@ Joint join_plates(const Task& task, Sheets sheets) {
         keep_those_in_contact(sheets, touching);
         status = unite(task, sheets);
     }
-    if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away);
+    if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away, contact, others);
     if (status == BV_boolean_undivided)
         ERROR_raise(Fault::wrapping_plate,
                     ERROR_for_log("FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet"));
@@ -172,7 +179,9 @@ Joint join_plates(const Task& task, Sheets sheets) {
     keep_those_beside_root(sheets[0]);
     RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
     fill_slits(task, sheets[0]);
-    Joint joint{std::move(sheets[0]), {}};
+    for (OtherLine& line : others)
+        for (Point3& p : line.places) p = p + away;
+    Joint joint{std::move(sheets[0]), {}, std::move(others)};
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
     return joint;
 }
