@@ -15,12 +15,13 @@ QVOpen.include("shared/library.js");
 QVOpen.include("shared/spot.js"); // spacingToldBy
 QVOpen.include("shared/steps.js"); // nameMisfits
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), design = QVOpen.PDM.CollaborativeDesign, Sizes = QVOpen.Weld.Sizes;
-var Notes = {lostPlate: 3630154, jointLostPlate: 3630200, otherNumber: 3630222, offPlates: 3630235, meetElsewhere: 3630001, plateInWeld: 3630278, leavesRest: 3630006};
+var Notes = {lostPlate: 3630154, jointLostPlate: 3630200, otherNumber: 3630222, offPlates: 3630235, meetElsewhere: 3630001, plateInWeld: 3630278, noRoundHole: 3630155, leavesRest: 3630006};
 function says(weld, codes) { return weld.GetDiagnostics().some(function (note) { return has(codes, note.Code); }); }
 function isOutOfDate(weld) { return weld.GetDiagnostics().some(function (note) { return note.Level === 0; }); }
 function isInDoubt(weld) { // rather than only shorter than its joint, which fillet.js fills
     return weld.GetDiagnostics().some(function (note) { return !has([Notes.meetElsewhere, Notes.leavesRest], note.Code); });
 }
+function isDatum(weld) { return weld.feature.HasUserAttribute("Datum Type"); }
 function isWhole(weld) { return design.IsShownWhole(weld); } // a subset alone lacks the plates of others
 
 // ---- the faces on which welds lie now -----------------------------------------------------------------------------
@@ -57,8 +58,10 @@ function save(filter, some) { // a weld that cannot be saved keeps no other from
 // Those with a note are written each time, the others only when their plates have changed.
 function hasNote(weld) { return weld.feature.GetDiagnostics().length > 0; }
 // Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
+// A datum that was imported had none yet.
 function mayTakeOthers(weld) {
     var joined = !isForAll && !design.GetComponents(part).length && says(weld.feature, [Notes.offPlates]) ? QVOpen.platesOf(weld.feature).map(id) : null;
+    if (joined && !joined.length && isDatum(weld)) return false;
     return joined && gather(weld.picked, function (faces) { return faces; }).some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
 }
 placed.forEach(function (weld) { weld.isDoubtful = mayTakeOthers(weld); });
@@ -92,13 +95,24 @@ function nearestFace(weld) {
     return gather(weld.picked, function (faces) { return faces; }).map(function (face) { return {face: face, way: face.GetDistance(p)}; })
         .sort(function (a, b) { return a.way - b.way; })[0];
 }
+function wayOff(weld) { // a trim point lies on an edge, that of a hole in the middle of it
+    var p = Sizes.GetPlace(weld.feature, null), near = nearestFace(weld);
+    var type = weld.feature.HasUserAttribute("Measurement Type") ? weld.feature.GetUserAttribute("Measurement Type") : "";
+    if (type === "Measurement Hole" && !says(weld.feature, [Notes.offPlates])) return 0;
+    if (type !== "Measurement Trim") return near.way;
+    return Math.min.apply(null, near.face.GetEdges().map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); }));
+}
 function isPoint(weld) { return weld.feature.HasUserAttribute("X_Pos") && !weld.isPin && !weld.isMissing; }
 function project(weld) {
-    var type = weld.feature.GetFeatureType(), edit = null;
+    var type = weld.feature.GetFeatureType(), from = Sizes.GetPlace(weld.feature, null), edit = null;
     if (weld.isPin) {
         edit = manager.CreateDatumPinBuilder(weld.feature);
         edit.GetBoundarycurve().ReplaceRules([QVOpen.ScRuleFactory.CreateEdgeRule(weld.picked[0])]);
-        edit.MoveToCenter();
+        try {
+            edit.MoveToCenter();
+        } catch (e) {
+            if (e.code !== Notes.noRoundHole) throw e; // nor a slot: it stands in the middle all the same
+        }
     } else if (/LOCATOR_SURFACE$/.test(type)) {
         edit = manager.CreateDatumSurfaceBuilder(weld.feature);
         pick(edit.GetRestingface(), weld.picked[0]);
@@ -110,12 +124,13 @@ function project(weld) {
     } else return;
     edit.Commit();
     edit.Destroy();
+    weld.isSaved = true;
+    weld.off = "moved " + (howFar(distance(from, Sizes.GetPlace(weld.feature, null))) || "a little");
 }
 placed.forEach(function (weld) {
-    weld.off = isPoint(weld) ? howFar(nearestFace(weld).way) : "";
-    if (!has(args, "project") || !(weld.off && weld.isSaved || weld.isPin && says(weld.feature, [Notes.offPlates]))) return;
-    project(weld);
-    weld.off = weld.off && "moved " + weld.off;
+    weld.off = isPoint(weld) ? howFar(wayOff(weld)) : "";
+    var isBeside = weld.isPin ? !weld.isMissing && says(weld.feature, [Notes.offPlates]) : weld.off && (weld.isSaved || isDatum(weld));
+    if (has(args, "project") && isBeside) project(weld);
 });
 
 // ---- what has become of each --------------------------------------------------------------------------------------

@@ -54,9 +54,9 @@ TEST_F(Adhesive, TakesPlatesThatLieInTheSamePlaceAndMissesThoseThatLeft) {
         {"remove(0);", "a plate is missing", "a plate is missing"},
         {"remove(1);", "a plate is missing", "saved"},
         {"move(1, 0, 0, 0.2);", "saved", "saved"},
-        {"move(1, 0, 0, 38.3);", "  41.3 mm away from C3, upper", "saved"}, // the gap was 3 wide
-        {"move(1, 0, 71.9, 0);", " mm away from C3, upper", "saved"},
-        {"move(0, 0, 271.7, 0);", " mm away from C2, lower", "?  240.0 mm away from C2, lower"}, // its only plate
+        {"move(1, 0, 0, 38.3);", "  41.3 mm away from C3/O2", "saved"}, // the gap was 3 wide
+        {"move(1, 0, 71.9, 0);", " mm away from C3/O2", "saved"},
+        {"move(0, 0, 271.7, 0);", " mm away from C2/O2", "?  240 mm away from C2/O2"}, // its only plate
     };
     for (const auto& [change, bead, fill] : cases) {
         write("change.js", R"(

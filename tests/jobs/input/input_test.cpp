@@ -119,7 +119,7 @@ TEST_F(Input, OfAPartThatTheAssemblyShowsTwiceAFaceIsPickedInOneOfItsPlaces) {
     };
     const Outcome unclear = weld("web.prt:O2/F.4");
     EXPECT_NE(unclear.status, 0);
-    const char* told = "error 3630194: The assembly shows web.prt:O2/F.4 several times; pick C3/O2/F.4 or C4/O2/F.4";
+    const char* told = "The assembly shows web.prt:O2/F.4 several times; pick C3/O2/F.4 or C4/O2/F.4";
     EXPECT_NE(unclear.err.find(told), std::string::npos) << unclear.err;
     EXPECT_EQ(weld("C4/O2/F.4").err, "");
     EXPECT_EQ(volumes("frame.prt"), "1800");

@@ -167,6 +167,7 @@ void Tree::CleanAnalysis() {
         set(*list, Nodes{});
     }
     set(m_nodesOfWelds, NodesOfWelds{});
+    set(m_settled, std::vector<OM::Ref<FEATURE_RECORD>>{});
 }
 
 // ---- questions ----------------------------------------------------------------------------------------------------
@@ -386,9 +387,15 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     for (const Node* n : ActiveList()) n->CollectSaves(saves);
     const Weld::FinderOutcome outcome = Weld::SaveWelds(saves);
     set(m_written, std::vector<OM::Ref<FEATURE_RECORD>>(outcome.written.begin(), outcome.written.end()));
+    if (outcome.failures.empty()) { // else all is taken back
+        auto settled = m_settled;
+        settled.insert(settled.end(), m_written.begin(), m_written.end());
+        set(m_settled, std::move(settled));
+    }
     for (const Node* n : m_pointListNodes)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(n->GetWeldObject().tag);
-            weld && !std::ranges::count(outcome.written, weld) && PDM_is_shown_whole(weld->ask_tag()))
+            weld && !std::ranges::count(m_settled, weld->ask_tag(), &OM::Ref<FEATURE_RECORD>::tag) &&
+            PDM_is_shown_whole(weld->ask_tag()))
             Weld::Utils::NoteOffPlates(*weld, has_lost_plates(*n));
     PN_refresh_part_navigator();
     return outcome.failures;

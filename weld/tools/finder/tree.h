@@ -20,6 +20,7 @@ class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
     OM_MEMBER(2, Nodes, m_featureListNodes)
     OM_MEMBER(3, Nodes, m_pointListNodes)
     OM_MEMBER(4, std::vector<OM::Ref<FEATURE_RECORD>>, m_written)
+    OM_MEMBER(10, std::vector<OM::Ref<FEATURE_RECORD>>, m_settled) // written by any commit since the search
     OM_MEMBER(8, NodesOfWelds, m_nodesOfWelds)
     OM_ATTRIBUTE(5, FinderFilter, Filter, m_filter)
     OM_ATTRIBUTE(6, bool, ListFeatureSet, m_listFeatureSet, true)
