@@ -192,8 +192,9 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01);
     BV_STEP_write(dir / "two.step", {{{"Two", {}, {{1, {}, ""}, {1, right, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
 
-    // The name is too long for the file of the assembly, which is written after that of the plate.
-    EXPECT_EQ(seam("new two.step " + std::string(249, 'x') + ".prt").status, 1);
+    // The file of the assembly, which is written after that of the plate, belongs in a folder that is not there.
+    std::filesystem::create_symlink("missing/two.prt", dir / "link.prt");
+    EXPECT_EQ(seam("new two.step link.prt").status, 1);
     EXPECT_FALSE(std::filesystem::exists(dir / "Plate.prt"));
 
     const Outcome made = seam("new two.step two.prt");
