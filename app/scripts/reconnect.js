@@ -213,6 +213,11 @@ var spacing = mostFrequent(placed.map(function (weld) { return spacingToldBy(wel
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " +
           QVOpen.command("delete.js", [lost.map(function (weld) { return weld.name; })]));
+// A fillet that still has the form of its old plate comes first: a new one would lie beside it.
+var waiting = placed.filter(function (weld) {
+    return !isForAll && !weld.isSaved && !weld.isMissing && isSure(weld) && !has(lost, weld) && !weld.feature.GetSuppressed() && Sizes.GetSize(weld.feature, "First Leg") > 0;
+}).map(function (weld) { return weld.name; });
 if (leg && (haveChanged || lost.some(function (weld) { return !isSpot(weld); })))
-    print("this welds what is open then:\n  " + QVOpen.command("fillet.js", [leg]));
+    print(waiting.length ? "where these are the right plates for " + QVOpen.ranges(waiting) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args))
+                         : "this welds what is open then:\n  " + QVOpen.command("fillet.js", [leg]));
 if (spacing && lost.some(isSpot)) print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", [spacing, "fill"]));
