@@ -374,7 +374,5 @@ TEST_F(GrooveJob, FillsBevelsThatPlatesHaveAlready) {
     const std::string after = seam("show butt.prt").out;
     std::istringstream lines(before);
     for (std::string line; std::getline(lines, line);)
-        if (line.starts_with("body ")) {
-            EXPECT_HOLDS(after, line);
-        }
+        if (line.starts_with("body ")) { EXPECT_HOLDS(after, line); }
 }
