@@ -74,19 +74,24 @@ static void kernel_alone(benchmark::State& state, Record r) {
     }
 }
 
+// Each joint has a part of its own: in one they would stand in each other's way.
 static const int registered = [] {
-    const auto file = std::filesystem::temp_directory_path() / ("bench_" + std::to_string(getpid()) + ".prt");
-    CONTEXT_set_root_part_quiet(PART_create(file, 0));
     for (const auto& [name, plates] : joints) {
+        const auto file = std::to_string(getpid()) + ' ' + name + ".prt";
+        const tag_t part = PART_create(std::filesystem::temp_directory_path() / file, 0);
+        CONTEXT_set_root_part_quiet(part);
         const Plates made = plates();
         const Record r = weld(made, 6, 6);
-        benchmark::RegisterBenchmark((std::string(name) + "/builder").c_str(), by_its_builder, made)
-            ->Unit(benchmark::kMillisecond);
-        benchmark::RegisterBenchmark((std::string(name) + "/construction").c_str(), whole_weld, r)
-            ->Unit(benchmark::kMillisecond);
-        if (plates != tee)
-            benchmark::RegisterBenchmark((std::string(name) + "/kernel").c_str(), kernel_alone, r)
-                ->Unit(benchmark::kMillisecond);
+        const auto add = [&](const char* way, const auto& measure, const auto& joint) {
+            const auto in_its_part = [=](benchmark::State& state) {
+                CONTEXT_set_root_part_quiet(part);
+                measure(state, joint);
+            };
+            benchmark::RegisterBenchmark((std::string(name) + way).c_str(), in_its_part)->Unit(benchmark::kMillisecond);
+        };
+        add("/builder", by_its_builder, made);
+        add("/construction", whole_weld, r);
+        if (plates != tee) add("/kernel", kernel_alone, r);
     }
     benchmark::RegisterBenchmark("fillet/kernel", prism_alone)->Unit(benchmark::kMillisecond);
     return 0;
