@@ -14,9 +14,8 @@ function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) 
 function measured() {
     return QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.HasUserAttribute("Measurement Type"); });
 }
-function pointOf(shown) { return shown.Objects.filter(function (object) { return object.GetCoordinates; })[0].GetCoordinates(); }
 function place(shown) {
-    var p = pointOf(shown);
+    var p = shown.Objects.filter(function (object) { return object.GetCoordinates; })[0].GetCoordinates();
     return text([p.X, p.Y, p.Z]);
 }
 
@@ -33,53 +32,32 @@ function isKnown(shown) {
 }
 measured().forEach(isKnown);
 
-function lay(edges, steep) { // nothing where no line of the grid crosses them steeply
+function lay(edges) { // whether a line of the grid crosses them
     var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
     pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
     pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(edges)]);
     pattern.SetGridincrement(grid);
-    if (steep) pattern.SetGridangletolerance(steep);
+    pattern.SetGridangletolerance(45.001); // so that lines of either way cross a curve somewhere, and all along it
     if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
     try {
         pattern.Commit();
+        return true;
     } catch (e) {
         if (e.code !== 3630115) throw e;
+        return false;
     } finally {
         pattern.Destroy();
     }
 }
-function laid() { return measured().filter(function (shown) { return QVOpen.isNew(shown.Weld); }); }
-// Those with no point between their ends: one on a corner may belong to the next edge.
-function withoutPoints(edges) {
-    var there = laid(), near = there.map(function (shown) {
-        var p = pointOf(shown);
-        return edges.map(function (edge) { return distance(edge.GetPointAt(edge.GetLengthTo(p)), p); });
+// A pattern takes one line, but a face may have the rims of many holes.
+var lines = grouped(found(args[1]), function (a, b) {
+    return [a.GetStartPoint(), a.GetEndPoint()].some(function (p) {
+        return Math.min(distance(p, b.GetStartPoint()), distance(p, b.GetEndPoint())) < 1e-3;
     });
-    return edges.filter(function (edge, i) {
-        return !there.some(function (shown, k) {
-            var along = edge.GetLengthTo(pointOf(shown)) / edge.GetLength();
-            return along > 1e-6 && along < 1 - 1e-6 && near[k][i] <= Math.min.apply(null, near[k]);
-        });
-    });
-}
-function layEach(edges, steep) { // a pattern takes one closed line, but a face may have the rims of many holes
-    grouped(edges, function (a, b) {
-        return [a.GetStartPoint(), a.GetEndPoint()].some(function (p) {
-            return Math.min(distance(p, b.GetStartPoint()), distance(p, b.GetEndPoint())) < 1e-3;
-        });
-    }).forEach(function (line) { lay(line, steep); });
-}
-function isLong(edge) { return edge.GetLength() > grid; }
-var edges = found(args[1]), bare;
-layEach(edges);
-bare = laid().length ? withoutPoints(edges).filter(isLong) : edges;
-if (bare.length) { // the panel stands aslant
-    layEach(bare, 45);
-    if (!laid().length) throw "no line of the grid crosses these edges; choose a smaller GRID";
-    bare = withoutPoints(bare).filter(isLong);
-}
+}), bare = lines.filter(function (line) { return !lay(line); });
+if (bare.length === lines.length) throw "no line of the grid crosses these edges; choose a smaller GRID";
 
-var made = laid(), again = made.filter(isKnown);
+var made = measured().filter(function (shown) { return QVOpen.isNew(shown.Weld); }), again = made.filter(isKnown);
 made.filter(function (shown) { return again.indexOf(shown) < 0; }).forEach(function (shown) {
     var axes = shown.Weld.GetCoordinateSystems()[0].GetOrientation();
     print(shown.Weld.GetName() + "  at " + place(shown) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
@@ -89,4 +67,4 @@ if (again.length) {
     update();
     print(again.length + " more would lie where one is already, and were left out");
 }
-if (bare.length) print("no line of the grid crosses " + namesOf(bare) + ": choose a smaller GRID for it");
+bare.forEach(function (line) { print("no line of the grid crosses " + namesOf(line) + ": choose a smaller GRID for it"); });

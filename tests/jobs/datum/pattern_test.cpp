@@ -199,15 +199,15 @@ TEST_F(Patterns, TheExampleScriptMeasuresEdgesThatLeanBesideOnesThatDoNot) {
         << o.out << o.err; // at x 50 to 200 and y 50 and 100, two each
 }
 
-// The outer rim is crossed steeply at x and y of -25, 0 and 25, the inner one at 0 only: both ways, with two points
-// each.
-TEST_F(Patterns, TheExampleScriptMeasuresAllRimsOfAFace) {
+// Lines of the grid cross the outer rim within 45 degrees at x and y of -50 to 50, the inner one at -25, 0 and 25: both
+// ways, with two points each.
+TEST_F(Patterns, TheExampleScriptMeasuresAllRimsOfAFaceAllAlong) {
     panel("ring", ring());
     std::string picks = job("ring.prt", R"(
         print("'" + faceAt(0).GetJournalidentifier() + "' '" + faceAt(0).GetEdges().map(function (e) { return e.GetJournalidentifier(); }).join("+") + "'");)");
     picks.pop_back();
     const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " ring.prt " + picks + " 25");
-    EXPECT_EQ(std::ranges::count(o.out, '\n'), 2 * (2 * 6 + 2 * 2)) << o.out << o.err;
+    EXPECT_EQ(std::ranges::count(o.out, '\n'), 2 * (2 * 10 + 2 * 6)) << o.out << o.err;
 }
 
 TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
