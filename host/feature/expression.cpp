@@ -11,7 +11,6 @@
 #include <cmath>
 #include <deque>
 #include <muParser.h>
-#include <numbers>
 #include <set>
 #include <unordered_map>
 
@@ -53,21 +52,19 @@ EXP_expression* find_expression(tag_t part, const std::string& name) {
     return known();
 }
 
-double degrees(double radians) { return radians * 180 / std::numbers::pi; }
-double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 void define_angles_in_degrees(mu::Parser& p) {
     p.DefineFun(
-        "sin", +[](double a) { return std::sin(radians(a)); });
+        "sin", +[](double a) { return std::sin(a * degrees); });
     p.DefineFun(
-        "cos", +[](double a) { return std::cos(radians(a)); });
+        "cos", +[](double a) { return std::cos(a * degrees); });
     p.DefineFun(
-        "tan", +[](double a) { return std::tan(radians(a)); });
+        "tan", +[](double a) { return std::tan(a * degrees); });
     p.DefineFun(
-        "asin", +[](double x) { return degrees(std::asin(x)); });
+        "asin", +[](double x) { return std::asin(x) / degrees; });
     p.DefineFun(
-        "acos", +[](double x) { return degrees(std::acos(x)); });
+        "acos", +[](double x) { return std::acos(x) / degrees; });
     p.DefineFun(
-        "atan", +[](double x) { return degrees(std::atan(x)); });
+        "atan", +[](double x) { return std::atan(x) / degrees; });
 }
 } // namespace
 

@@ -1,6 +1,7 @@
 // "QVOpen.Expression": a number of a part, and the formula that gives it.
 #include "host/feature/named_expression.h"
 #include "host/jam/describe.h"
+namespace expression {
 #define JA_PREFIX HOST_EXPRESSION
 CLASS(KYR::EXP_expression, "QVOpen.TaggedObject", 0, object)
 static void set_value(B& e, double value) { // a plain number that says so already stays as it was written
@@ -10,3 +11,4 @@ static void set_value(B& e, double value) { // a plain number that says so alrea
 PROPERTY(Name, &B::ask_name, EXP_rename_exp)
 PROPERTY(Formula, &B::ask_rhs, EXP_edit_exp)
 PROPERTY(Value, &B::ask_value, set_value)
+} // namespace expression

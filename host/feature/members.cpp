@@ -7,15 +7,13 @@
 
 namespace KYR {
 namespace {
-constexpr int parent_missing = 68, gives_nothing = 242;
-
 class DIRR_normal_parms : public SO_parms {
     OM_BEGIN(DIRR_normal_parms, SO_parms)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Surface, m_surface)
     OM_END
   public:
     int Evaluate(ENTITY& o) override {
-        if (!m_surface) return parent_missing;
+        if (!m_surface) return Fault::null_object;
         const PlaneData plane = ES_ask_plane_data(m_surface.tag);
         as<DIRECTION>(o).SetOrigin(plane.origin);
         as<DIRECTION>(o).SetDirection(plane.normal);
@@ -29,7 +27,7 @@ class DIRR_cross_parms : public SO_parms {
     OM_END
   public:
     int Evaluate(ENTITY& o) override {
-        if (!m_first || !m_second) return parent_missing;
+        if (!m_first || !m_second) return Fault::null_object;
         Vector3 square = cross(DIRR_ask_direction(m_first.tag), DIRR_ask_direction(m_second.tag));
         if (VEC3_unitize(square) < 1e-9) return Fault::wrong_argument;
         as<DIRECTION>(o).SetOrigin(DIRR_ask_point(m_first.tag));
@@ -45,18 +43,18 @@ tag_t direction_following(SO_parms& parms) {
 } // namespace
 
 int DAXIS_point_dir_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
-    if (!m_point || !m_direction) return parent_missing;
+    if (!m_point || !m_direction) return Fault::null_object;
     return Show(DATUM_AXIS::ThisClass(), m_point->GetPosition(), m_direction->GetDirection());
 }
 
 BodyResult SEW_parms::CreateBody(FEATURE_RECORD&, BuildMode) {
     BV_list copies;
     for (const tag_t sheet : TagsOf(m_sheets)) copies.push_back(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(sheet)));
-    if (copies.empty()) return {parent_missing};
+    if (copies.empty()) return {Fault::null_object};
     const BV_sew_r sewn = BV_BODY_sew_bodies(copies, fine);
     if (sewn.unsewn.empty()) return {0, sewn.body};
     BV_ENTITY_delete(copies);
-    return {gives_nothing};
+    return {Fault::inputs_give_nothing};
 }
 
 tag_list INTSEC_parms::MakeCurves() const { return INTSEC_create_curves(TagsOf(m_planes), TagsOf(m_objects)); }

@@ -22,8 +22,6 @@ OM_REGISTER(KYR::SWEEP_extruded_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::SWEEP_swept_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::FF_SWEPT_PARMS, 0, KYR::OM::parameters, "host", 1)
 
-static constexpr int gives_nothing = 242;
-
 tag_list KYR::TagsOf(const ObjectRefs& references) {
     tag_list out;
     for (const auto& r : references)
@@ -40,7 +38,7 @@ int DCRV_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
 int DCRV_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
     tag_list made = MakeCurves();
     std::erase(made, tag_t{0});
-    if (made.empty()) return gives_nothing;
+    if (made.empty()) return Fault::inputs_give_nothing;
     const tag_list before = TagsOf(m_curves);
     for (std::size_t i = 0; i < before.size(); ++i)
         if (i < made.size())
@@ -97,7 +95,7 @@ int GEXP_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
 }
 int GEXP_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
     const auto nearest = s392(m_first.tag, m_second.tag);
-    if (!nearest) return gives_nothing;
+    if (!nearest) return Fault::inputs_give_nothing;
     set(m_distance, nearest->distance);
     constexpr double steps = 1e9; // the way through the kernel's metres leaves noise that users would read
     if (m_expression) EXP_edit_exp(*m_expression, EXP_format_value(std::round(m_distance * steps) / steps));
@@ -110,7 +108,7 @@ int GEXP_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
 static BV_list kernel_curves(const ObjectRefs& chain) {
     BV_list out;
     for (const tag_t t : TagsOf(chain)) out.push_back(pxcutc(t));
-    if (out.empty()) ERROR_raise(gives_nothing);
+    if (out.empty()) ERROR_raise(Fault::inputs_give_nothing);
     return out;
 }
 static BV_ENTITY_t wire_of(const ObjectRefs& chain) {
@@ -123,7 +121,7 @@ static BodyResult sweep(const ObjectRefs& profile, const ObjectRefs& guide) {
     const BV_list wires{wire_of(profile), wire_of(guide)};
     const BV_swept_r swept = BV_BODY_make_swept_body(wires[0], wires[1]);
     BV_ENTITY_delete(wires);
-    return {swept.status == BV_sweep_done ? 0 : gives_nothing, swept.body};
+    return {swept.status == BV_sweep_done ? 0 : Fault::inputs_give_nothing, swept.body};
 }
 
 BodyResult SWEEP_extruded_parms::CreateBody(FEATURE_RECORD&, BuildMode) {
@@ -137,7 +135,7 @@ BodyResult SWEEP_extruded_parms::CreateBody(FEATURE_RECORD&, BuildMode) {
 BodyResult SWEEP_swept_parms::CreateBody(FEATURE_RECORD&, BuildMode) { return sweep(GetProfile(), GetGuide()); }
 
 BodyResult FF_SWEPT_PARMS::CreateBody(FEATURE_RECORD&, BuildMode) {
-    if (m_guides.empty()) return {gives_nothing};
+    if (m_guides.empty()) return {Fault::inputs_give_nothing};
     const BodyResult result = sweep(m_section, m_guides[0]);
     if (result.code) return result;
     constexpr int samples = 9;
@@ -146,6 +144,6 @@ BodyResult FF_SWEPT_PARMS::CreateBody(FEATURE_RECORD&, BuildMode) {
     for (const ObjectRefs& guide : std::span(m_guides).subspan(1))
         for (const Point3& p : CurveEvaluator(TagsOf(guide), TOLER_ask_distance_tol()).equal_points(samples))
             if (!surface.nearest(p * scale, TOLER_ask_distance_tol() * scale))
-                ERROR_raise(gives_nothing, "The section leaves one of its guides");
+                ERROR_raise(Fault::inputs_give_nothing, "The section leaves one of its guides");
     return result;
 }

@@ -2,6 +2,7 @@
 #include "host/feature/paint.h"
 #include "host/jam/describe.h"
 
+namespace painter {
 #define JA_PREFIX HOST_FEATURE_PAINTER
 NAMED_CLASS(void, "QVOpen.Features.Painter", "QVOpen.TaggedObjectCollection", 0, none)
 static void paint(FEATURE_RECORD* source, FEATURE_RECORD* target) {
@@ -9,3 +10,4 @@ static void paint(FEATURE_RECORD* source, FEATURE_RECORD* target) {
     FREC_paint(*source, *target);
 }
 METHOD(Paint, paint, in("source"), in("target"))
+} // namespace painter

@@ -43,7 +43,7 @@ static void move_by(tag_t part, tag_t component, const Matrix4& motion) {
     const Matrix4 in_parent = concat_matrices(KYR::Math::inverse(parent), concat_matrices(motion, parent));
     OCC_move_component(OCC_ask_instance(component), concat_matrices(in_parent, seen->ask_instance()->ask_placement()));
 }
-static void move(tag_t part, tag_t component, Vector3 by) {
+static void move_component(tag_t part, tag_t component, Vector3 by) {
     Given::vector(by);
     move_by(part, component, get_translation_matrix(by.x, by.y, by.z));
 }
@@ -58,7 +58,7 @@ namespace assembly {
 NAMED_CLASS(void, "QVOpen.Assemblies.ComponentAssembly", "QVOpen.TaggedObjectCollection", 0, tag)
 METHOD(AddComponent, add, in("file"), in("name"), in("origin"), in("xdirection"), in("ydirection"),
        result("component", "QVOpen.Assemblies.Component"))
-METHOD(MoveComponent, move, in("component", "QVOpen.Assemblies.Component"), in("translation"))
+METHOD(MoveComponent, move_component, in("component", "QVOpen.Assemblies.Component"), in("translation"))
 METHOD(RotateComponent, rotate, in("component", "QVOpen.Assemblies.Component"), in("point"), in("axis"), in("degrees"))
 #undef JA_PREFIX
 } // namespace assembly

@@ -29,7 +29,7 @@ static tag_t on_curve(tag_t part, tag_t curve, double fraction) {
     return Given::make_in(part, [&] { return POINT_create_on_curve(part, followed(part, curve), fraction); });
 }
 // A point that is moved stops following what it has followed. What rests on it is built again with the next update.
-static void move(KYR::POINT& point, Point3 to) {
+static void move_point(KYR::POINT& point, Point3 to) {
     const tag_t t = point.ask_tag();
     if (SO_is_so(t))
         POINT_set_three_scalars(t, Given::point(to));
@@ -41,7 +41,7 @@ static void move(KYR::POINT& point, Point3 to) {
 namespace point {
 #define JA_PREFIX HOST_POINT
 CLASS(KYR::POINT, "QVOpen.DisplayableObject", 0, object)
-PROPERTY(Coordinates, ES_ask_coordinates_of_point, move)
+PROPERTY(Coordinates, ES_ask_coordinates_of_point, move_point)
 PROPERTY(IsCondemned, &B::is_condemned, &B::set_condemned) // it goes with the last object that refers to it
 #undef JA_PREFIX
 } // namespace point

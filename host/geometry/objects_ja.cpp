@@ -57,19 +57,19 @@ PROPERTY(Direction, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX
 } // namespace axis
 
-namespace csys {
+namespace coordinate_system {
 #define JA_PREFIX HOST_COORDINATE_SYSTEM
 CLASS(KYR::CSYS, "QVOpen.DisplayableObject", 0, object)
 PROPERTY(Origin, ES_ask_csys_origin, move_csys)
 PROPERTY(Orientation, ES_ask_matrix_values_of_entity, turn_csys)
 #undef JA_PREFIX
-} // namespace csys
+} // namespace coordinate_system
 
 namespace curve {
 #define JA_PREFIX HOST_CURVE
 CLASS(KYR::CURVE, "QVOpen.DisplayableObject", 0, object)
 IMPLEMENTS("QVOpen.ICurve")
+static const Class spline{"QVOpen.Spline", "QVOpen.Curve", 0,
+                          __FILE__}; // as commands name a curve that they have fitted
 #undef JA_PREFIX
 } // namespace curve
-static const KYR::JAM::Class spline{"QVOpen.Spline", "QVOpen.Curve", 0,
-                                    __FILE__}; // as commands name a curve that they have fitted

@@ -15,7 +15,7 @@ namespace {
 constexpr int most_rounds = 16;
 
 // Tags in the order of logging. Each change is a step of its own in the undo log: copies of long lists would fill it.
-class Log {
+class Pending {
   public:
     bool contains(tag_t t) const { return m_place.contains(t); }
     bool empty() const { return m_place.empty(); }
@@ -58,8 +58,8 @@ class Log {
 };
 
 struct State {
-    Log update, remove, created;
-    Log unsure;                      // those to update that may be up to date
+    Pending update, remove, created;
+    Pending unsure;                  // those to update that may be up to date
     std::unordered_set<tag_t> built; // in this round; their post-update is still to come
     std::vector<tag_t> arrivals;     // logged since the queue was last looked at
     std::uint64_t round = 0;

@@ -2,7 +2,6 @@
 #include "host/system/numbers.h"
 
 namespace KYR {
-static bool is_digit(char c) { return c >= '0' && c <= '9'; }
 
 // "12,345.5" has one to three digits before the first comma, and three behind each.
 static std::optional<std::string> without_commas(std::string_view text) {
@@ -20,7 +19,7 @@ static std::optional<std::string> without_commas(std::string_view text) {
 }
 // "5/16" is 0.3125; anything else that has no sign of its own, a plain number.
 static std::optional<double> amount(std::string_view text) {
-    if (text.empty() || !(is_digit(text[0]) || text[0] == '.')) return std::nullopt;
+    if (text.empty() || !(STR_is_all_digits(text.substr(0, 1)) || text[0] == '.')) return std::nullopt;
     const std::size_t slash = text.find('/');
     if (slash == text.npos) {
         const auto plain = without_commas(text);

@@ -4,13 +4,8 @@
 #include "host/kernel/shape/face_boolean.h"
 #include "host/kernel/shape/offset.h"
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 
 namespace KYR::Shape {
-static double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    return BRepExtrema_DistShapeShape(a, b).Value();
-}
-
 // The boundary edges of a sheet that face the other one.
 static Edges edges_towards(const Faces& sheet, const TopoDS_Shape& other) {
     const double nearest = distance(compound_of(sheet), other);

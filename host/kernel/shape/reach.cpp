@@ -3,17 +3,10 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <algorithm>
 
 namespace KYR::Shape {
 static TopoDS_Shape all_of(const Growth& g) { return g.at.empty() ? compound_of(g.sheet) : compound_of(g.at); }
-
-static double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    const BRepExtrema_DistShapeShape gap(a, b);
-    if (!gap.IsDone()) fail("a distance could not be measured");
-    return gap.Value();
-}
 
 // From the line to the farthest place on the edges.
 static double farthest(const Edges& edges, const TopoDS_Shape& line) {

@@ -5,6 +5,7 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -185,6 +186,11 @@ double area_of(const TopoDS_Shape& s) {
     GProp_GProps p;
     BRepGProp::SurfaceProperties(s, p);
     return p.Mass();
+}
+double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    const BRepExtrema_DistShapeShape gap(a, b);
+    if (!gap.IsDone()) fail("a distance could not be measured");
+    return gap.Value();
 }
 double length_of(const TopoDS_Edge& e) { return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(e)); }
 double size_of(const TopoDS_Shape& s) {

@@ -62,6 +62,7 @@ template <class Shapes> TopoDS_Shape compound_of(const Shapes& shapes) {
 }
 
 double area_of(const TopoDS_Shape&);
+double distance(const TopoDS_Shape&, const TopoDS_Shape&);
 double length_of(const TopoDS_Edge&);
 double size_of(const TopoDS_Shape&);                                         // diagonal of its box
 gp_Vec normal_at(const TopoDS_Face&, const gp_Pnt2d& uv, gp_Pnt* = nullptr); // of the face, unit length; null at a pole
