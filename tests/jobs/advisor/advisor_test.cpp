@@ -719,6 +719,26 @@ TEST_F(Advisor, ASpotBesideASheetIsMeasuredFromItsTopOnEverySide) {
               "0.70|0.70|0.70|0.70|0.00|0.00|0.00|0.00|");
 }
 
+// The outer sheet is folded over the inner one from y = 60 back to 37.3. One spot lies 2.1 beside its cut edge, one
+// goes through the fold, and one lies well away from it.
+TEST_F(Advisor, ASpotKeepsOffTheHemOfItsSheetFromBothSides) {
+    const BV_ENTITY_t folded = without(without(box({0, -30, 0}, {200, 61.1, 3.4}), box({-1, -31, 1.1}, {201, 37.3, 4})),
+                                       box({-1, 37, 1.1}, {201, 60, 2.3}));
+    assemble({{"outer", folded}, {"inner", box({0, -40, 1.1}, {200, 58, 2.3})}});
+    for (const double z : {0., 2.3}) {
+        std::string plan = "Weld_Type,X,Y,Z,Connected Part 1,Connected Part 2\n";
+        for (const char* x_y : {"40,35.2,", "90,48,", "140,20.1,"})
+            plan += "Clinch," + (x_y + std::to_string(z)) + ",inner,outer\n";
+        write("plan.csv", plan);
+        ASSERT_EQ(seam("run app/scripts/import.js frame.prt plan.csv --yes -o welded.prt").status, 0);
+        job(R"(
+            check([2], features().GetContents().filter(function (f) { return f.HasUserAttribute("ID"); }));
+            advisor.ReportResult("report.xml");)",
+            "", "welded.prt");
+        EXPECT_EQ(reported("Minimum_Edge_Distance_Result"), "2.10|0.00|17.20|") << z;
+    }
+}
+
 TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {
     lap();
     job(R"(

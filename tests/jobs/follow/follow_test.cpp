@@ -363,6 +363,36 @@ TEST_F(Lap, MeasurementsAlongAnEdgeKeepTheirPlateThroughAnEdit) {
     }
 }
 
+// At the corner the side of the plate still leads past the point.
+TEST_F(Lap, MeasurementsAtACornerLeaveTheirEdgeWithTheOthers) {
+    script("measure.js", "C3/O2/F.6 'C3/O2/E(F.3|F.6)' 130"); // at the edge y = 20, and 2 beside it
+    for (const auto& [edge, notes] : {std::pair{9.3, 4}, {20., 0}}) {
+        part("up", {block({0, edge, 2}, {400, 97.1, 4})});
+        script("reconnect.js", "");
+        EXPECT_EQ(shown("note 3630235"), notes) << edge;
+    }
+}
+
+TEST_F(Lap, ANutStandsOnOneSheetAndASpotOnTwo) {
+    write("plan.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1,Connected Part 2\n"
+                      "N1,Weld Nut,40.3,70,4,up,\nN2,Weld Stud,90.6,70,4,up,\nS1,Resistance Spot,160.2,70,4,up,\n");
+    script("import.js", "plan.csv --yes");
+    EXPECT_HOLDS(script("reconnect.js", ""), "S1  C3/O2/F.6  ?  a plate is missing\n");
+    EXPECT_EQ(shown("note 3630154"), 1);
+    part("up", {block({0, 20, 2}, {400, 91.4, 4})});
+    EXPECT_HOLDS(script("reconnect.js", ""), "N2 N1  C3/O2/F.6  saved\n");
+}
+
+TEST_F(Lap, MirroredSpotsLieOnPartsWithNamesOfTheirOwn) {
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 130");
+    add("low_right", {block({0, -60, 0}, {400, 0, 2})});
+    add("up_right", {block({0, -90, 2}, {400, -20, 4})});
+    script("mirror.js", "0,0,0 0,1,0");
+    EXPECT_EQ(script("reconnect.js", "").find("left for review"), std::string::npos);
+    EXPECT_EQ(shown("connected: up_right, low_right"), shown("connected: up, low"));
+    EXPECT_EQ(shown("note "), 0);
+}
+
 TEST_F(Lap, MirroredMeasurementsMissTheirPlateUntilTheyHaveFoundIt) {
     script("measure.js", "C3/O2/F.6 'C3/O2/E(F.4|F.6)' 130");
     script("mirror.js", "195.2,0,0 1,0,0"); // at 0.4, 130.4, 260.4 and 390.4

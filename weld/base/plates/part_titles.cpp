@@ -37,6 +37,8 @@ std::vector<std::optional<std::string>> WELD_read_all_conn_parts_attrib(tag_t we
         titles.push_back(value ? value : read<std::string>(weld, title));
         if (titles.back() == unnamed_part) titles.back().reset();
     }
+    const std::size_t least = feature && Weld::MayStandOnOneSheet(Weld::KindOf(feature)) ? 1 : titles.size();
+    while (titles.size() > least && !titles.back()) titles.pop_back(); // nobody has named a second one
     return titles;
 }
 

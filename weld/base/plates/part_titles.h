@@ -1,7 +1,7 @@
 // The two ends of "this weld joins part 4711": the numbers written on a weld, and those that the components carry.
 #pragma once
 #include "weld/base/plates/candidates.h"
-#include "weld/base/terms/kinds.h"
+#include "weld/base/terms/traits.h"
 #include <map>
 #include <set>
 
@@ -11,6 +11,8 @@ inline constexpr char unnamed_part[] = "-------"; // the title of a part that no
 std::vector<std::optional<std::string>> WELD_read_all_conn_parts_attrib(tag_t weld);
 
 namespace KYR::Weld {
+inline bool MayStandOnOneSheet(int kind) { return IsPointWeld(kind) && !Is(kind, Trait::joins_sheets); } // as a nut
+
 class PartNumbers { // each is read once
   public:
     PartNumbers(Family, const Candidates&);

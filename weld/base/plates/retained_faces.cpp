@@ -43,6 +43,7 @@ class Matching {
     bool StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const;
     bool LooksAway(const Vector3& normal, const Vector3& axis) const;
     bool LooksPast(const PlateHit&) const;
+    bool NamesPartsOfOriginal() const;
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
@@ -103,6 +104,12 @@ bool Matching::LooksPast(const PlateHit& hit) const {
     return !weld || std::ranges::none_of(weld->Inputs().faces, [&](const SC_collector* picked) {
         return picked && std::ranges::count(DIEDES_UTILS_OCC_convert_tags(picked->AskKyEids()), hit.face);
     }); // one whose axis was turned lies well on its own face
+}
+
+// A copy that has never lain on plates of its own: nobody has said that these have the same numbers.
+bool Matching::NamesPartsOfOriginal() const {
+    const auto* weld = parms_of<WeldParms>(WeldOf(m_point.object.tag));
+    return weld && weld->IsMirrored() && weld->AskConnectedParts().empty();
 }
 
 void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
@@ -291,7 +298,10 @@ void Matching::Run() {
     if (anchor) TakeFaces(*anchor, searched);
     if (!anchor && StandsInOpening()) TakeSheetOfOwnEdges();
     for (std::size_t i = 0; i < m_titles.size(); ++i)
-        if (!Face(i).tag) mark(Face(i), Status::error, Code::no_face);
+        if (!Face(i).tag)
+            mark(Face(i), Status::error, Code::no_face);
+        else if (Face(i).code == Code::other_part && NamesPartsOfOriginal())
+            mark(Face(i), Status::established, 0);
 }
 } // namespace
 

@@ -207,9 +207,9 @@ void JointmarkElementParms::AssignConnectedPartAttributes(FEATURE_RECORD& f) {
     const int face_sets = Master() ? static_cast<int>(Master()->Inputs().faces.size()) : 0;
     const SourceMark source = IsMirrored() ? SourceMarkOf(GetReference(), this) : SourceMark{};
     const tag_t source_feature = source ? source.element->Feature()->ask_tag() : 0;
-    const int count = std::max(2, face_sets ? face_sets
-                                  : source  ? SheetsWelded(source_feature)
-                                            : GetNumberConnectedParts());
+    const int count = std::max(MayStandOnOneSheet(Kind()) ? 1 : 2, face_sets ? face_sets
+                                                                   : source  ? SheetsWelded(source_feature)
+                                                                             : GetNumberConnectedParts());
     if (face_sets || ((!Master() || IsMirrored()) && !AskConnectedParts().empty()))
         SetConnectedPartTitles(f, Family::weld, count, false);
     else if (!Master() || IsMirrored())

@@ -180,18 +180,24 @@ std::vector<Join::RangeHit> find_sheets(const Record& d, const Point3& p) {
             hits.push_back(*hit);
     return hits;
 }
-// It measures where its sheet ends.
-bool has_left_border(const Record& d, const Point3& metres) {
+// It measures where its sheet ends, along Y. Another edge that leads away from a corner is not its own.
+bool has_left_border(const WeldPtParms& parms, const Record& d, const Point3& metres) {
     if (d.weld_type != Kind::measurement_trim) return false;
     BV_list edges;
-    for (const WELDPT_face_set_s& sheet : d.face_set_info.face_sets)
-        for (const tag_t face : sheet.faces)
-            std::ranges::copy(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)), std::back_inserter(edges));
-    return !edges.empty() && BV_range(edges, metres).distance > FindingTolerance() + BV_SESSION_ask_precision();
+    for (const tag_t face : d.face_set_info.AllFaces())
+        std::ranges::copy(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)), std::back_inserter(edges));
+    const double near = FindingTolerance() + BV_SESSION_ask_precision();
+    const auto has_edge_at = [&](double along, double reach) {
+        const Vector3 y = d.csys ? ES_ask_matrix_values_of_entity(d.csys).y : Vector3{};
+        return BV_range(edges, metres + y * along).distance <= reach;
+    };
+    if (edges.empty() || !has_edge_at(0, near)) return !edges.empty();
+    return !parms.IsWeldCsysDefault() && !has_edge_at(4 * near, 2 * near) && !has_edge_at(-4 * near, 2 * near);
 }
-bool is_beside_sheets(const Record& d, const Point3& p, const std::vector<Join::RangeHit>& hits) {
+bool is_beside_sheets(const WeldPtParms& parms, const Record& d, const Point3& p,
+                      const std::vector<Join::RangeHit>& hits) {
     const PART_scale scale = scale_of(d.frec->ask_part());
-    if (has_left_border(d, p * scale.to_kernel)) return true;
+    if (has_left_border(parms, d, p * scale.to_kernel)) return true;
     if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
     // A weld may lie within its sheets, whereas what is measured or held is their surface.
     const double most =
@@ -209,7 +215,7 @@ void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew
         const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
         check_opening(d, p);
         const std::vector<Join::RangeHit> hits = find_sheets(d, p);
-        const bool is_beside = is_beside_sheets(d, p, hits);
+        const bool is_beside = is_beside_sheets(parms, d, p, hits);
         if (is_placed_anew) parms.SetLaidOnSheets(!is_beside);
         Utils::NoteOffPlates(*d.frec, is_beside && (parms.GetLaidOnSheets() || Is(d.weld_type, Trait::joins_sheets)));
         Utils::NoteOnSlope(*d.frec, !Is(d.weld_type, Trait::aid) && LiesOnSlope(hits));

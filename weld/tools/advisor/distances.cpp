@@ -41,6 +41,26 @@ struct BorderWalk {
         });
         for (const tag_t next : beyond) Through(next);
     }
+    // A sheet that is folded over lies on the stack once more, and ends there, too. No weld goes through its fold.
+    void OverFolds(const std::vector<StackedSheet>& sheets) {
+        const double reach = std::max(verdict.limit, to_border.value_or(0));
+        for (const Hit& outer : WELD_ADV__ask_stack_outer_faces(scene, sheets))
+            for (const StackedSheet& sheet : sheets) {
+                const double highest = length(sheet.Through()) + weld.limits.maxFaceDistance + scene.scale.tol();
+                const NearFaces body = scene.Around(sheet.named.face, outer.point, outer.normal, reach);
+                for (const tag_t face : body.Above(outer.point, outer.normal, sheet.Faces()).Tags()) {
+                    const auto hit = scene.Nearest(face, outer.point);
+                    const double height = hit ? dot(hit->point - outer.point, outer.normal) : 0;
+                    const bool is_level = hit && DFM_abs_angle_between_vecs(hit->normal, outer.normal) < 10;
+                    if (!is_level || height > highest) continue;
+                    if (hit->distance <= height + scene.scale.tol()) {
+                        to_border = 0;
+                        verdict.Fail({0, verdict.limit, {face}});
+                    } else
+                        From(face);
+                }
+            }
+    }
 };
 } // namespace
 
@@ -57,6 +77,7 @@ std::optional<Verdict> WELD_ADV_check_sw_min_edge_dist(Checking& run, CheckedWel
             has_all_faces = false;
         }
     }
+    walk.OverFolds(SheetsOfStack(run.scene, weld));
     if (has_all_faces) walk.verdict.value = walk.to_border ? walk.to_border : walk.to_smooth;
     return walk.verdict;
 }

@@ -111,8 +111,9 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
             weld.retained = datum->LinksBroken();
         weld.is_own = !weld.feature || own.contains(OM::find_as<FEATURE_RECORD>(weld.feature));
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);
-        const int own_kind = weld.feature ? KindOf(weld.feature) : Kind::none; // a mark counts as a resistance spot
-        weld.limits = settings[TypeOfWeld(type, IsPointWeld(own_kind) ? own_kind : weld.feature_type)];
+        if (const int own_kind = weld.feature ? KindOf(weld.feature) : Kind::none; IsPointWeld(own_kind))
+            weld.feature_type = own_kind; // else a mark counts as a resistance spot
+        weld.limits = settings[TypeOfWeld(type, weld.feature_type)];
         weld.is_resistance_spot = Is(PointOfTypeText(type), Trait::resistance);
     }
     return welds;

@@ -73,6 +73,12 @@ NearFaces NearFaces::Above(const Point3& p, const Vector3& n, tag_span except) c
     return above;
 }
 
+tag_list NearFaces::Tags() const {
+    tag_list tags;
+    for (const ShownFace* face : m_faces) tags.push_back(face->Tag());
+    return tags;
+}
+
 // ---- faces --------------------------------------------------------------------------------------------------------
 
 Scene::Scene() : scale(scale_of(PartAtWork())) {}

@@ -23,6 +23,7 @@ class NearFaces { // those of one body that lines near a weld can meet
     bool MayMeet(const Point3&, const Vector3& direction) const;           // by their boxes
     // Faces that may reach over the plane by more than the tolerance.
     NearFaces Above(const Point3&, const Vector3& normal, tag_span except) const;
+    tag_list Tags() const;
     bool empty() const { return m_faces.empty(); }
     double Tolerance() const { return fine / m_unit; }
 
