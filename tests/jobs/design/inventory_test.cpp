@@ -51,6 +51,15 @@ TEST_F(Inventory, CountsPlatesAndWeldsWhereverTheyLie) {
     EXPECT_EQ(told("ship.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE\n");
 }
 
+TEST_F(Inventory, NewWeldsHaveNamesThatNoShownWeldHas) {
+    plates();
+    script("assemble.js frame plate strake");
+    EXPECT_EQ(told("strake.prt", "print(inventory.GetWelds(part)[0].Weld.GetName())"), "SPW1\n");
+    butt("frame.prt");
+    EXPECT_EQ(told("frame.prt", "print(inventory.GetWelds(part).map(function (one) { return one.Weld.GetName(); }))"),
+              "SPW2,SPW1\n");
+}
+
 TEST_F(Inventory, AJointWaitsForTheSubsetOfItsOtherPlate) {
     plates();
     script("workset.js hull plate strake");
