@@ -35,11 +35,8 @@ var compounds = features.filter(function (f) { // which are nothing without the 
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
 });
 function isCopy(feature) { return /^(EXTRACT_BODY|PROMOTION)$/.test(feature.GetFeatureType()); }
-// Grooves cut copies of the plates, and so do the bevels of a joint. An uncut one would lie there as a second plate.
-var copies = gather(welds, function (weld) {
-    var bevels = weld.GetChildren().filter(function (f) { return /WELD_PREPARATION/.test(f.GetFeatureType()); });
-    return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
-});
+// Grooves cut copies of the plates. An uncut one would lie there as a second plate.
+var copies = gather(welds, function (weld) { return weld.GetParents().filter(isCopy); });
 function annotatedAnew() { // what gives new welds the labels and symbols that go now
     var all = gather(features, idsOf).filter(Boolean), bearers = {}; // by the first letters of their IDs, and by the text
     notesIn(part).forEach(function (note) {
@@ -61,9 +58,6 @@ QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
 update();
-QVOpen.PartCollection.GetContents().forEach(function (changed) {
-    if (changed !== part && changed.GetIsmodified()) changed.SaveWith(part);
-});
 var left = idsThere(), others = there.filter(function (id) { return left.indexOf(id) < 0 && named.indexOf(id) < 0; });
 print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
 if (commands.length)

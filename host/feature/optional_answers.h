@@ -17,6 +17,14 @@ struct ActsOnFailure { // is told that an update has failed, once what that did 
     ~ActsOnFailure() = default;
 };
 
+struct FollowsAnotherPart {                    // which may have changed while it was not open
+    virtual bool HasLostItsReason() const = 0; // what it was made for has gone from there, and so it goes as well
+    virtual std::vector<double> AskValuesThere() const = 0; // that it is built by, beside geometry
+
+  protected:
+    ~FollowsAnotherPart() = default;
+};
+
 struct HasProxyObjects {                       // what stands for the feature when a window highlights or picks it
     using Filter = std::function<bool(tag_t)>; // empty: takes all
     virtual std::vector<tag_t> AskProxyObjects(const Filter& = {}) const = 0;

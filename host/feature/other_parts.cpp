@@ -2,6 +2,7 @@
 // of date when it is loaded and sees something else.
 #include "host/feature/build.h"
 #include "host/feature/found_again.h"
+#include "host/feature/optional_answers.h"
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
@@ -31,6 +32,8 @@ static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground g
     for (const tag_t way : ground.ways) std::ranges::copy(XFORM_ask_xform(way).m, std::back_inserter(out));
     for (const tag_t o : ground.occurrences)
         std::ranges::copy(OCC_ask_transform_of_occurrence(o).m, std::back_inserter(out));
+    if (const auto* follower = dynamic_cast<const FollowsAnotherPart*>(f.GetParms()))
+        std::ranges::copy(follower->AskValuesThere(), std::back_inserter(out));
     if (!ground.complete) out.push_back(lacks_some);
     return out;
 }
@@ -84,7 +87,10 @@ static void log_with_users(FEATURE_RECORD& f, bool came_or_went) {
 static void log_what_is_out_of_date(tag_t part, OM::Set& seen) {
     if (!OM::find(part) || !seen.insert(part)) return;
     for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
-        if (const auto change = Build::look_at_other_parts(*f); change != Build::Abroad::same)
+        if (const auto* follower = dynamic_cast<const FollowsAnotherPart*>(f->GetParms());
+            follower && follower->HasLostItsReason())
+            UPDATE_log_object_to_delete(f->ask_tag());
+        else if (const auto change = Build::look_at_other_parts(*f); change != Build::Abroad::same)
             log_with_users(*f, change == Build::Abroad::came_or_went);
     for (const OCC_instance* i : PART_ask(part).instances())
         if (i) log_what_is_out_of_date(i->ask_child(), seen);

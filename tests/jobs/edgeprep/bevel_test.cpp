@@ -338,11 +338,11 @@ TEST_F(Bevels, ComeAndGoWithTheSegmentsOfTheirJoint) {
         session.UndoToMark("delete");
         cuts();)";
     bevel("frame.prt", "frame_1 30 2 2");
-    EXPECT_EQ(run("frame.prt", steps), "4 2228609.92\n2 2228609.92\n0 2240000.00\n2 2228609.92\n");
+    EXPECT_EQ(run("frame.prt", steps), "4 2228609.92\n2 2228609.92\n0 1240000.00\n2 2228609.92\n");
     bevel("top.prt", "top_0 37.5 0.125 0.125");
     EXPECT_EQ(run("top.prt", steps), "2 62.64\n2 62.64\n2 62.64\n2 62.64\n"); // another assembly has no say in them
     EXPECT_EQ(seam("run script.js top.prt -o top.prt").out,
-              "4 62.64\n2 62.64\n0 64.00\n2 62.64\n"); // plates of 16 in3, and their copies
+              "4 62.64\n2 62.64\n0 32.00\n2 62.64\n"); // plates of 16 in3, without copies
 }
 
 // Plates of 12.7: over a land of 2.3 the bevel takes 10.4 * 10.4 * tan 31 / 2 + 0.55 * 12.7 = 39.479 off the section.
@@ -379,6 +379,44 @@ TEST_F(Bevels, BelongToTheJointOfOneAssembly) {
     std::filesystem::rename(dir / "top.prt", dir / "renamed.prt");
     EXPECT_EQ(seam(take_away + "renamed.prt top_0 -o renamed.prt").out, "deleted top_0\n");
     EXPECT_STREQ(left(""), "whole");
+}
+
+// The other bevel takes 183 * (9.6 * 9.6 * tan 44 / 2 + 0.35 * 12.7) = 8956.72.
+TEST_F(Bevels, FollowTheirJointWhateverItsPlatesHaveMissed) {
+    make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
+    find_joints("top.prt");
+    write("idle.js", "");
+    const auto lost = [&](double volume) { // by the file of the left plate, once the assembly was saved
+        EXPECT_EQ(seam("run idle.js top.prt -o top.prt").err, "");
+        const std::string shown = seam("show left.prt").out;
+        const auto copy = shown.find(" mm3  for manufacturing");
+        const double plate = 97 * 183 * 12.7,
+                     rest = copy == shown.npos ? plate : std::stod(shown.substr(shown.rfind(' ', copy - 1)));
+        return std::abs(plate - rest - volume) < 1;
+    };
+    const auto suppress = [&](const char* what) {
+        run("top.prt", std::string("features().GetContents()[0].") + what + "(); QVOpen.Update.Run();");
+        EXPECT_EQ(seam("run script.js top.prt -o top.prt").err, "");
+    };
+    const auto overwrite = std::filesystem::copy_options::overwrite_existing;
+    bevel("top.prt", "top_0 31 2.3 1.1");
+    EXPECT_TRUE(lost(7224.76));
+    std::filesystem::copy(dir / "left.prt", dir / "older");
+    bevel("top.prt", "top_0 44 3.1 0.7");
+    EXPECT_TRUE(lost(8956.72));
+    std::filesystem::copy(dir / "older", dir / "left.prt", overwrite);
+    EXPECT_TRUE(lost(8956.72));
+    suppress("Suppress");
+    EXPECT_TRUE(lost(0));
+    suppress("Unsuppress");
+    EXPECT_TRUE(lost(8956.72));
+
+    std::filesystem::rename(dir / "left.prt", dir / "away");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/delete.js") + " top.prt top_0 -o top.prt").out, "deleted top_0\n");
+    std::filesystem::rename(dir / "away", dir / "left.prt");
+    EXPECT_HOLDS(seam("show left.prt").out, "for manufacturing"); // alone it knows nothing of it
+    EXPECT_TRUE(lost(0));
+    EXPECT_EQ(seam("show left.prt").out.find("for manufacturing"), std::string::npos);
 }
 
 TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {

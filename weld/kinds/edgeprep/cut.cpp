@@ -143,6 +143,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     cut.cutters = CuttersAlong(course, plan);
     Subtract(body->ask_body(), cut.cutters);
     if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
+    SaveWithAssembly();
     return 0;
 }
 } // namespace KYR::Weld

@@ -1,8 +1,11 @@
 // What an edge preparation keeps, and how it reaches its joint.
 #include "weld/kinds/edgeprep/feature.h"
 #include "host/om/update.h"
+#include "host/part/context.h"
 #include "host/part/occurrence.h"
+#include "host/part/part.h"
 #include "host/system/library.h"
+#include "weld/base/feature/bodies.h"
 #include "weld/base/feature/edit_dialog.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/terms/titles.h"
@@ -54,6 +57,27 @@ std::vector<BREF*> EdgePrep::ask_modifying_brefs(FEATURE_RECORD&) {
     return body && body->ask_part() == ask_part() ? std::vector{body} : std::vector<BREF*>{};
 }
 
+std::vector<double> EdgePrep::AskValuesThere() const {
+    Bevels::HeldCurve held;
+    std::vector<double> values;
+    if (FindJoint(held) || held.split->ask_part() == ask_part()) return values;
+    for (const auto side : {Joints::Side::First, Joints::Side::Second}) {
+        const Joints::Bevel bevel = held.Segment()->AskEdgePrepData(side);
+        values.push_back(bevel.root_opening);
+        for (const Joints::Step& step : bevel.steps) values.insert(values.end(), {step.thickness, step.angle});
+    }
+    return values;
+}
+
+// Both files are written, or neither is: the plate lies in another one than its joint.
+void EdgePrep::SaveWithAssembly() const {
+    if (const tag_t shown = CONTEXT_ask_root_part(); shown && shown != ask_part()) PART_save_with(shown, ask_part());
+}
+int EdgePrep::suppress(bool on) {
+    SaveWithAssembly();
+    return DIEDES_GENERIC_BODY_PARMS::suppress(on);
+}
+
 // A link that was made for edge preparations goes with the last of them.
 void EdgePrep::DropOwnLink() const {
     const tag_t curve = AskCurve();
@@ -61,8 +85,18 @@ void EdgePrep::DropOwnLink() const {
     if (parms_of<WeldExtractCurveParms>(link) && OM::referencing(curve, SC_base::ThisClass()).size() <= 1)
         UPDATE_log_object_to_delete(link->ask_tag());
 }
+// An uncut copy would lie there as a second plate.
+void EdgePrep::DropCopy(const FEATURE_RECORD& own) const {
+    FEATURE_RECORD* copy = MOD_UI_ask_frec_of_disp_entity(AskTargetBody());
+    if (!copy || !IsManufacturingBody(AskTargetBody())) return;
+    const auto users = MODL_ask_feature_dependents(*copy, false);
+    if (std::ranges::all_of(users, [&](const FEATURE_RECORD* user) { return user == &own; }))
+        UPDATE_log_object_to_delete(copy->ask_tag());
+}
 int EdgePrep::DeleteParms(FEATURE_RECORD& f) {
     DropOwnLink();
+    DropCopy(f);
+    SaveWithAssembly();
     return DIEDES_GENERIC_BODY_PARMS::DeleteParms(f);
 }
 int EdgePrep::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {

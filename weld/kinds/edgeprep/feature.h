@@ -5,12 +5,17 @@
 #pragma once
 #include "host/feature/categories.h"
 #include "host/feature/facts.h"
+#include "host/feature/optional_answers.h"
 #include "weld/base/feature/counted_kind.h"
 #include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 
 namespace KYR::Weld {
-class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public CountedKind, public AlongSegment {
+class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
+                 public Describable,
+                 public CountedKind,
+                 public AlongSegment,
+                 public FollowsAnotherPart {
     OM_BEGIN(EdgePrep, DIEDES_GENERIC_BODY_PARMS)
     OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
     OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
@@ -33,6 +38,9 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
     std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
     // A copy of the joint's assembly knows the bevel as well, which stays with the original.
     bool IsOf(const FEATURE_RECORD& joint) const override { return ContainsJoint(joint.ask_tag()); }
+    bool HasLostItsReason() const override { return !AskCurve() && !IsJointUnloaded(); }
+    std::vector<double> AskValuesThere() const override;
+    int suppress(bool) override;
     int DeleteParms(FEATURE_RECORD&) override;
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its segment
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override;
@@ -65,5 +73,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
     static bool IsFirstAlong(const Joints::Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body);
     bool RunsAlong(const Joints::Pieces& placement_faces, const BREF& body) const;
     void DropOwnLink() const;
+    void DropCopy(const FEATURE_RECORD& own) const;
+    void SaveWithAssembly() const;
 };
 } // namespace KYR::Weld

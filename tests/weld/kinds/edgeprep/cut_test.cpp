@@ -456,7 +456,7 @@ TEST_F(Shop, TheCutFollowsValuesAndPlatesAndCanBeTakenAway) {
     SUP_suppress_feature_list(features, false);
     expect_each(12600);
     for (const tag_t one : made) UPDATE_log_object_to_delete(one);
-    expect_each(0);
+    expect_each(-1); // the copies are gone as well
 }
 
 TEST_F(Shop, TheCutIsSuppressedWithItsJoint) {
