@@ -64,7 +64,8 @@ Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, c
     const FlushFaces& flush = search.Flush(plate, other, gap + hair);
     EdgePairs butted; // a plate that leans on the middle of the other has no edge beside its own
     if (ShareOne(flush.first, FacesOf(edge))) butted.Match(scene, {edge}, EdgesOf(flush.second), gap + hair);
-    if (!butted.first.empty() || ShareOne(flush.ends, footing.faces) || ShareOne(flush.ends, FacesOf(edge))) return {};
+    const bool is_end = ShareOne(flush.ends, footing.faces) || ShareOne(flush.ends, FacesOf(edge));
+    if (!butted.first.empty() || (is_end && !FindButtJoints(search, {plate, other, gap}).empty())) return {};
     const bool touching = AreMoldFacesTouching(scene, search.marks, plate, other, middle, gap);
     return flush && touching ? Seat{} : Seat{facing, bool(flush), touching};
 }
@@ -164,6 +165,8 @@ void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
             if (!larger.counts && s.counts && AreMirrored(s.picks, larger.picks)) smaller.push_back(&s);
         if (smaller.empty()) continue;
         const auto path = path_of(larger.picks);
+        if (path && path->length() < LengthOf(larger.picks[master_edge][0]) / 2)
+            continue;                                  // its plate does not end there
         const auto is_shorter = [&](const Seated* s) { // than what the larger one has on this face
             const auto other = path_of(s->picks);
             const double length = path ? LengthOnTarget(scene, *path, s->picks[placement_face]) : 0;

@@ -426,6 +426,15 @@ TEST_F(Members, APostThatOverhangsABorderAndNearlyReachesAnotherHasThreeJoints) 
             << inside;
 }
 
+// The flat of the rail is 60.3 - 2 * 9.1 wide. Beside it, the foot hangs over the roundings.
+TEST_F(Members, APostWiderThanTheFlatOfItsRailIsJoinedAcrossIt) {
+    for (const double width : {49.9, 51.7, 71.3})
+        EXPECT_EQ(found({rounded(block({-200, -30.15, -60.3}, {200, 30.15, 0}), X, 9.1),
+                         block({-12, -width / 2, 0}, {39.3, width / 2, 211})}),
+                  (Texts{"T 42.10", "T 42.10"}))
+            << width;
+}
+
 TEST_F(Members, AGirderOverAnOpeningIsNoCorner) {
     const auto deck = [](double x, double y) {
         return without(block({0, 0, -10}, {1000, 600, 0}), block({x, y, -11}, {x + 200, y + 200, 1}));
