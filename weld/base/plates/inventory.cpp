@@ -44,10 +44,14 @@ bool IsCopy(tag_t shown) {
 bool IsPlate(tag_t body) {
     return ES_solid_is_a_solid_body(body) && !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);
 }
-tag_list PlatesIn(tag_t part) {
-    tag_list plates = ES_cycle_entities_by_type(part, EntityType::body);
+tag_list BodiesIn(tag_t part) {
+    tag_list bodies = ES_cycle_entities_by_type(part, EntityType::body);
     for (const tag_t component : PDM_ask_components(part))
-        std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(plates));
+        std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(bodies));
+    return bodies;
+}
+tag_list PlatesIn(tag_t part) {
+    tag_list plates = BodiesIn(part);
     std::erase_if(plates, std::not_fn(IsPlate));
     return plates;
 }

@@ -190,7 +190,8 @@ Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
     lines.insert(lines.begin(), std::move(path)); // the picked one comes first
     Box3 box = empty_box;
     for (const Path& p : lines) grow(box, BV_TOPOL_find_box(p.entities));
-    Neighbours neighbours = ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))));
+    Neighbours neighbours =
+        ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))), lines.size());
     const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay;
     if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     std::vector<Bays> bays;

@@ -109,11 +109,13 @@ void B::ExtendEdges() {
 
 // Between plates that were butted before, the cap of their groove weld goes on where their faces end.
 static tag_list caps_beside(const tag_list& plate, const tag_list& other, double reach) {
+    Box3 box = empty_box;
+    for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
+    const tag_list grooves = Weld::Fillet::GrooveWeldsNear(FACETOPS_increase_box_3d(box, reach));
+    if (grooves.empty()) return {};
     std::vector<Weld::ShownFace> flat;
     for (const tag_t face : plate)
         if (Weld::ShownFace f(face); f.FlatNormal()) flat.push_back(std::move(f));
-    Box3 box = empty_box;
-    for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
     // A plate of a sub-assembly is whole there: its weld has cut a copy.
     const auto lies_on = [](const Weld::ShownFace& f, const Weld::ShownFace& cap) {
         const BV_list border = BV_FACE_ask_edges(f.Entity());
@@ -128,7 +130,7 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
                BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching}) && !lies_on(f, cap);
     };
     tag_list caps;
-    for (const tag_t weld : Weld::Fillet::ShownGrooveWelds())
+    for (const tag_t weld : grooves)
         for (const tag_t face : ES_solid_ask_faces(weld)) {
             const Weld::ShownFace cap(face);
             if (cap.FlatNormal() && squared_gap(cap.Box(), box) < reach * reach && !std::ranges::count(plate, face) &&
@@ -138,7 +140,6 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
     return caps;
 }
 void B::TakeFlushCaps() {
-    if (Weld::Fillet::ShownGrooveWelds().empty()) return;
     const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
     const double leg = m_firstLeg->ask_value() * scale_of(ask_part()).to_kernel;
     for (const int side : {0, 1})

@@ -10,6 +10,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
@@ -209,18 +210,15 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
 
 // ---- who they are -------------------------------------------------------------------------------------------------
 
-// None when it lies elsewhere.
-static std::optional<Neighbour> neighbour(tag_t shown, tag_t body, const Matrix4& place, const Box3& near) {
-    if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) return {};
-    Box3 box = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(body));
-    if (!(place == Matrix4{})) box = MovedBox(box, place);
-    return squared_gap(box, near) > 0 ? std::nullopt : std::optional(Neighbour{shown, body, place, box});
-}
-static std::optional<Neighbour> neighbour(tag_t shown, const Box3& near) {
-    const Matrix4 place = OCC_is_occurrence(shown)
-                              ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
-                              : Matrix4{};
-    return neighbour(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place, near);
+// None when it has no shape, as while its feature is suppressed.
+static std::optional<Neighbour> neighbour(tag_t shown, tag_t body, const Matrix4& place) {
+    const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
+    if (solid == BV_ENTITY_null) return {};
+    const Box3 box = BV_TOPOL_find_box(solid);
+    const FEATURE_RECORD* maker = WeldOf(body);
+    const bool is_weld = parms_of<WeldParms>(maker) && FREC_ask_body_eid(*maker) == body;
+    return Neighbour{shown, body, place, place == Matrix4{} ? box : MovedBox(box, place),
+                     is_weld ? maker->ask_tag() : 0};
 }
 
 // Segments that are made by this command have no set yet. They lie on the same faces.
@@ -238,79 +236,96 @@ static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
 }
 
 namespace {
-struct Bystander {
-    tag_t shown, weld; // 0: a plate
-};
-// All that may stand beside a fillet of the displayed part. A look-up counts for all welds that follow until a body or
-// a component is made, changed or deleted.
+// All bodies that the displayed part shows, where the part at work sees them. Only what was made, changed or deleted
+// since the last weld is looked at again, so that a weld costs the same among many.
 class Bystanders {
   public:
-    const std::vector<Bystander>& In(tag_t root) {
-        if (!HasChanged() && root == m_root) return m_all;
-        m_root = root;
-        m_all.clear();
-        for (const tag_t plate : PlatesIn(root)) m_all.push_back({plate, 0});
-        for (const ShownWeld& w : ShownWelds(root)) {
-            const int kind = parms_of<WeldParms>(w.weld)->Kind();
-            const tag_t body = kind == Kind::fillet || Is(kind, Trait::cuts_plates) ? FREC_ask_body_eid(*w.weld) : 0;
-            if (body)
-                m_all.push_back({w.component ? OCC_establish_occurrence(w.component, body) : body, w.weld->ask_tag()});
-        }
-        m_changes.take(); // to look makes occurrences
-        return m_all;
+    std::vector<Neighbour> Near(const Box3& box) {
+        Refresh();
+        std::vector<Neighbour> near;
+        for (const auto& [shown, n] : m_all)
+            if (squared_gap(n.box, box) == 0) near.push_back(n);
+        return near;
     }
 
   private:
-    bool HasChanged() {
-        return std::ranges::any_of(m_changes.take(), [this](tag_t t) {
-            OM::Object* o = OM::find(t);
-            if (!o) return std::ranges::any_of(m_all, [t](const Bystander& b) { return b.shown == t || b.weld == t; });
-            return dynamic_cast<const BREF*>(o->ask_top()) || dynamic_cast<const OCC_instance*>(o->ask_top());
-        });
+    void Refresh() {
+        const std::array view{CONTEXT_ask_root_part(), PartAtWork()};
+        const std::vector<tag_t> changed = m_changes.take();
+        const auto is_elsewhere = [&](tag_t t) { // it may be shown in several places, or show others
+            const OM::Object* top = OM::find(t) ? OM::find(t)->ask_top() : nullptr;
+            return dynamic_cast<const OCC_instance*>(top) ||
+                   (dynamic_cast<const BREF*>(top) && top->ask_part() != view[0]);
+        };
+        if (std::exchange(m_view, view) != view || std::ranges::any_of(changed, is_elsewhere)) {
+            m_all.clear();
+            for (const tag_t shown : BodiesIn(view[0])) Look(shown);
+            m_changes.take(); // to look makes occurrences
+        } else
+            for (const tag_t t : changed) {
+                m_all.erase(t);
+                if (OM::find_as<BREF>(t)) Look(t);
+            }
+    }
+    void Look(tag_t shown) {
+        const Matrix4 place = OCC_is_occurrence(shown)
+                                  ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
+                                  : Matrix4{};
+        if (const auto n = neighbour(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place))
+            m_all.emplace(shown, *n);
     }
     OM::Changes m_changes;
-    tag_t m_root = 0;
-    std::vector<Bystander> m_all;
+    std::array<tag_t, 2> m_view{};
+    std::map<tag_t, Neighbour> m_all;
 };
 } // namespace
 
-static const std::vector<Bystander>& bystanders() {
+static std::vector<Neighbour> bystanders(const Box3& near) {
     static Bystanders& all = *new Bystanders;
-    return all.In(CONTEXT_ask_root_part());
+    return all.Near(near);
 }
-tag_list ShownGrooveWelds() {
+static bool is_groove(const Neighbour& n) {
+    const auto* weld = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(n.weld));
+    return weld && Is(weld->Kind(), Trait::cuts_plates);
+}
+tag_list GrooveWeldsNear(const Box3& box) {
     tag_list bodies;
-    for (const auto& [shown, weld] : bystanders())
-        if (auto* const f = OM::find_as<FEATURE_RECORD>(weld);
-            f && Is(parms_of<WeldParms>(f)->Kind(), Trait::cuts_plates))
-            bodies.push_back(shown);
+    for (const Neighbour& n : bystanders(box))
+        if (is_groove(n)) bodies.push_back(n.shown);
     return bodies;
 }
 
-static Neighbours look_around(const Task& task, const Box3& near) {
+static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
     const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found{.is_looked_up = true};
-    for (const auto& [shown, weld] : bystanders()) {
-        auto n = neighbour(shown, near);
-        if (!n || std::ranges::count(joined, shown)) continue;
-        auto* const f = OM::find_as<FEATURE_RECORD>(weld);
-        const bool is_fillet = f && parms_of<WeldParms>(f)->Kind() == Kind::fillet;
-        if (is_fillet) n->set = OM_ask_object_tag(SetOf(*f));
-        (!is_fillet ? found.solids : is_own(task.record, *f) ? found.own : found.fillets).push_back(*n);
+    std::vector<std::pair<Neighbour, FEATURE_RECORD*>> fillets;
+    for (const Neighbour& n : bystanders(near)) {
+        if (std::ranges::count(joined, n.shown)) continue;
+        auto* const weld = OM::find_as<FEATURE_RECORD>(n.weld);
+        if (weld && parms_of<WeldParms>(weld)->Kind() == Kind::fillet)
+            fillets.push_back({n, weld});
+        else if (is_groove(n) || IsPlate(n.shown))
+            found.solids.push_back(n);
+    }
+    const bool has_one_place = lines == 1 && found.solids.empty();
+    if (has_one_place && !task.record.only_where_open) return found; // whatever lies there already
+    for (auto& [n, weld] : fillets) {
+        n.set = OM_ask_object_tag(SetOf(*weld));
+        (is_own(task.record, *weld) ? found.own : found.fillets).push_back(n);
     }
     return found;
 }
 
-Neighbours ask_neighbours(const Task& task, const Box3& near) {
+Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines) {
     const bool is_defined_anew = !task.record.frec || !task.record.stored_path_length;
-    if (is_defined_anew) return look_around(task, near);
+    if (is_defined_anew) return look_around(task, near, lines);
     const auto* plates = OM::find_as<SC_collector>(task.record.ends_at);
-    if (plates && (plates->IsAnyParentDeleted() || plates->RefersToBrokenLink())) return look_around(task, near);
+    if (plates && (plates->IsAnyParentDeleted() || plates->RefersToBrokenLink())) return look_around(task, near, lines);
     Neighbours known;
     if (task.record.only_where_open) { // as these lie now: joints may have grown together
-        Neighbours around = look_around(task, near);
+        Neighbours around = look_around(task, near, lines);
         known.fillets = std::move(around.fillets);
         known.own = std::move(around.own);
     }
@@ -322,7 +337,8 @@ Neighbours ask_neighbours(const Task& task, const Box3& near) {
     for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
         for (const tag_t body : rule.seeds) {
             const Matrix4 place = rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{};
-            if (const auto n = neighbour(body, body, place, near)) known.solids.push_back(*n);
+            if (const auto n = neighbour(body, body, place); n && squared_gap(n->box, near) == 0)
+                known.solids.push_back(*n);
         }
     return known;
 }

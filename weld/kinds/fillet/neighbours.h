@@ -9,6 +9,7 @@ struct Neighbour {
     tag_t body;    // of its own part
     Matrix4 place; // from there
     Box3 box;      // in its place
+    tag_t weld;    // that has made it; 0: none
     tag_t set = 0; // of a fillet; the segments of a row have one
 };
 struct Neighbours {
@@ -21,9 +22,9 @@ struct Neighbours {
 };
 // Those that come near the box. A weld that is defined anew looks around. One that is built again knows the solids at
 // which its path ended, and looks around when one of them is gone.
-Neighbours ask_neighbours(const Task&, const Box3&);
+Neighbours ask_neighbours(const Task&, const Box3&, std::size_t lines); // in which its plates meet
 
-tag_list ShownGrooveWelds(); // their bodies, as the displayed assembly shows them
+tag_list GrooveWeldsNear(const Box3&); // their bodies, as the displayed assembly shows them
 
 struct Along { // an edge of the root, and what the weld takes up beside it
     Rail root;

@@ -138,7 +138,7 @@ Surrounded end_at_neighbours(const Task& task, StraightRoot& root) {
     for (const double at : {0., root.length})
         for (const Vector3& toe : {Vector3{}, root.up[0] * task.leg(0), root.up[1] * task.leg(1)})
             grow(box, root.at(at) + toe);
-    const Neighbours neighbours = ask_neighbours(task, box);
+    const Neighbours neighbours = ask_neighbours(task, box, 1);
     if (neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay)
         return {.filled = neighbours.filled, .is_looked_up = neighbours.is_looked_up};
     const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
