@@ -21,9 +21,9 @@ bool is_cut_by_weld(BV_ENTITY_t face) { // such as the walls and ledges of a gro
     return label && KYR::OM::find(label->frec) && label->frec != BREF_ask_bref_of_target(face)->GetMaker().tag;
 }
 
-class Plate {
+class MeasuredPlate {
   public:
-    explicit Plate(BV_ENTITY_t body) : m_faces(BV_BODY_ask_faces(body)), m_finder(m_faces) {}
+    explicit MeasuredPlate(BV_ENTITY_t body) : m_faces(BV_BODY_ask_faces(body)), m_finder(m_faces) {}
 
     // A face that is deeper than broad is an end of the plate, or breaks its edge: the sides lie beyond. So does what a
     // weld has cut.
@@ -188,7 +188,7 @@ double PLATE_measure_thickness(tag_t plate, tag_t curve) {
     const bool is_edge = faces[0] != entity;
     const Places places = curve ? places_at(plate, curve)
                                 : places_on(CurveEvaluator(is_edge ? entity : BVP_FACE_ask_long_edges(entity)[0]));
-    return Plate(BV_FACE_ask_body(faces[0])).thickness(faces, places) * scale_of(plate).to_part;
+    return MeasuredPlate(BV_FACE_ask_body(faces[0])).thickness(faces, places) * scale_of(plate).to_part;
 }
 double PLATE_ask_thickness(tag_t plate, tag_t curve) {
     const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(plate);
@@ -205,5 +205,5 @@ double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near) {
     const BV_ENTITY_t edge = edges[static_cast<std::size_t>(nearest.a.index)];
     Places places = places_on(CurveEvaluator(edge));
     places[1] = near;
-    return Plate(body).thickness(BV_EDGE_ask_faces(edge), places);
+    return MeasuredPlate(body).thickness(BV_EDGE_ask_faces(edge), places);
 }

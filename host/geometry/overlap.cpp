@@ -95,13 +95,13 @@ void take_over(BRepTools_History& all, const TopoDS_Face& face, const Handle(BRe
     }
 }
 
-struct Part {
+struct Covered {
     Faces faces;
     Handle(BRepTools_History) history;
 };
-Part part_of(const Faces& faces, bool covered, const Faces& others, double gap, double tol) {
+Covered part_of(const Faces& faces, bool covered, const Faces& others, double gap, double tol) {
     Cover cover(others, gap, tol);
-    Part r{{}, new BRepTools_History};
+    Covered r{{}, new BRepTools_History};
     for (const TopoDS_Face& f : faces) {
         if (!cover.is_near(box_of(f))) {
             if (!covered) r.faces.push_back(f);
@@ -146,7 +146,7 @@ void sort_sheets(BV_list& sheets, const Faces& first_set) {
     std::sort(keys.begin(), keys.end());
     for (std::size_t i = 0; i < keys.size(); ++i) sheets[i] = keys[i].second;
 }
-BV_list sheets_on(const Part& part, const BV_list& originals, double tol) {
+BV_list sheets_on(const Covered& part, const BV_list& originals, double tol) {
     BV_list sheets;
     if (part.faces.empty()) return sheets;
     const Sewn sewn = sew({part.faces}, tol);
@@ -171,12 +171,12 @@ BV_list WELDSHEET_create_overlap_sheets(JA_WELD_point_reference_sheet_type type,
 
     return occ_call("WELDSHEET_create_overlap_sheets", [&] {
         const Faces first = faces_in(sets[0]);
-        Part now{first, new BRepTools_History};
+        Covered now{first, new BRepTools_History};
         for (std::size_t i = 1; i < sets.size(); ++i) {
             const Faces others = faces_in(sets[i]);
             Faces all = first;
             all.insert(all.end(), others.begin(), others.end());
-            const Part next = part_of(now.faces, true, others, std::min(gap, size_of(compound_of(all))), tol);
+            const Covered next = part_of(now.faces, true, others, std::min(gap, size_of(compound_of(all))), tol);
             now.history->Merge(next.history);
             now.faces = next.faces;
         }

@@ -20,8 +20,8 @@ static bool is_inside(const FacetedBody& outer, const FacetedBody& inner, const 
 }
 
 // Two faces and a cell of space: near places of one region lead to the same answer.
-using Region = std::array<int, 5>;
-static Region region(int face_a, int face_b, const Point3& p, double size) {
+using Surroundings = std::array<int, 5>;
+static Surroundings region(int face_a, int face_b, const Point3& p, double size) {
     const auto cell = [&](double x) { return static_cast<int>(std::floor(x / size)); };
     return {face_a, face_b, cell(p.x), cell(p.y), cell(p.z)};
 }
@@ -84,7 +84,7 @@ bool are_touching(const PlacedBody& first, const PlacedBody& second, double gap)
     if (sure) return true;
 
     std::sort(doubts.begin(), doubts.end(), [](const Doubt& x, const Doubt& y) { return x.distance < y.distance; });
-    std::set<Region> asked;
+    std::set<Surroundings> asked;
     for (const Doubt& d : doubts)
         if (asked.insert(region(d.face_a, d.face_b, d.place, 10e-3)).second &&
             come_within(a.face(d.face_a), b.face(d.face_b), a_to_b, b_to_a, d.place, gap))
@@ -144,7 +144,7 @@ std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t seco
         const double reach = gap + 2 * facet_error;
         constexpr double part = 10e-3, cell = 5e-3;
         const Box3 near_b = FACETOPS_increase_box_3d(b.body->box(), reach);
-        std::set<Region> taken; // one pair for each
+        std::set<Surroundings> taken; // one pair for each
         std::vector<ContactPair> pairs;
         const auto add_contact = [&](const Triangle& small) {
             const Point3 p = small.a + ((small.b - small.a) + (small.c - small.a)) / 3;

@@ -21,10 +21,6 @@ OM_REGISTER(KYR::EntityOccurrence, 0, KYR::OM::derived, "host", 1)
 
 namespace {
 OccurrenceTrees& trees() { return OccurrenceTrees::get(); }
-PartOccurrence* part_occurrence(tag_t t) {
-    trees().refresh_all();
-    return OM::find_as<PartOccurrence>(t);
-}
 EntityOccurrence* entity_occurrence(tag_t t) {
     trees().refresh_all();
     return OM::find_as<EntityOccurrence>(t);

@@ -73,4 +73,9 @@ class OccurrenceTrees final : public OM::DerivedNames {
     std::uint64_t m_recorded = 0, m_generation = 0;
     bool m_stale = true; // all trees
 };
+
+inline PartOccurrence* part_occurrence(tag_t t) {
+    OccurrenceTrees::get().refresh_all();
+    return OM::find_as<PartOccurrence>(t);
+}
 } // namespace KYR

@@ -17,10 +17,6 @@ OM_REGISTER(KYR::Assy::Core::PdmInterPartLinkContext, 0, 0, "host", 1)
 OM_REGISTER(KYR::XFORM, 0, 0, "host", 1)
 
 namespace {
-PartOccurrence* part_occurrence(tag_t t) {
-    OccurrenceTrees::get().refresh_all();
-    return OM::find_as<PartOccurrence>(t);
-}
 std::vector<const PartOccurrence*> way_up(const PartOccurrence* o) {
     std::vector<const PartOccurrence*> out;
     for (; o; o = o->ask_parent()) out.push_back(o);

@@ -1,6 +1,7 @@
 // The characteristics builder as scripts see it.
 #include "host/jam/describe.h"
 #include "weld/base/characteristics/builder.h"
+namespace characteristics {
 #define JA_PREFIX CHARACTERISTICS_BUILDER
 CLASS(KYR::WeldJA::CharacteristicsBuilder, "QVOpen.Builder", 0xC9D39FEE, object)
 
@@ -37,3 +38,4 @@ METHOD_N(20, SetAllAttributesChanged, SetAllAttributesChanged, &B::SetAllAttribu
 METHOD_N(19, SetAllAttributesChanged, SetAllAttributesChanged, ([](B& b) { b.SetAllAttributesChanged(true); }))
 METHOD(CopyAttributesFromObjectForPaint, &B::CopyAttributesFromObjectForPaint, in("objecttag"))
 INITIALISED
+} // namespace characteristics

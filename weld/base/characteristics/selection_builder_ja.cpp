@@ -1,6 +1,7 @@
 // The characteristics of one type as scripts see them.
 #include "host/jam/describe.h"
 #include "weld/base/characteristics/selection_builder.h"
+namespace selection {
 #define JA_PREFIX CHARACTERISTICS_SELECTION_BUILDER
 CLASS(KYR::WeldJA::CharacteristicsSelectionBuilder, "QVOpen.QVObject", 0x6EDCE560, object)
 
@@ -38,3 +39,4 @@ ENTRY(6, 5, CreateAttributeListEntry, AddNone, result("listentry"))
 ENTRY(8, 7, CreateStringAttributeListEntry, AddString, in("currentvalue"), result("listentry"))
 ENTRY(10, 9, CreateOptionAttributeListEntry, AddOption, in("currentvalue"), in("options"), result("listentry"))
 OWNED(AttributeList, as("QVOpen.QVObjectList", "QVOpen.ObjectList", "QVOpen.QVObject"))
+} // namespace selection

@@ -6,7 +6,7 @@
 #include "host/part/part.h"
 
 namespace KYR::Weld {
-BV_ENTITY_t CreateDisplaySolid(const FEATURE_RECORD& f, const DrawnSolid& d, const Point3& point,
+BV_ENTITY_t CreateDisplaySolid(const FEATURE_RECORD& f, const PointSolid& d, const Point3& point,
                                const Vector3& direction) {
     const double scale = scale_of(f.ask_part()).to_kernel;
     const Vector3 axis = unit(direction), ref = VEC3_ask_perpendicular(axis);

@@ -28,7 +28,7 @@ enum Writers : unsigned { // whose own title it is: users can have no characteri
 };
 enum Measure { plain, length, volume = 3 }; // by its dimensions
 enum Copies { keep_their_own, follow };
-struct Row {
+struct TitleRow {
     const char* title;
     unsigned writers;
     Measure measure = plain;
@@ -36,7 +36,7 @@ struct Row {
 };
 
 // Where a weld has a text or a plain number, this table alone tells that it is a length.
-constexpr Row rows[] = {
+constexpr TitleRow title_rows[] = {
     {Title::id, every},
     {Title::weld_type, every, plain, follow},
     {Title::output_type, every, plain, follow},
@@ -161,9 +161,10 @@ constexpr Row rows[] = {
     {"Zrk0DesignFeature:zrk0volume", nobody, volume},
 };
 
-const Row* row_of(std::string_view title) {
-    const auto row = std::ranges::find_if(rows, [&](const Row& r) { return STR_compare_i(r.title, title) == 0; });
-    return row == std::end(rows) ? nullptr : row;
+const TitleRow* title_row_of(std::string_view title) {
+    const auto row =
+        std::ranges::find_if(title_rows, [&](const TitleRow& r) { return STR_compare_i(r.title, title) == 0; });
+    return row == std::end(title_rows) ? nullptr : row;
 }
 unsigned writers_of(int kind) {
     if (kind == Kind::fillet) return fillets;
@@ -176,16 +177,16 @@ unsigned writers_of(int kind) {
 } // namespace
 
 bool IsOwnTitle(int kind, std::string_view title) {
-    const Row* row = row_of(title);
+    const TitleRow* row = title_row_of(title);
     return row && (row->writers == every || row->writers & writers_of(kind));
 }
 int DimensionsOf(std::string_view title) {
-    const Row* row = row_of(title);
+    const TitleRow* row = title_row_of(title);
     return row ? row->measure : plain;
 }
 std::vector<const char*> TitlesThatCopiesFollow() {
     std::vector<const char*> titles;
-    for (const Row& row : rows)
+    for (const TitleRow& row : title_rows)
         if (row.copies == follow) titles.push_back(row.title);
     return titles;
 }

@@ -13,6 +13,7 @@
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/tools/queries/groups.h"
 
+namespace custom_manager {
 using namespace KYR::Weld;
 using Features = std::vector<KYR::JAM::ByTag<FEATURE_RECORD>>;
 
@@ -127,3 +128,4 @@ METHOD_AS(
     in("weldfeature", "QVOpen.Features.Feature"), result("aresourcefacesinweldpart"))
 
 extern "C" int XJA_CustomManager_enumerate(int, void*, void*) { return 0; } // a collection without members
+} // namespace custom_manager

@@ -4,6 +4,7 @@
 
 namespace J = KYR::Weld::Joints;
 
+namespace joint_item {
 #define JA_PREFIX JOINT_ITEM_BUILDER
 CLASS(KYR::WeldJA::JointItemBuilder, "QVOpen.TaggedObject", 0x96A9E8E6, object)
 IMPLEMENTS("QVOpen.GeometricUtilities.IComponentBuilder")
@@ -36,3 +37,4 @@ GET_AS(curve, Curve, &B::GetJointCurve, as("QVOpen.Curve"), no_subobject)
 OWNED(RoutingObject, as("QVOpen.Routing.SelectPort", "QVOpen.SelectObject", "QVOpen.Routing.Port"))
 METHOD(GetPortEngagement, &B::GetPortEngagement, result("engagement"))
 METHOD(SetCallbackMessage, &B::SetCallbackMessage, in("message"))
+} // namespace joint_item

@@ -46,7 +46,7 @@ bool is_any_modified_on_disk(tag_span components) {
 }
 
 // What is hidden is not welded. A surface that no weld has made stands for a sheet, too.
-bool is_sheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
+bool stands_for_sheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
 tag_list sheets_in(tag_span components) {
     tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);
@@ -54,8 +54,8 @@ tag_list sheets_in(tag_span components) {
     tag_list sheets;
     std::set<tag_t> seen;
     for (const tag_t body : bodies)
-        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) && is_sheet(body) &&
-            seen.insert(body).second)
+        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) &&
+            stands_for_sheet(body) && seen.insert(body).second)
             sheets.push_back(body);
     return sheets;
 }

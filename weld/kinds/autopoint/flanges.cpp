@@ -110,9 +110,9 @@ class KnownPlaces {
     std::map<std::array<int, 2>, Between> m_between; // by the faces that touch
 };
 
-class Flange { // the faces that were found for one of the two sheets
+class FoundFaces { // the faces that were found for one of the two sheets
   public:
-    Flange(tag_list& faces, const PlacementRules& rules)
+    FoundFaces(tag_list& faces, const PlacementRules& rules)
         : m_faces(faces), m_depth(rules.Depth(1)), m_tol(rules.Tolerance()) {}
 
     bool has(tag_t face) const { return std::ranges::count(m_faces, face); }
@@ -208,7 +208,7 @@ void FlangeFinder::FindFaces(Region& region) {
     };
     const FILLWELD_flange of_first = FacesNear(first, is_touched), of_second = FacesNear(second, is_touched);
     if (are_solids && !of_first.may_lie_on(of_second, gap)) return;
-    Flange top(region.faces[0], m_rules), under(region.faces[1], m_rules);
+    FoundFaces top(region.faces[0], m_rules), under(region.faces[1], m_rules);
 
     int side = -1; // which body is on top; the first pair of faces decides
     bool found = false;

@@ -9,17 +9,17 @@ namespace KYR::Weld {
 using namespace Bead;
 
 using OnPath = std::unique_ptr<OnPathDimBuilder, decltype(&OM::destroy)>;
-static OnPath on_path(const Place& place, tag_t path, bool from_end) {
+static OnPath on_path(const Bead::Place& place, tag_t path, bool from_end) {
     const auto make =
         EXP__ask_unit_type(*place.value) ? OnPathDimBuilderFactory::New : OnPathDimBuilderFactory::Parameter;
     OnPath built(make(place.value, path, from_end), OM::destroy);
     built->SetPoint(place.point);
     return built;
 }
-double Bead::DistanceOf(const Place& place, tag_t path, bool from_end) {
+double Bead::DistanceOf(const Bead::Place& place, tag_t path, bool from_end) {
     return place.value ? on_path(place, path, from_end)->AskValue() : 0;
 }
-void Bead::WriteDistanceOfPoint(const Place& place, tag_t path, bool from_end) {
+void Bead::WriteDistanceOfPoint(const Bead::Place& place, tag_t path, bool from_end) {
     if (place.value) on_path(place, path, from_end)->Update();
 }
 

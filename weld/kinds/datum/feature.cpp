@@ -99,7 +99,7 @@ BodyResult D::appl_create_body(ApplData&) {
     // The direction leads into the part, so what is "above" lies against it.
     const Vector3 up = axis->GetDirection() * (GetCreationDirection() == DatumCreationDirection::Opposite ? 1 : -1);
     const double above = GetCustomAboveLength(), below = GetCustomTotalLength() - above;
-    const DrawnSolid solid{shape_of(GetSolidType()), GetCustomRadius(), above, below};
+    const PointSolid solid{shape_of(GetSolidType()), GetCustomRadius(), above, below};
     return {0, CreateDisplaySolid(*Feature(), solid, axis->GetOrigin(), up)};
 }
 void D::KeepOutputPoint() {

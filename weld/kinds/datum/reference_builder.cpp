@@ -8,20 +8,23 @@ OM_REGISTER(KYR::WeldJA::LocatorReferenceBuilder, (1u << 31) + 2, KYR::OM::build
             "KYR::WeldJA::LocatorReferenceBuilder", 0)
 
 namespace KYR::WeldJA {
-using B = LocatorReferenceBuilder;
 
 static Weld::DatumParms* datum_of(tag_t feature) {
     return parms_of<Weld::DatumParms>(OM::find_as<FEATURE_RECORD>(feature));
 }
 
-void B::InitCreate(PART_part* part) {
+void LocatorReferenceBuilder::InitCreate(PART_part* part) {
     init_object(part ? &part->as_cm_part() : nullptr);
     m_selectLocator = NewSelectionList();
     m_additionalReferences = NewSelectionList();
 }
-tag_t B::GetFeatureOfWeldObject(tag_t object) { return OM_ask_object_tag(MOD_UI_ask_frec_of_disp_entity(object)); }
-tag_t B::GetPartOccOfCollector(tag_t feature) { return datum_of(feature) ? datum_of(feature)->AskOwnComponent() : 0; }
-void B::SetAdditionalReferenceFromFeature(tag_t feature) {
+tag_t LocatorReferenceBuilder::GetFeatureOfWeldObject(tag_t object) {
+    return OM_ask_object_tag(MOD_UI_ask_frec_of_disp_entity(object));
+}
+tag_t LocatorReferenceBuilder::GetPartOccOfCollector(tag_t feature) {
+    return datum_of(feature) ? datum_of(feature)->AskOwnComponent() : 0;
+}
+void LocatorReferenceBuilder::SetAdditionalReferenceFromFeature(tag_t feature) {
     m_additionalReferences->Set(datum_of(feature) ? datum_of(feature)->AskAdditionalReferences() : tag_list{});
 }
 
@@ -33,7 +36,7 @@ static void set_references(Weld::DatumParms& datum, tag_list references) {
     if (const int code = datum.appl_post_update(*datum.Feature())) ERROR_raise(code);
 }
 
-tag_t B::commit() {
+tag_t LocatorReferenceBuilder::commit() {
     const tag_list picked = m_selectLocator->AskObjects();
     if (picked.empty()) ERROR_raise(Fault::wrong_argument, "No datum is picked");
     for (const tag_t object : picked) {

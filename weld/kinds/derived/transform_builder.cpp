@@ -18,14 +18,13 @@ OM_REGISTER(KYR::WeldJA::TransformBuilder, (1u << 31) + 14, KYR::OM::builder, "K
 
 namespace KYR::WeldJA {
 using namespace Weld;
-using B = TransformBuilder;
 
 static tag_t condemned(tag_t t) {
     ES__geom_set_condemned(t);
     return t;
 }
 
-void B::set_up(FEATURE_RECORD* transform) {
+void TransformBuilder::set_up(FEATURE_RECORD* transform) {
     if (transform && !Transform::IsTransform(transform))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*transform) + " is no transformed weld");
     WELD_pref_populate_udo_data();
@@ -37,7 +36,7 @@ void B::set_up(FEATURE_RECORD* transform) {
     if (transform) ConvertFrecToBuilderData(transform);
     if (m_type == Types::Mirror) m_translateCsys = m_deleteCsys = OM::find(condemned(ES_create_csys({}, {})));
 }
-void B::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
+void TransformBuilder::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     const Transform& transform = *parms_of<Transform>(f);
     transform.LoadParts();
     const TransformData d = transform.Read();
@@ -67,7 +66,7 @@ static bool follows(const FEATURE_RECORD* weld, const FEATURE_RECORD* original) 
         weld = parms_of<Transform>(weld) ? parms_of<Transform>(weld)->GetWeldFrec() : nullptr;
     return weld;
 }
-std::pair<int, std::string> B::FindFault() const {
+std::pair<int, std::string> TransformBuilder::FindFault() const {
     const tag_list picked = m_features->AskObjects();
     if (picked.empty()) return {Fault::unusable_input, "Pick the weld that is to be copied"};
     for (const tag_t t : picked) {
@@ -89,7 +88,7 @@ std::pair<int, std::string> B::FindFault() const {
 
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
-TransformData B::ToRecord(tag_t weld, const TransformData& before, double scale) const {
+TransformData TransformBuilder::ToRecord(tag_t weld, const TransformData& before, double scale) const {
     const auto expression = [&](const EXP_expression* given, EXP_expression* stored) {
         const std::string formula =
             PartAtWork() == ask_part() ? given->ask_rhs() : EXP_format_value(given->ask_value() * scale);
@@ -128,8 +127,8 @@ static tag_t new_plane(const PointAndFrame& frame) {
     return condemned(plane->ask_tag());
 }
 
-FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given, CpdCreation& creation,
-                          const Candidates& candidates, Identifiers& identifiers) {
+FEATURE_RECORD& TransformBuilder::Create(tag_t weld, bool is_first, const PointAndFrame& given, CpdCreation& creation,
+                                         const Candidates& candidates, Identifiers& identifiers) {
     FEATURE_RECORD& parent = *Transform::GetFrec(weld);
     const tag_t design_feature = creation ? creation.EnterDesignFeature(Transform::CpdGetObjectInfo(weld)) : 0;
     TransformData d = ToRecord(weld, {}, creation.Local(1.0));
@@ -165,7 +164,7 @@ FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given,
     return *made;
 }
 
-void B::Edit(FEATURE_RECORD& f) {
+void TransformBuilder::Edit(FEATURE_RECORD& f) {
     Transform& transform = *parms_of<Transform>(&f);
     PN_notify_object_updated(OM_ask_object_tag(transform.GetWeldFrec()));
     TransformData d = ToRecord(m_features->AskObjects().front(), transform.Read(), 1);
@@ -187,7 +186,7 @@ static tag_list design_inputs(tag_t weld) {
     return {part};
 }
 
-int B::commit_feature(FEATURE_RECORD*& f) {
+int TransformBuilder::commit_feature(FEATURE_RECORD*& f) {
     const auto remember = [this](FEATURE_RECORD* made) {
         set_at(m_committedFeatures, m_committedFeatures.size(), OM::Ref(made));
     };
@@ -209,7 +208,7 @@ int B::commit_feature(FEATURE_RECORD*& f) {
     return 0;
 }
 
-std::vector<tag_t> B::GetCommittedObjects() {
+std::vector<tag_t> TransformBuilder::GetCommittedObjects() {
     std::vector<FEATURE_RECORD*> made(m_committedFeatures.begin(), m_committedFeatures.end());
     std::erase(made, nullptr);
     FREC_sort_frecs(made);

@@ -158,11 +158,11 @@ std::vector<OwnedList> Transform::AskGround() const {
 tag_list Transform::AskConnectionFinderBodies() {
     return m_connectedPartMethod == ConnectedPartMethods::TransformBody ? AskBodyIds() : tag_list{};
 }
-static Utils::BoxFrame box_of(const FEATURE_RECORD& f) {
+static Utils::BoxFrame frame_of(const FEATURE_RECORD& f) {
     return Utils::AskBoundingBox(FREC_ask_body_eid(f)).value_or(Utils::BoxFrame{});
 }
-Point3 Transform::GetConnectionFinderCenterLocation() { return box_of(*Feature()).centre; }
-WeldFrame Transform::GetConnectionFinderWeldMatrix() { return {0, box_of(*Feature()).orientation}; }
+Point3 Transform::GetConnectionFinderCenterLocation() { return frame_of(*Feature()).centre; }
+WeldFrame Transform::GetConnectionFinderWeldMatrix() { return {0, frame_of(*Feature()).orientation}; }
 
 tag_list Transform::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     const std::vector<SC_collector*> collectors = Inputs().faces;

@@ -20,18 +20,17 @@
 OM_REGISTER(KYR::Weld::UserDefinedWeldBuilder, (1u << 31) + 8, KYR::OM::builder, "KYR::Weld::UserDefinedWeldBuilder", 0)
 
 namespace KYR::Weld {
-using B = UserDefinedWeldBuilder;
 using Parms = WeldUDWGroupBodyParms;
 using Features = std::vector<FEATURE_RECORD*>;
 
-FEATURE_RECORD* B::EditedWeld() const {
+FEATURE_RECORD* UserDefinedWeldBuilder::EditedWeld() const {
     auto* set = OM::find_as<FEATURE_RECORD>(AskObject());
     const Features welds = set ? SetMembers<Parms>(*set) : Features{};
     return welds.empty() ? nullptr : welds.front();
 }
-bool B::has_lost_feature() const { return m_object.tag && !EditedWeld(); }
+bool UserDefinedWeldBuilder::has_lost_feature() const { return m_object.tag && !EditedWeld(); }
 
-void B::set_up(FEATURE_RECORD* given) {
+void UserDefinedWeldBuilder::set_up(FEATURE_RECORD* given) {
     FEATURE_RECORD* set = given ? SetOf(*given) : nullptr;
     if (parms_of<Parms>(given) && !set) ERROR_raise(Fault::user_defined_without_set);
     if (given && (!set || SetMembers<Parms>(*set).empty()))
@@ -65,7 +64,8 @@ static tag_t source_of(tag_t body) {
 }
 
 // The weld gets a part of its own, with a copy of the body.
-B::Picks B::InDesignPart(CpdCreation& creation, tag_t source, const Picks& picked) const {
+UserDefinedWeldBuilder::Picks UserDefinedWeldBuilder::InDesignPart(CpdCreation& creation, tag_t source,
+                                                                   const Picks& picked) const {
     if (!std::ranges::is_permutation(CpdGetOwningSubsetParts(picked.faces->ask_tag()), creation.SubsetParts()))
         ERROR_raise(Fault::design_feature_outside_subset);
     std::vector<Point3> middles;
@@ -96,7 +96,7 @@ static Features links_of(const FEATURE_RECORD* weld) {
     return faces ? AskLinks(*faces) : Features{};
 }
 
-tag_t B::commit() {
+tag_t UserDefinedWeldBuilder::commit() {
     RemoveStaleNegatedEntities(*m_selectConnectParts);
     Picks picks{m_selectBody->AskObjects(), m_selectEdge->AskObjects(), m_selectConnectParts};
     if (picks.bodies.empty()) ERROR_raise(Fault::unusable_input, "Pick the body that is to become a weld");
@@ -153,7 +153,7 @@ tag_t B::commit() {
     return set.ask_tag();
 }
 
-std::vector<tag_t> B::GetCommittedObjects() {
+std::vector<tag_t> UserDefinedWeldBuilder::GetCommittedObjects() {
     const auto* set = OM::find_as<FEATURE_RECORD>(AskObject());
     if (!set) return {};
     tag_list made;

@@ -15,15 +15,15 @@
 
 namespace KYR::Weld::Fillet {
 namespace {
-struct Side {
+struct TakenSide {
     Owned sheet;
     std::vector<BV_track> track; // from the picked faces and their edges to those of the sheet
     BV_list border;
     double reach = 0; // metres
 };
 
-Side take_side(const Task& task, int k) {
-    Side s;
+TakenSide take_side(const Task& task, int k) {
+    TakenSide s;
     const auto* picked = OM::find_as<SC_collector>(task.set[k]->collector);
     OwnedList sheets(picked ? copy_faces(*picked, s.track) : BV_list{});
     if (sheets.get().empty()) return s;
@@ -53,7 +53,7 @@ bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
 
 // From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q. Its own plate
 // may lean: what counts is how far the edge looks past the shortest way on that plate.
-bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side& other, double tol) {
+bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const TakenSide& other, double tol) {
     static const double little = std::sin(0.5 * std::numbers::pi / 180), most = std::cos(std::numbers::pi / 4);
     const auto front = GEN_BVTPAD_get_sheet_normal(other.sheet, q);
     if (!front) return false;
@@ -117,7 +117,7 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     });
 }
 
-tag_t host_edge(BV_ENTITY_t copy, const Side& s) {
+tag_t host_edge(BV_ENTITY_t copy, const TakenSide& s) {
     for (const BV_track& t : s.track)
         if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
     return 0;
@@ -127,11 +127,11 @@ tag_t host_edge(BV_ENTITY_t copy, const Side& s) {
 std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
     FILLWELD_appl_data_s own = record;
     const Task task(own);
-    const Side sides[] = {take_side(task, 0), take_side(task, 1)};
+    const TakenSide sides[] = {take_side(task, 0), take_side(task, 1)};
     std::array<tag_list, 2> found;
     if (!sides[0].sheet || !sides[1].sheet) return found;
     for (const int k : {0, 1}) {
-        const Side &s = sides[k], &other = sides[1 - k];
+        const TakenSide &s = sides[k], &other = sides[1 - k];
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
             const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});

@@ -15,7 +15,7 @@ namespace KYR::Weld::Fillet {
 namespace {
 constexpr double exact = 1e-8; // metres; what lies farther apart, but not clearly so, takes the long way
 
-struct Border { // one side of a face
+struct FaceBorder { // one side of a face
     Point3 point;
     Vector3 inwards; // within the face; unit
     double depth(const Point3& p) const { return dot(p - point, inwards); }
@@ -23,7 +23,7 @@ struct Border { // one side of a face
 struct FlatPlate {
     tag_t face;
     Vector3 normal; // looks into the weld
-    std::vector<Border> borders;
+    std::vector<FaceBorder> borders;
 };
 
 // None when it is more than one convex face with straight sides, which has no hole either.
@@ -54,7 +54,7 @@ std::optional<FlatPlate> flat_plate(const Task& task, int side) {
         if (dot(within - start, inwards) < 0) inwards = -inwards;
         plate.borders.push_back({start, inwards});
     }
-    const bool is_convex = std::ranges::all_of(plate.borders, [&](const Border& b) {
+    const bool is_convex = std::ranges::all_of(plate.borders, [&](const FaceBorder& b) {
         return std::ranges::all_of(sides,
                                    [&](const auto& s) { return b.depth(s[0]) > -exact && b.depth(s[1]) > -exact; });
     });
@@ -74,7 +74,7 @@ std::optional<StraightRoot> root_between(const Task& task, const std::array<Flat
     const Point3 p = on_first - up[0] * (dot(on_first - on_second, b) / dot(up[0], b));
     double from = -HUGE_VAL, to = HUGE_VAL;
     for (const FlatPlate& plate : plates)
-        for (const Border& border : plate.borders) {
+        for (const FaceBorder& border : plate.borders) {
             const double slope = dot(along, border.inwards), depth = border.depth(p);
             if (std::abs(slope) < 1e-9) continue;
             if (std::abs(slope) < 1e-3) return {};
@@ -89,7 +89,7 @@ bool has_room(const Task& task, const FlatPlate& plate, const StraightRoot& root
     const double clear = 10 * task.tol;
     const Vector3 across = root.up[side] * task.leg(side), whole = root.along * root.length;
     if (task.leg(side) < clear) return false;
-    return std::ranges::all_of(plate.borders, [&](const Border& b) {
+    return std::ranges::all_of(plate.borders, [&](const FaceBorder& b) {
         const auto is_on = [&](const Point3& p) { return std::abs(b.depth(p)) <= exact; };
         const std::array toe{root.start + across, root.start + across + whole};
         return !(is_on(toe[0]) && is_on(toe[1])) &&

@@ -31,7 +31,7 @@ std::vector<Rail> face_by_face(Rail line, const std::function<int(const Point3&)
     return parts;
 }
 
-struct Piece { // one curve of a toe
+struct ToeCurve { // one curve of a toe
     BV_ENTITY_t curve;
     Rail line;
     int edge; // on whose face it lies; on a ring it counts on past the last edge, and back past the first
@@ -39,18 +39,18 @@ struct Piece { // one curve of a toe
 };
 
 // The toes of one edge: the pieces share it by their lengths. One too short for a strand goes with its neighbour.
-std::vector<Toe> spread_over(const Rail& root, const std::vector<Piece>& pieces, AtRoundings roundings, double tol) {
+std::vector<Toe> spread_over(const Rail& root, const std::vector<ToeCurve>& pieces, AtRoundings roundings, double tol) {
     double whole = 0;
-    for (const Piece& p : pieces) whole += p.line.length();
+    for (const ToeCurve& p : pieces) whole += p.line.length();
     const double length = root.length();
-    const auto parts = [&](const Piece& a, const Piece& b) {
+    const auto parts = [&](const ToeCurve& a, const ToeCurve& b) {
         return roundings == AtRoundings::part ||
                VEC3_angle_with_sense(a.line.tangent_at_share(1), b.line.tangent_at_share(0)) > corner_angle;
     };
     std::vector<Toe> toes;
     BV_list curves;
     double from = 0, to = 0;
-    for (const Piece& p : pieces) {
+    for (const ToeCurve& p : pieces) {
         const bool last = &p == &pieces.back();
         curves.push_back(p.curve);
         to = last ? length : to + length * p.line.length() / whole;
@@ -80,8 +80,8 @@ int edge_under(const Point3& p, int own, const Joint& joint, const Winding& w) {
     return best;
 }
 // All toes cut where they pass from face to face. Nothing where a toe is missing or they do not go on from each other.
-std::vector<Piece> pieces_by_face(const Task& task, const Joint& joint, const Winding& w, OwnedList& curves) {
-    std::vector<Piece> pieces;
+std::vector<ToeCurve> pieces_by_face(const Task& task, const Joint& joint, const Winding& w, OwnedList& curves) {
+    std::vector<ToeCurve> pieces;
     std::optional<Point3> reached;
     for (int k = 0; k < std::ssize(w.edges); ++k) {
         const std::vector<Toe>& toes = w.edges[k]->toes[w.side];
@@ -107,17 +107,17 @@ std::vector<Piece> pieces_by_face(const Task& task, const Joint& joint, const Wi
 // A straight line between the toes stays clear of a rounding when both lie before the same part of it.
 void keep_toes_to_faces(const Task& task, const Joint& joint, const Winding& w, AtRoundings roundings) {
     OwnedList curves;
-    std::vector<Piece> pieces = pieces_by_face(task, joint, w, curves);
-    const bool strays = std::ranges::any_of(pieces, [](const Piece& p) { return p.edge != p.laid_for; });
-    if (!strays || !std::ranges::is_sorted(pieces, {}, &Piece::edge)) return;
+    std::vector<ToeCurve> pieces = pieces_by_face(task, joint, w, curves);
+    const bool strays = std::ranges::any_of(pieces, [](const ToeCurve& p) { return p.edge != p.laid_for; });
+    if (!strays || !std::ranges::is_sorted(pieces, {}, &ToeCurve::edge)) return;
 
     // On a ring those of a later round come before the others, and those of an earlier one behind them.
     const int n = static_cast<int>(w.edges.size());
-    std::vector<std::vector<Piece>> own(w.edges.size());
+    std::vector<std::vector<ToeCurve>> own(w.edges.size());
     for (int round = farthest; round >= -farthest; --round)
-        for (const Piece& p : pieces)
+        for (const ToeCurve& p : pieces)
             if (const int k = p.edge - round * n; k >= 0 && k < n) own[k].push_back(p);
-    Point3 end = std::ranges::find_if_not(own, &std::vector<Piece>::empty)->front().line.start();
+    Point3 end = std::ranges::find_if_not(own, &std::vector<ToeCurve>::empty)->front().line.start();
     for (int k = 0; k < n; ++k) {
         std::vector<Toe>& toes = w.edges[k]->toes[w.side];
         toes = spread_over(w.edges[k]->root, own[k], roundings, task.tol);

@@ -1,6 +1,7 @@
 // The groove builder as scripts see it.
 #include "host/jam/describe.h"
 #include "weld/kinds/groove/builder.h"
+namespace groove {
 #define JA_PREFIX WELD_GROOVE_BUILDER
 CLASS(KYR::WeldJA::WeldGrooveBuilder, "QVOpen.Features.FeatureBuilder", 0x4735321E, object)
 
@@ -61,3 +62,4 @@ DEFAULTS({"AssignWeldPMI", "0"}, {"ContourHeight.Value", "3.0", "0.118"}, {"Cont
          {"SegmentLength.Value", "3.0", "0.118"}, {"SingleFaceSet", "0"}, {"Spacing.Value", "3.0", "0.118"},
          {"StartAngle.Value", "0"}, {"TaperMethod", "FromTopFace"}, {"Type", "SquareButt"}, {"UseFillin", "0"},
          {"WeldSymmetric", "1"}, {"ChamferAngle", "0"})
+} // namespace groove

@@ -4,6 +4,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 
+namespace older_groove {
 using KYR::ItemKind;
 using P = KYR::WeldGrooveBCParms;
 using namespace KYR::WeldJA;
@@ -121,3 +122,4 @@ OPTION(output_geometry_type, OutputGeometryType, WeldFeatureOutput, 12, "output_
 OPTION(prepare_edges, PrepareEdges, WeldPrepareEdges, 13, "prepare_edges")
 OPTION(taper_method, TaperMethod, WeldTaperMethod, 18, "taper_method")
 INITIALISED
+} // namespace older_groove

@@ -50,7 +50,7 @@ Weld::Groove::CommonSample GWELD_compute_common_stations(tag_t first, tag_t seco
     using namespace Weld::Groove;
     const double to_part = scale_of(first).to_part;
     const CurveEvaluator a(Weld::Owned(pxcutc(first)).get()), b(Weld::Owned(pxcutc(second)).get());
-    Stretch shared{0, a.length()};
+    Weld::Groove::Stretch shared{0, a.length()};
     if (!b.closed(fine))
         shared = {std::max(0., LengthTo(a, b.ends().start)), std::min(a.length(), LengthTo(a, b.ends().end))};
     CommonSample sample;

@@ -11,6 +11,7 @@ JA_STRUCT(KYR::Weld::Joints::JointMidPointData, "QVOpen.Weld.WeldJointBuilder.Jo
 namespace J = KYR::Weld::Joints;
 using KYR::WeldJA::JointItemBuilder;
 
+namespace joint {
 #define JA_PREFIX WELD_JOINT_BUILDER
 CLASS(KYR::WeldJA::JointBuilder, "QVOpen.Weld.StructureWeldBuilder", 0x815D834E, object)
 
@@ -128,3 +129,4 @@ GET(SleeveColorFontWidth, style<J::Type::Sleeve>, of_style)
 GET(BossColorFontWidth, style<J::Type::Boss>, of_style)
 
 DEFAULTS({"NumberSegments", "2"}, {"SplitAngle", "5.0"})
+} // namespace joint

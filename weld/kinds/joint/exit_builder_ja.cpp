@@ -2,6 +2,7 @@
 #include "host/jam/describe.h"
 #include "weld/kinds/joint/exit_builder.h"
 
+namespace joint_exit {
 #define JA_PREFIX JOINT_EXIT_BUILDER
 CLASS(KYR::WeldJA::JointExitBuilder, "QVOpen.Weld.WeldJointBuilder", 0x9B054803, object)
 
@@ -26,3 +27,4 @@ METHOD(SetOppositeFilletLengths, &B::SetOppositeFilletLengths, in("sizes"))
 METHOD(SetBothFilletLengths, &B::SetBothFilletLengths, in("sizes"))
 
 DEFAULTS({"NumberSegments", "2"}, {"RootOpening", "0"}, {"SplitAngle", "5.0"})
+} // namespace joint_exit

@@ -12,9 +12,8 @@ OM_REGISTER(KYR::WeldJA::JointmarkGuideBuilder, (1u << 31) + 20, KYR::OM::builde
 
 namespace KYR::WeldJA {
 using namespace Weld;
-using B = JointmarkGuideBuilder;
 
-void B::InitCreate(const JointmarkBuilder& parent) {
+void JointmarkGuideBuilder::InitCreate(const JointmarkBuilder& parent) {
     init_object(&parent.GetOwningPart()->as_cm_part());
     m_parentBuilder = parent.ask_tag();
     for (auto* section : {&m_section1, &m_section2, &m_section3, &m_section4}) *section = NewSection();
@@ -23,22 +22,22 @@ void B::InitCreate(const JointmarkBuilder& parent) {
     m_startDistance = NewOnPathDim("0");
     m_endDistance = NewOnPathDim("0", 0, true);
 }
-JointmarkBuilder& B::Parent() const { return *OM::find_as<JointmarkBuilder>(m_parentBuilder); }
-void B::cascade_destroy() {
+JointmarkBuilder& JointmarkGuideBuilder::Parent() const { return *OM::find_as<JointmarkBuilder>(m_parentBuilder); }
+void JointmarkGuideBuilder::cascade_destroy() {
     DestroyTemporaryPointslabel();
     Super::cascade_destroy();
 }
 
-std::vector<SC_section*> B::SectionsInUse() const {
+std::vector<SC_section*> JointmarkGuideBuilder::SectionsInUse() const {
     if (m_locationOption == GuideLocation::centre_line) return {m_section1, m_section2};
     return {m_locationOption == GuideLocation::offset_from_edge ? m_section3 : m_section4};
 }
 
-int B::validate_nothrow() {
+int JointmarkGuideBuilder::validate_nothrow() {
     if (m_spacingOption == Join::Number) return m_numberOfPoints < 1 ? Fault::no_number_of_marks : 0;
     return m_spacing->ask_value() < 1e-10 ? Fault::no_spacing_of_marks : 0;
 }
-int B::CheckSections(bool allow_missing) const {
+int JointmarkGuideBuilder::CheckSections(bool allow_missing) const {
     for (const SC_section* s : SectionsInUse()) {
         if (s->IsEmpty() && !allow_missing) return Fault::guide_section_empty;
         if (!s->IsEmpty() && s->AskOutputCurves().empty()) return Fault::guide_section_without_curves;
@@ -52,7 +51,7 @@ static SC_section* copy_of(const SC_section& s) { // that nobody owns
     return static_cast<SC_section*>(OM::deep_copy(s, &PART_ask(s.ask_part())));
 }
 
-OnPathDimBuilder* B::NewEnd(const JointmarkChildGuideParms::PathData& end, bool from_end) {
+OnPathDimBuilder* JointmarkGuideBuilder::NewEnd(const JointmarkChildGuideParms::PathData& end, bool from_end) {
     const std::string formula = end.exp ? end.exp->ask_rhs() : "0";
     OnPathDimBuilder* place =
         end.exp && end.exp->ask_unit() == Unit::none
@@ -61,7 +60,7 @@ OnPathDimBuilder* B::NewEnd(const JointmarkChildGuideParms::PathData& end, bool 
     place->SetPoint(end.reference);
     return place;
 }
-void B::FromParms(JointmarkChildGuideParms& guide) {
+void JointmarkGuideBuilder::FromParms(JointmarkChildGuideParms& guide) {
     log();
     m_dataBaseItem = &guide;
     m_locationOption = guide.GetGuideCreationOption();
@@ -85,7 +84,7 @@ void B::FromParms(JointmarkChildGuideParms& guide) {
     std::ranges::transform(curves, curves.begin(), GEN_BVTPAD_curve_copy);
     TakeCurves(curves);
 }
-void B::ToParms(JointmarkChildGuideParms& guide) const {
+void JointmarkGuideBuilder::ToParms(JointmarkChildGuideParms& guide) const {
     std::vector<SC_section*> sections;
     for (const SC_section* s : SectionsInUse()) sections.push_back(copy_of(*s));
     guide.SetSections(m_locationOption, sections);
@@ -105,7 +104,7 @@ void B::ToParms(JointmarkChildGuideParms& guide) const {
                       end(*m_endDistance, guide.GetEndPathData().exp));
 }
 
-RowSettings B::Settings() const {
+RowSettings JointmarkGuideBuilder::Settings() const {
     const bool is_offset = m_locationOption == GuideLocation::offset_from_edge;
     const bool just_one = m_spacingOption == Join::Number && m_numberOfPoints == 1;
     return {.location = m_locationOption,
@@ -118,7 +117,7 @@ RowSettings B::Settings() const {
 static void write(EXP_expression* e, double value) { // without the noise that a measured length has
     EXP_edit_exp(*e, EXP_format_value(std::round(value * 1e9) / 1e9));
 }
-void B::TakeSettings(const RowSettings& row) {
+void JointmarkGuideBuilder::TakeSettings(const RowSettings& row) {
     log();
     m_locationOption = row.location;
     m_extendOffset = row.extend;
@@ -137,7 +136,7 @@ void B::TakeSettings(const RowSettings& row) {
 
 // ---- the curve ----------------------------------------------------------------------------------------------------
 
-void B::SetGuideCurve(SC_section* section) {
+void JointmarkGuideBuilder::SetGuideCurve(SC_section* section) {
     if (section && section == m_guideCurve.get()) return;
     DestroyTemporaryPointslabel();
     for (OM::Object* o : std::vector(m_preview)) OM::destroy(o);
@@ -146,26 +145,26 @@ void B::SetGuideCurve(SC_section* section) {
     m_startDistance->SetPath(OM_ask_object_tag(section));
     m_endDistance->SetPath(OM_ask_object_tag(section));
 }
-void B::TakeCurves(tag_span curves) {
+void JointmarkGuideBuilder::TakeCurves(tag_span curves) {
     SC_section* section = SectionOf(curves);
     SetGuideCurve(section);
     if (!section) return;
     set_at(m_preview, 0, OM::Owned<OM::Object>(section));
     for (const tag_t curve : curves) set_at(m_preview, m_preview.size(), OM::Owned<OM::Object>::of(curve));
 }
-tag_list B::GetGuideCurves() const {
+tag_list JointmarkGuideBuilder::GetGuideCurves() const {
     tag_list curves;
     for (const SC_loop::Curve& c : m_guideCurve ? m_guideCurve->AskOutputCurves() : std::vector<SC_loop::Curve>{})
         curves.push_back(c.object);
     return curves;
 }
-std::optional<CurveEvaluator> B::Course() const {
+std::optional<CurveEvaluator> JointmarkGuideBuilder::Course() const {
     for (const SC_loop& loop : m_guideCurve ? m_guideCurve->AskLoops().all : std::vector<SC_loop>{})
         if (!loop.IsPoint()) return loop.AskCourse();
     return {};
 }
 
-int B::CreateGuideCurves() {
+int JointmarkGuideBuilder::CreateGuideCurves() {
     SetGuideCurve(nullptr);
     const auto sections = SectionsInUse();
     if (std::ranges::any_of(sections, &SC_section::IsEmpty) || !Parent().Sheet()) return 0;
@@ -180,13 +179,13 @@ int B::CreateGuideCurves() {
         m_spacingOption == Join::Number ? write(m_spacing, row.spacing) : SetNumberOfPoints(row.number);
     return 0;
 }
-void B::SetReverseDirection(bool on) {
+void JointmarkGuideBuilder::SetReverseDirection(bool on) {
     if (on == m_reverseDirection) return;
     set(m_reverseDirection, on);
     if (m_guideCurve) m_guideCurve->ReverseLoop(0);
 }
 
-bool B::FindSectionsAgain(std::span<FEATURE_RECORD* const> marks) {
+bool JointmarkGuideBuilder::FindSectionsAgain(std::span<FEATURE_RECORD* const> marks) {
     const auto sections = SectionsInUse();
     if (marks.empty() || m_locationOption == GuideLocation::existing_curve) return false;
     const MappedSections found = CreateMappedSections(Parent().GetDistanceTolerance(), *Parent().Sheet(), marks,
@@ -199,7 +198,7 @@ bool B::FindSectionsAgain(std::span<FEATURE_RECORD* const> marks) {
     return true;
 }
 
-B::Arrow B::GetOffsetDirection() const {
+JointmarkGuideBuilder::Arrow JointmarkGuideBuilder::GetOffsetDirection() const {
     const auto edges = m_section3->AskOutputCurves();
     if (edges.empty()) return {};
     const CurveEvaluator edge(edges[0].object);
@@ -215,18 +214,18 @@ B::Arrow B::GetOffsetDirection() const {
 
 // ---- marks on it --------------------------------------------------------------------------------------------------
 
-std::vector<Point3> B::Places(const CurveEvaluator& course) const {
+std::vector<Point3> JointmarkGuideBuilder::Places(const CurveEvaluator& course) const {
     Join::Spacing spacing = Settings().spacing;
     if (spacing.option == Join::Number) spacing.spacing = m_numberOfPoints;
     return Join::CalculateWeldPointCoordinates(course, spacing, Parent().GetDistanceTolerance()).points;
 }
 
-void B::DestroyTemporaryPointslabel() {
+void JointmarkGuideBuilder::DestroyTemporaryPointslabel() {
     if (!m_temporaryPointsLabel) return;
     DSS_TEMP_delete_by_label(m_temporaryPointsLabel);
     set(m_temporaryPointsLabel, 0);
 }
-B::Preview B::AskNumberPointsAndSpacing() {
+JointmarkGuideBuilder::Preview JointmarkGuideBuilder::AskNumberPointsAndSpacing() {
     DestroyTemporaryPointslabel();
     const auto course = Course();
     const std::vector<Point3> places = course ? Places(*course) : std::vector<Point3>{};
@@ -244,11 +243,11 @@ B::Preview B::AskNumberPointsAndSpacing() {
 static Matrix3 axes_at(const Point3& at, const CurveHit& on_guide, tag_span faces) {
     return Orient({Kind::resistance_spot, {}}, at, faces, on_guide.tangent);
 }
-Matrix3 B::AxesAt(const Point3& at) const {
+Matrix3 JointmarkGuideBuilder::AxesAt(const Point3& at) const {
     return axes_at(at, Course().value().closest(at), Parent().Sheet() ? Parent().Sheet()->GetSheetFaces() : tag_list{});
 }
 
-std::vector<FEATURE_RECORD*> B::OldMarks() const {
+std::vector<FEATURE_RECORD*> JointmarkGuideBuilder::OldMarks() const {
     return m_dataBaseItem ? m_dataBaseItem->GetElementFrecs() : Parent().GetReuseFrecs();
 }
 
@@ -266,7 +265,7 @@ static void keep_place(Location& l, const JointmarkElementParms& old, std::span<
     }
 }
 
-std::vector<Location> B::GetWeldPointsForGuide() {
+std::vector<Location> JointmarkGuideBuilder::GetWeldPointsForGuide() {
     DestroyTemporaryPointslabel();
     const auto course = Course();
     if (!course || !Parent().IsReferenceSheetAvailable()) return {};
@@ -300,7 +299,7 @@ std::vector<Location> B::GetWeldPointsForGuide() {
     return row;
 }
 
-int B::RediscoverGuideEnds() {
+int JointmarkGuideBuilder::RediscoverGuideEnds() {
     const auto marks = Parent().GetReuseFrecs();
     const auto course = Course();
     if (marks.empty() || !course) return 0;

@@ -7,7 +7,6 @@ OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR
 
 namespace KYR::WeldJA {
 using namespace Weld;
-using B = PointMarkBuilder;
 
 static std::optional<PointType> type_of(const FEATURE_RECORD* f) {
     return WELD_ask_pointmark_weld_type(OM_ask_object_tag(f));
@@ -17,7 +16,7 @@ static std::optional<PointType> type_of(const SourceMark& s) {
 }
 static std::optional<PointType> type_behind(tag_t reference) { return type_of(SourceMarkOf(reference)); }
 
-void B::set_up(FEATURE_RECORD* feature) {
+void PointMarkBuilder::set_up(FEATURE_RECORD* feature) {
     m_weldType = type_of(feature).value_or(PointType::ResistanceSpot);
     JointmarkBuilder::set_up(feature);
     set(m_customItems, NewOfferedTypes(ask_part()));
@@ -26,21 +25,21 @@ void B::set_up(FEATURE_RECORD* feature) {
         m_showSolids = parms_of<PointMarkPoint>(locations[0]->GetElementFrec())->GetShowSolids();
 }
 
-void B::SetWeldType(PointType type) {
+void PointMarkBuilder::SetWeldType(PointType type) {
     set(m_weldType, type);
     m_typeChosen = true;
     m_characteristics->ChangeWeldType(AskCharxType(type));
 }
-std::vector<std::string> B::GetCustomNames() const {
+std::vector<std::string> PointMarkBuilder::GetCustomNames() const {
     std::vector<std::string> names;
     for (const auto& item : m_customItems) names.push_back(item->GetName());
     return names;
 }
-std::optional<PointType> B::GetReuseFeatureWeldType() const {
+std::optional<PointType> PointMarkBuilder::GetReuseFeatureWeldType() const {
     const Features marks = GetReuseFrecs();
     return marks.empty() ? std::nullopt : type_of(marks[0]);
 }
-PointType B::TypeOf(const JointmarkPointsBuilder& l) const {
+PointType PointMarkBuilder::TypeOf(const JointmarkPointsBuilder& l) const {
     if (l.Source()) return type_of(l.Source()).value_or(m_weldType);
     return type_of(m_typeChosen ? l.GetMappingFeatureFrec() : l.Target()).value_or(m_weldType);
 }
@@ -54,13 +53,13 @@ static int check_controls(tag_t object) {
     const bool justified = Attr::HasUserAttribute(object, "KPC_JUSTIFICATION", Attr::Type::string);
     return justified && !has("KPC") ? Fault::justification_without_kpc : 0;
 }
-int B::validate_nothrow() {
+int PointMarkBuilder::validate_nothrow() {
     int code = Super::validate_nothrow();
     for (const JointmarkPointsBuilder* l : Locations())
         if (const int own = check_controls(l->GetInitialPointCharx())) code = own;
     return code;
 }
-int B::CheckMirrorTranslateData() const {
+int PointMarkBuilder::CheckMirrorTranslateData() const {
     if (const int code = Super::CheckMirrorTranslateData()) return code;
     std::set<PointType> types;
     for (const tag_t t : Sources()) {
@@ -69,33 +68,37 @@ int B::CheckMirrorTranslateData() const {
     }
     return IsEditing() && types.size() > 1 ? Fault::sources_of_several_types : 0;
 }
-bool B::IsOwnKind(const FEATURE_RECORD& f) const { return type_of(&f).has_value(); }
-bool B::FitsAsMappingFeature(const FEATURE_RECORD& f) const {
+bool PointMarkBuilder::IsOwnKind(const FEATURE_RECORD& f) const { return type_of(&f).has_value(); }
+bool PointMarkBuilder::FitsAsMappingFeature(const FEATURE_RECORD& f) const {
     return IsOwnKind(f) && (m_createSingleFeatures || type_of(&f) == m_weldType);
 }
-bool B::IsGuideCurveReferenceAllowed() const {
+bool PointMarkBuilder::IsGuideCurveReferenceAllowed() const {
     return m_weldType != PointType::WeldNut ||
            (m_constructionMethod != MarkMethod::points && m_constructionMethod != MarkMethod::existing_points);
 }
 
 // ---- features -----------------------------------------------------------------------------------------------------
 
-JointmarkPointsBuilder* B::CreatePointBuilderWrapper() { return OM::Factory<PointMarkPointBuilder>::Create(*this); }
-JointmarkParms* B::NewMasterParms() const { return OM::Factory<PointMark>::Create(); }
-JointmarkElementParms* B::NewElementParms() const { return OM::Factory<PointMarkPoint>::Create(); }
+JointmarkPointsBuilder* PointMarkBuilder::CreatePointBuilderWrapper() {
+    return OM::Factory<PointMarkPointBuilder>::Create(*this);
+}
+JointmarkParms* PointMarkBuilder::NewMasterParms() const { return OM::Factory<PointMark>::Create(); }
+JointmarkElementParms* PointMarkBuilder::NewElementParms() const { return OM::Factory<PointMarkPoint>::Create(); }
 
-void B::SortFeaturesByType(tag_list& sources) const { std::ranges::stable_sort(sources, {}, type_behind); }
-bool B::ShareMaster(const JointmarkPointsBuilder& a, const JointmarkPointsBuilder& b) const {
+void PointMarkBuilder::SortFeaturesByType(tag_list& sources) const {
+    std::ranges::stable_sort(sources, {}, type_behind);
+}
+bool PointMarkBuilder::ShareMaster(const JointmarkPointsBuilder& a, const JointmarkPointsBuilder& b) const {
     return !HasSourceMark(m_constructionMethod) || TypeOf(a) == TypeOf(b);
 }
-void B::DescribeMaster(JointmarkParms& parms, const JointmarkPointsBuilder& first) const {
+void PointMarkBuilder::DescribeMaster(JointmarkParms& parms, const JointmarkPointsBuilder& first) const {
     auto& master = static_cast<PointMark&>(parms);
     const bool edits_one_of_several =
         JointmarkElementParms::IsJointmarkElement(get_frec()) && master.Feature() && master.AskElements().size() > 1;
     if (!edits_one_of_several) master.SetWeldType(first.Source() ? TypeOf(first) : m_weldType);
     master.SetCustomTypeName(CustomNameOf(m_customItems, master.GetWeldType()));
 }
-void B::DescribeElement(JointmarkElementParms& parms, const JointmarkPointsBuilder& l) const {
+void PointMarkBuilder::DescribeElement(JointmarkElementParms& parms, const JointmarkPointsBuilder& l) const {
     auto& mark = static_cast<PointMarkPoint&>(parms);
     mark.SetWeldType(TypeOf(l));
     mark.SetCustomTypeName(CustomNameOf(m_customItems, mark.GetWeldType()));
@@ -103,14 +106,18 @@ void B::DescribeElement(JointmarkElementParms& parms, const JointmarkPointsBuild
     mark.SetShowSolids(m_showSolids || (!IsEditing() && mark.GetOutputDisplay() > 0));
 }
 
-tag_t B::CharacteristicsSource(const Location& l) const {
+tag_t PointMarkBuilder::CharacteristicsSource(const Location& l) const {
     const SourceMark source =
         HasSourceMark(m_constructionMethod) && !l.element ? SourceMarkOf(l.reference) : SourceMark{};
     return source ? source.element->Feature()->ask_tag() : Super::CharacteristicsSource(l);
 }
-int B::CharacteristicsTypeOf(const FEATURE_RECORD* f) const { return AskCharxType(type_of(f).value_or(m_weldType)); }
-std::optional<int> B::DesignKindOf(const JointmarkPointsBuilder& l) const { return KindOfPointType(TypeOf(l)); }
-MarkLooks B::UsualLooks(const FEATURE_RECORD& f) const {
+int PointMarkBuilder::CharacteristicsTypeOf(const FEATURE_RECORD* f) const {
+    return AskCharxType(type_of(f).value_or(m_weldType));
+}
+std::optional<int> PointMarkBuilder::DesignKindOf(const JointmarkPointsBuilder& l) const {
+    return KindOfPointType(TypeOf(l));
+}
+MarkLooks PointMarkBuilder::UsualLooks(const FEATURE_RECORD& f) const {
     return OfferedType(m_customItems, *type_of(&f)).LooksFor(SheetsWelded(f.ask_tag()));
 }
 } // namespace KYR::WeldJA

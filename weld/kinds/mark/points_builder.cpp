@@ -13,7 +13,6 @@ OM_REGISTER(KYR::WeldJA::JointmarkPointsBuilder, (1u << 31) + 37, KYR::OM::build
 
 namespace KYR::WeldJA {
 using namespace Weld;
-using B = JointmarkPointsBuilder;
 
 // ---- what an old mark says ----------------------------------------------------------------------------------------
 
@@ -45,7 +44,7 @@ Location LocationOf(FEATURE_RECORD& f) {
 
 // ---- set-up -------------------------------------------------------------------------------------------------------
 
-void B::InitCreate(const JointmarkBuilder& parent) {
+void JointmarkPointsBuilder::InitCreate(const JointmarkBuilder& parent) {
     init_object(&parent.GetOwningPart()->as_cm_part());
     m_parentBuilder = parent.ask_tag();
     m_angle = NewExpression(0, Unit::angle);
@@ -53,7 +52,7 @@ void B::InitCreate(const JointmarkBuilder& parent) {
     m_mappingFeature = NewSelection();
     set(m_initialPoint, NewCarrier(0));
 }
-JointmarkBuilder& B::Parent() const { return *OM::find_as<JointmarkBuilder>(m_parentBuilder); }
+JointmarkBuilder& JointmarkPointsBuilder::Parent() const { return *OM::find_as<JointmarkBuilder>(m_parentBuilder); }
 
 static POINT* new_hidden_point(tag_t part) {
     auto* point = OM::create<POINT>(part);
@@ -65,13 +64,13 @@ static void copy_characteristics(tag_t from, tag_t to) { // an identifier stays 
     CopyAttributes(from, {&to, 1});
     Attr::RemoveUserAttribute(to, Title::id);
 }
-POINT* B::NewCarrier(tag_t characteristics_of) {
+POINT* JointmarkPointsBuilder::NewCarrier(tag_t characteristics_of) {
     POINT* carrier = new_hidden_point(ask_part());
     if (characteristics_of) copy_characteristics(characteristics_of, carrier->ask_tag());
     return carrier;
 }
 
-void B::Take(const Location& l, tag_t symbol) {
+void JointmarkPointsBuilder::Take(const Location& l, tag_t symbol) {
     log();
     m_reference = OM::Ref<OM::Object>::of(l.reference);
     m_guideBuilder = l.guide;
@@ -97,10 +96,10 @@ void B::Take(const Location& l, tag_t symbol) {
     if (l.mapping) m_mappingFeature->Set(l.mapping->ask_tag());
 }
 
-int B::validate_nothrow() {
+int JointmarkPointsBuilder::validate_nothrow() {
     return HasSourceMark(Parent().GetConstructionMethod()) && !Source() ? Fault::source_missing : 0;
 }
-bool B::IsBuilderValid() const {
+bool JointmarkPointsBuilder::IsBuilderValid() const {
     const MarkMethod method = Parent().GetConstructionMethod();
     if (!m_point) return false;
     if (method == MarkMethod::guide_curve)
@@ -110,11 +109,11 @@ bool B::IsBuilderValid() const {
 
 // ---- its place ----------------------------------------------------------------------------------------------------
 
-tag_t B::GetPoint() const {
+tag_t JointmarkPointsBuilder::GetPoint() const {
     const bool lies_there = OM::find(m_givenPoint) && distance(PlaceOf(m_givenPoint), Place()) <= 1e-10;
     return lies_there ? m_givenPoint.tag : OM_ask_object_tag(m_point);
 }
-void B::MoveTo(const Point3& wanted) {
+void JointmarkPointsBuilder::MoveTo(const Point3& wanted) {
     const std::optional<Point3> at = Parent().ComputeAdjustedLocation(wanted);
     set(m_showMissingProjectionMessage, !at);
     if (!m_point) set(m_point, new_hidden_point(ask_part()));
@@ -127,7 +126,7 @@ static JointmarkGuideBuilder* nearest_guide(const std::vector<JointmarkGuideBuil
     };
     return guides.empty() ? nullptr : std::ranges::min(guides, {}, way_to);
 }
-void B::SnapToGuide() {
+void JointmarkPointsBuilder::SnapToGuide() {
     if (!m_guideBuilder) m_guideBuilder = nearest_guide(Parent().Guides(), Place());
     const auto course = m_guideBuilder ? m_guideBuilder->Course() : std::nullopt;
     m_onGuide.position = PointPosition::none;
@@ -138,7 +137,7 @@ void B::SnapToGuide() {
     m_onGuide.fraction = FractionAt(*course, nearest);
     if (is_on_it) m_point->SetPosition(nearest.point);
 }
-void B::SetPoint(tag_t point) {
+void JointmarkPointsBuilder::SetPoint(tag_t point) {
     if (!point) {
         OM::destroy(m_point);
         OM::destroy(m_symbol);
@@ -159,7 +158,7 @@ void B::SetPoint(tag_t point) {
     UpdateSymbolCurve();
 }
 
-void B::UpdateLocation() {
+void JointmarkPointsBuilder::UpdateLocation() {
     const auto course = m_guideBuilder ? m_guideBuilder->Course() : std::nullopt;
     if (Parent().GetConstructionMethod() != MarkMethod::guide_curve) {
         if (const auto l = Parent().LocationFrom(OM_ask_object_tag(m_reference))) MoveTo(l->point);
@@ -180,9 +179,11 @@ void B::UpdateLocation() {
 
 // ---- its axes -----------------------------------------------------------------------------------------------------
 
-bool B::HasFixedAxes() const { return Parent().GetOrientationMethod() == MarkOrientation::coordinate_system; }
+bool JointmarkPointsBuilder::HasFixedAxes() const {
+    return Parent().GetOrientationMethod() == MarkOrientation::coordinate_system;
+}
 
-void B::ShowSymbol() {
+void JointmarkPointsBuilder::ShowSymbol() {
     if (!m_point || !OM::find_as<CURVE>(m_symbolDefinition)) return;
     const tag_t placed = PlacedSymbol(m_symbolDefinition, Place(), m_axes);
     if (m_symbol)
@@ -191,11 +192,11 @@ void B::ShowSymbol() {
         set(m_symbol, OM::Owned<CURVE>::of(placed));
     DSS_REGEN_regen_object(m_symbol.tag);
 }
-void B::Turn() {
+void JointmarkPointsBuilder::Turn() {
     if (!HasFixedAxes()) set(m_axes, FinishedAxes(m_inputAxes, m_angle->ask_value(), m_flipDirection));
     ShowSymbol();
 }
-void B::UpdateSymbolCurve() {
+void JointmarkPointsBuilder::UpdateSymbolCurve() {
     if (!m_point) return;
     log();
     const MarkMethod method = Parent().GetConstructionMethod();
@@ -211,40 +212,40 @@ void B::UpdateSymbolCurve() {
     Turn();
 }
 
-void B::Flip() {
+void JointmarkPointsBuilder::Flip() {
     set(m_flipDirection, !m_flipDirection);
     m_axes = TurnedOver(m_axes);
     Turn();
 }
-void B::SetFlipDirection(bool on) {
+void JointmarkPointsBuilder::SetFlipDirection(bool on) {
     if (on == m_flipDirection) return;
     Flip();
     Parent().FlipSelectedPointDirections(this);
 }
-void B::UpdateCsys(const Matrix3& axes) {
+void JointmarkPointsBuilder::UpdateCsys(const Matrix3& axes) {
     set(m_axes, Given::axes(axes));
     ShowSymbol();
 }
-void B::UpdateCsysValuesFromCurrentCsys() {
+void JointmarkPointsBuilder::UpdateCsysValuesFromCurrentCsys() {
     if (HasFixedAxes() && OM::find(Parent().GetFixedCsys()))
         UpdateCsys(ES_ask_matrix_values_of_entity(Parent().GetFixedCsys()));
 }
 
 // ---- its feature --------------------------------------------------------------------------------------------------
 
-FEATURE_RECORD* B::GetMappingFeatureFrec() const {
+FEATURE_RECORD* JointmarkPointsBuilder::GetMappingFeatureFrec() const {
     const tag_t picked = m_mappingFeature->AskObject();
     return picked ? WeldOf(picked) : nullptr;
 }
-tag_t B::GetInitialPointCharx() const {
+tag_t JointmarkPointsBuilder::GetInitialPointCharx() const {
     return (GetMappingFeatureFrec() && m_initialPointMapping ? m_initialPointMapping : m_initialPoint).tag;
 }
-SourceMark B::Source() const {
+SourceMark JointmarkPointsBuilder::Source() const {
     const bool is_image = HasSourceMark(Parent().GetConstructionMethod());
     return is_image ? SourceMarkOf(OM_ask_object_tag(m_reference), parms_of<JointmarkElementParms>(m_elementFrec))
                     : SourceMark{};
 }
-void B::Notify(OM::TaggedObject* changed) {
+void JointmarkPointsBuilder::Notify(OM::TaggedObject* changed) {
     if (changed == m_angle.get()) return Turn();
     if (const FEATURE_RECORD* mapped = GetMappingFeatureFrec()) {
         OM::destroy(m_initialPointMapping);

@@ -13,7 +13,6 @@
 
 namespace KYR::WeldJA {
 using namespace Weld;
-using B = JointmarkPointsBuilder;
 using Element = JointmarkElementParms;
 
 static Matrix3 along(const Matrix4& way, const Matrix3& axes) {
@@ -22,7 +21,7 @@ static Matrix3 along(const Matrix4& way, const Matrix3& axes) {
 static double scale_of(const Matrix4& way) { return length(Math::apply(way, Vector3{1, 0, 0})); }
 static bool coincide(const Point3& a, const Point3& b) { return distance(a, b) <= EQ_ask_length_tolerance(); }
 
-void B::ProcessMappingFeature(bool joins_master) {
+void JointmarkPointsBuilder::ProcessMappingFeature(bool joins_master) {
     FEATURE_RECORD* mapped = GetMappingFeatureFrec();
     if (!Element::IsJointmarkElement(mapped) || mapped == m_elementFrec.get()) return;
     if (!joins_master || parms_of<Element>(mapped)->GetMasterFrec() != Parent().GetMasterFrec().get() ||
@@ -31,7 +30,7 @@ void B::ProcessMappingFeature(bool joins_master) {
     SetElementFrec(mapped);
 }
 
-void B::CreateElement(const Destination& to) {
+void JointmarkPointsBuilder::CreateElement(const Destination& to) {
     Element& e = m_elementFrec ? *parms_of<Element>(m_elementFrec) : *Parent().NewElementParms();
     WriteSettings(e, to);
     WriteRow(e, to);
@@ -49,7 +48,7 @@ void B::CreateElement(const Destination& to) {
     NameConnectedParts(made);
 }
 
-void B::WriteSettings(Element& e, const Destination& to) const {
+void JointmarkPointsBuilder::WriteSettings(Element& e, const Destination& to) const {
     const JointmarkBuilder& command = Parent();
     const MarkMethod method = command.GetConstructionMethod();
     const bool guided = method == MarkMethod::guide_curve, follows = command.GetAssociativity();
@@ -68,7 +67,7 @@ void B::WriteSettings(Element& e, const Destination& to) const {
     e.set_algorithm_version(command.GetAlgorithmVersion());
 }
 
-void B::WriteRow(Element& e, const Destination& to) const {
+void JointmarkPointsBuilder::WriteRow(Element& e, const Destination& to) const {
     const RowSettings& row = m_onGuide.row;
     const double scale = scale_of(to.way);
     e.SetWeldIndex(m_onGuide.index);
@@ -108,7 +107,7 @@ static tag_t off_the_sheet(tag_t point, const JointmarkBuilder& command) {
     return point;
 }
 
-tag_t B::ReferenceFor(const Element& e, const Destination& to) const {
+tag_t JointmarkPointsBuilder::ReferenceFor(const Element& e, const Destination& to) const {
     const JointmarkBuilder& command = Parent();
     const MarkMethod method = command.GetConstructionMethod();
     const tag_t given = OM_ask_object_tag(m_reference), old = e.GetReference();
@@ -141,7 +140,7 @@ tag_t B::ReferenceFor(const Element& e, const Destination& to) const {
     return to.master ? LocalPoint(given, m_elementFrec) : off_the_sheet(LocalPoint(given, m_elementFrec), command);
 }
 
-void B::WritePlace(Element& e, const Destination& to) const {
+void JointmarkPointsBuilder::WritePlace(Element& e, const Destination& to) const {
     const JointmarkBuilder& command = Parent();
     const Point3 at = Math::apply(to.way, Place());
     const Matrix3 input = along(to.way, m_inputAxes);
@@ -167,7 +166,7 @@ void B::WritePlace(Element& e, const Destination& to) const {
 }
 
 // An element that stands alone has copies of what a master would keep for it.
-void B::WriteOwnInputs(Element& e, const Destination& to) const {
+void JointmarkPointsBuilder::WriteOwnInputs(Element& e, const Destination& to) const {
     const JointmarkBuilder& command = Parent();
     const MarkMethod method = command.GetConstructionMethod();
     const bool alone = !to.master, follows = alone && command.GetAssociativity();
@@ -204,7 +203,7 @@ void B::WriteOwnInputs(Element& e, const Destination& to) const {
     e.SetSymbolName(symbol.name);
 }
 
-void B::WriteConnections(Element& e, const Destination& to) const {
+void JointmarkPointsBuilder::WriteConnections(Element& e, const Destination& to) const {
     const SourceMark source = Source();
     e.SetNumberConnectedParts(!to.panels.empty() ? static_cast<int>(to.panels.size())
                               : source           ? SheetsWelded(source.element->Feature()->ask_tag())
@@ -216,7 +215,7 @@ void B::WriteConnections(Element& e, const Destination& to) const {
 }
 
 // Without a sheet nothing else tells a new mark which parts it joins.
-void B::NameConnectedParts(FEATURE_RECORD& f) const {
+void JointmarkPointsBuilder::NameConnectedParts(FEATURE_RECORD& f) const {
     if (const SourceMark source = Source())
         return WriteConnectedPartTitles(f.ask_tag(), AskConnectedPartTitles(source.element->Feature()->ask_tag()));
     if (!OCC_is_occurrence(m_existingPointReferenceTag)) return;

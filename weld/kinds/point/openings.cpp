@@ -94,7 +94,7 @@ BV_list rim_from(BV_ENTITY_t edge) {
 
 // ---- its form -----------------------------------------------------------------------------------------------------
 
-struct Form {
+struct RimForm {
     std::optional<CircleFit> circle;
     std::optional<PlaneFit> plane; // through the middle of a rim that is curved with its sheet
     bool closed = false;
@@ -112,8 +112,8 @@ bool has_straight_span(BV_ENTITY_t edge) {
 }
 
 // The rim bends with its sheet. What is straight or round in the plane that fits it best counts as such.
-Form form_of(const BV_list& rim) {
-    Form form;
+RimForm rim_form_of(const BV_list& rim) {
+    RimForm form;
     form.closed = is_closed(rim);
     constexpr int of_each = 9;
     std::vector<Point3> points;
@@ -151,7 +151,7 @@ Vector3 forwards(const Vector3& v) {
     return largest < 0 ? -v : v;
 }
 // x along its length, z through the sheet.
-AlignedBox box_of(const BV_list& rim, const Form& form) {
+AlignedBox box_of(const BV_list& rim, const RimForm& form) {
     const BV_oriented_box rough = BV_TOPOL_find_nabox(rim);
     const Vector3 size = rough.high - rough.low;
     std::array<std::pair<double, Vector3>, 3> by_size{
@@ -219,7 +219,7 @@ std::string complaint_without_opening(int kind) {
            : kind == Kind::measurement_slot ? "Invalid slot type."
                                             : "";
 }
-void judge(WELDPT_opening& opening, int kind, const Form& form, bool is_meant) {
+void judge(WELDPT_opening& opening, int kind, const RimForm& form, bool is_meant) {
     const bool by_spans = kind == Kind::measurement_slot && form.straight_span;
     opening.is_slot = by_spans || (form.side && !form.circle);
     if (kind == Kind::measurement_hole && opening.is_slot) {
@@ -236,7 +236,7 @@ void judge(WELDPT_opening& opening, int kind, const Form& form, bool is_meant) {
 RimOfOpening Weld::FindRimOfOpening(BV_ENTITY_t face, const Point3& p) {
     for (BV_list edges = sharp_edges(face); !edges.empty();) {
         const BV_list rim = rim_from(BV_range(edges, p).a.entity);
-        const AlignedBox box = box_of(rim, form_of(rim));
+        const AlignedBox box = box_of(rim, rim_form_of(rim));
         const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
         if (is_closed(rim) && !is_outline(rim, box.axes.z)) return {rim, box.corner + across / 2, box.axes.z};
         std::erase_if(edges, [&](BV_ENTITY_t e) { return std::ranges::count(rim, e); });
@@ -258,7 +258,7 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     const bool on_edge = edge.distance <= fine, on_face = sheet->distance <= fine * to_ours;
 
     const BV_list rim = rim_from(edge.a.entity);
-    const Form form = form_of(rim);
+    const RimForm form = rim_form_of(rim);
     const AlignedBox box = box_of(rim, form);
     const bool is_disc = kind == Kind::measurement_stud && form.circle; // a stud is measured round its top
     if (!is_disc && is_outline(rim, box.axes.z)) {

@@ -10,9 +10,8 @@ OM_REGISTER(KYR::WeldJA::ImportBuilder, (1u << 31) + 9, KYR::OM::builder, "KYR::
 namespace KYR::WeldJA {
 using namespace Weld;
 using namespace Weld::Exchange;
-using B = ImportBuilder;
 
-void B::Import() {
+void ImportBuilder::Import() {
     WELD_pref_populate_udo_data();
     SiteNames names{m_standard, m_user};
     names.AddTemplate(m_templateFile);
@@ -38,7 +37,7 @@ void B::Import() {
         if (const int code = Utils::CreateFeatureGroupsForCommonConnectedParts(point_marks)) ERROR_raise(code);
 }
 
-tag_t B::commit() {
+tag_t ImportBuilder::commit() {
     m_made.clear();
     SetError(0);
     SetErrorMessage({});
@@ -51,14 +50,14 @@ tag_t B::commit() {
     }
     return 0;
 }
-std::function<void()> B::KeepResults() {
+std::function<void()> ImportBuilder::KeepResults() {
     return [this, code = m_error, message = m_errorMessage] {
         SetError(code);
         SetErrorMessage(message);
     };
 }
 
-tag_list B::GetCommittedObjects() {
+tag_list ImportBuilder::GetCommittedObjects() {
     tag_list made = m_made;
     std::erase_if(made, [](tag_t t) { return !OM::find(t); }); // undone since
     return made;

@@ -13,14 +13,13 @@ OM_REGISTER(KYR::WeldJA::InformationBuilder, (1u << 31) + 6, KYR::OM::builder, "
 namespace KYR::WeldJA {
 using namespace Weld;
 using namespace Weld::Exchange;
-using B = InformationBuilder;
 
-void B::InitCreate(PART_part* part) {
+void InformationBuilder::InitCreate(PART_part* part) {
     init_object(part ? &part->as_cm_part() : nullptr);
     m_fabricationObjects = NewSelectionList();
 }
 
-B::Groups B::GetAttributes() const {
+InformationBuilder::Groups InformationBuilder::GetAttributes() const {
     Texts types;
     std::map<std::string, tag_list> objects;
     std::set<std::pair<tag_t, tag_t>> surface_welds; // each counts once in each component, whatever curves are picked
@@ -36,17 +35,20 @@ B::Groups B::GetAttributes() const {
     return groups;
 }
 
-template <class Amount> static Amount sum(const B::Groups& groups, Amount (InformationData::*amount)() const) {
+template <class Amount>
+static Amount sum(const InformationBuilder::Groups& groups, Amount (InformationData::*amount)() const) {
     Amount all = 0;
     for (const InformationData& g : groups) all += (g.*amount)();
     return all;
 }
-double B::GetTotalLength() const { return sum(GetAttributes(), &InformationData::AskTotalLength); }
-double B::GetTotalVolume() const { return sum(GetAttributes(), &InformationData::AskTotalVolume); }
+double InformationBuilder::GetTotalLength() const { return sum(GetAttributes(), &InformationData::AskTotalLength); }
+double InformationBuilder::GetTotalVolume() const { return sum(GetAttributes(), &InformationData::AskTotalVolume); }
 
-bool B::FromDesignFeatures() const { return m_attributeOrigin == InformationOrigin::Df && IsCollaborativeDesign(); }
+bool InformationBuilder::FromDesignFeatures() const {
+    return m_attributeOrigin == InformationOrigin::Df && IsCollaborativeDesign();
+}
 
-tag_t B::commit() {
+tag_t InformationBuilder::commit() {
     const Groups groups = GetAttributes();
     StartListing();
     PrintSummaryInformation(groups);
@@ -54,7 +56,7 @@ tag_t B::commit() {
     return 0;
 }
 
-void B::PrintSummaryInformation(const Groups& groups) const {
+void InformationBuilder::PrintSummaryInformation(const Groups& groups) const {
     LISTUI_write(Rule('=') + Centred(nat110("SUMMARY INFORMATION"), 100) + '\n' + Rule('=') + '\n');
     listUIprintf("\t%-40s%s\n", nat110("Part Units:"),
                  nat110(PART_ask_units(CONTEXT_ask_users_part()) ? "inches" : "millimeters"));
@@ -72,7 +74,7 @@ void B::PrintSummaryInformation(const Groups& groups) const {
     }
     LISTUI_write(std::string(100, '=') + "\n\n");
 }
-void B::PrintDetailInformation(const Groups& groups) const {
+void InformationBuilder::PrintDetailInformation(const Groups& groups) const {
     for (const InformationData& g : groups) {
         LISTUI_write("\n");
         g.OutputEntities(FromDesignFeatures());

@@ -18,7 +18,6 @@ OM_REGISTER(KYR::WeldJA::ExportWeldJointBuilder, (1u << 31) + 7, KYR::OM::builde
 namespace KYR::WeldJA {
 using namespace Weld;
 using namespace Weld::Exchange;
-using B = ExportWeldJointBuilder;
 
 // Managed parts lie in no folder of the user's.
 static std::string managed_file_name(const char* extension) {
@@ -30,17 +29,17 @@ static std::string managed_file_name(const char* extension) {
     return CFI_merge_filespec(WELD_get_export_dir(), name + '_' + revision + extension);
 }
 
-void B::InitCreate(PART_part* part) {
+void ExportWeldJointBuilder::InitCreate(PART_part* part) {
     ExportWeldBuilder::InitCreate(part);
     m_chordalTolerance = NewExpression(0, Unit::length);
     SetCsvFileName(RTENV_ask_kymanager_active() ? managed_file_name(".xml") : NameOfPartWith(".xml"));
     SetTemplateSeparator(PMAN_ask_string("Weld_JointExportTemplateSeparator"));
 }
-std::string B::DefaultTemplate() const {
+std::string ExportWeldJointBuilder::DefaultTemplate() const {
     return TemplateIn(WELD_ask_export_xml_template_dir(), "weld_joint_xml_template");
 }
 
-tag_list B::Objects() const {
+tag_list ExportWeldJointBuilder::Objects() const {
     OM::Set objects;
     for (const tag_t t : ExportWeldBuilder::Objects()) {
         const auto* split = parms_of<JointSplit>(OM::find_as<FEATURE_RECORD>(t));
@@ -48,21 +47,21 @@ tag_list B::Objects() const {
     }
     return {objects.begin(), objects.end()};
 }
-Source B::AttributeSource() const {
+Source ExportWeldJointBuilder::AttributeSource() const {
     const Source source = ExportWeldBuilder::AttributeSource();
     return source == Source::object && m_includeAttributesFromMAG ? Source::object_and_groups : source;
 }
 
-int B::validate_nothrow() {
+int ExportWeldJointBuilder::validate_nothrow() {
     if (!(m_chordalTolerance->ask_value() >= 0)) return Fault::wrong_argument;
     return GetOutput() == ExportOutput::InformationWindow ? 0 : CFI_check_output_filespec(GetCsvFileName());
 }
-std::string B::WhatIsWrong(int code) const {
+std::string ExportWeldJointBuilder::WhatIsWrong(int code) const {
     return code == Fault::wrong_argument ? "The chordal tolerance must not be negative"
                                          : "The file \"" + GetCsvFileName() + "\" cannot be written";
 }
 
-std::vector<WeldJointExportData> B::ComputeRecords(const Table& table) {
+std::vector<WeldJointExportData> ExportWeldJointBuilder::ComputeRecords(const Table& table) {
     const double chord =
         m_chordalTolerance->ask_value() > 0 ? m_chordalTolerance->ask_value() : scale_of(ask_part()).tol();
     JointRecords found = ComputeJointRecords(Objects(), table, {m_outputFaceInfo, m_projectToTarget, chord});
@@ -73,12 +72,12 @@ std::vector<WeldJointExportData> B::ComputeRecords(const Table& table) {
                                                      "Modeling:Insert->Girderon->Export Welding Joints"));
     return std::move(found.records);
 }
-PointAndFrame B::OutputSystem() const {
+PointAndFrame ExportWeldJointBuilder::OutputSystem() const {
     const tag_t csys = m_workCoordinateSystem ? m_workCoordinateSystem.tag : WCS_ask();
     return csys ? FrameInWorkPart(csys) : PointAndFrame{};
 }
 
-tag_t B::commit() {
+tag_t ExportWeldJointBuilder::commit() {
     WELD_pref_populate_udo_data(); // they say by which attribute parts are named
     const Table table = CollectAttributes();
     const JointDocument document{OutputSystem(), m_chordalTolerance->ask_value(), table.titles, ComputeRecords(table)};
@@ -100,7 +99,7 @@ static void show_normals(const JointPoint& p) {
              .direction = face.normal,
              .colour = WELD_find_closest_color_in_part(CONTEXT_ask_root_part(), colours[face.set]).value_or(0)});
 }
-void B::DisplayPreviewVectors(bool check_only) {
+void ExportWeldJointBuilder::DisplayPreviewVectors(bool check_only) {
     SetCannotProjectOnTarget({});
     if (check_only && !m_projectToTarget) return;
     const std::vector<WeldJointExportData> records = ComputeRecords({});
@@ -112,10 +111,10 @@ void B::DisplayPreviewVectors(bool check_only) {
             if (i == 0 || i == n / 2 || i == n - 1) show_normals(record.points[i]);
     DSS_TEMP_end_label();
 }
-void B::DeletePreviewVectors() const {
+void ExportWeldJointBuilder::DeletePreviewVectors() const {
     if (m_previewLabel) DSS_TEMP_delete_by_label(std::exchange(m_previewLabel, 0));
 }
-void B::cascade_destroy() {
+void ExportWeldJointBuilder::cascade_destroy() {
     DeletePreviewVectors();
     DSS_TEMP_erase_temp_display();
     ExportWeldBuilder::cascade_destroy();

@@ -25,22 +25,22 @@ std::optional<Point3> point_beside(BV_ENTITY_t face, BV_span sheet, double tol) 
     return found ? std::optional(found->point) : std::nullopt;
 }
 
-enum class Place { free, behind, upon };
-Place place_of(BV_ENTITY_t face, const BV_list& sheet, double tol) {
-    if (!BV_range(face, sheet, {2 * tol})) return Place::free;
+enum class Lies { free, behind, upon };
+Lies place_of(BV_ENTITY_t face, const BV_list& sheet, double tol) {
+    if (!BV_range(face, sheet, {2 * tol})) return Lies::free;
     const std::optional<Point3> p = point_beside(face, sheet, tol);
-    if (!p) return Place::free;
+    if (!p) return Lies::free;
     const BV_range_r nearest = BV_range(sheet, *p);
-    if (nearest.distance <= tol) return Place::upon;
+    if (nearest.distance <= tol) return Lies::upon;
     const auto on = BVP_FACE_eval_closest_pt_normal_on_faces(sheet, *p);
     const BV_range_r contact = on ? BV_range(face, on->face, {2 * tol}) : BV_range_r{};
-    if (!contact) return Place::free;
+    if (!contact) return Lies::free;
     // What goes on smoothly beyond the border of a curved sheet falls away from it, but is not hidden by it.
     if (BV_range(BV_FACE_ask_edges(on->face), on->point, {tol}) &&
         VEC3_angle_with_sense(BVP_FACE_evaluate_normal(face, contact.a.point),
                               BVP_FACE_evaluate_normal(on->face, contact.b.point)) < TOLER_ask_angular_tol())
-        return Place::free;
-    return dot(on->point - *p, on->normal) > 1e-6 * on->distance ? Place::behind : Place::free;
+        return Lies::free;
+    return dot(on->point - *p, on->normal) > 1e-6 * on->distance ? Lies::behind : Lies::free;
 }
 
 // The faces of each sheet that belong to the envelope. All are judged before any is left out.
@@ -56,8 +56,8 @@ std::vector<BV_list> envelope(BV_span sheets, double tol) {
             bool keep = true;
             for (std::size_t j = 0; keep && j < sheets.size(); ++j) {
                 if (i == j) continue;
-                const Place place = Attempt([&] { return place_of(f, faces[j], tol); }, Place::behind);
-                keep = place == Place::free || (place == Place::upon && i < j);
+                const Lies place = Attempt([&] { return place_of(f, faces[j], tol); }, Lies::behind);
+                keep = place == Lies::free || (place == Lies::upon && i < j);
             }
             if (keep) kept[i].push_back(f);
         }
