@@ -146,6 +146,30 @@ TEST_F(Flanges, OfAHigherStackEachWeldJoinsFour) {
     }
 }
 
+// By the limits of the site, too; and the rows through the first four, through the next and so on take turns, so that
+// each sheet is joined to those that it lies on.
+TEST_F(Flanges, OfAHigherStackNoSheetStaysLoose) {
+    for (const int count : {5, 7}) {
+        BV_list sheets;
+        for (int i = 0; i < count; ++i)
+            sheets.push_back(box({0, i ? 0. : -40, 1.31 * i}, {287.3, i + 1 < count ? 23.7 : 70, 1.31 * (i + 1)}));
+        assemble(sheets);
+        EXPECT_EQ(spots(R"(
+            auto(function (b) { b.SetMinimumSpacingBetweenPoints(-1); });
+            var joined = {};
+            welds().forEach(function (f) {
+                var parts = [1, 2, 3, 4].map(function (i) { return +f.GetUserAttribute("Connected Part " + i).slice(1); });
+                var way = parts[1] - parts[0];
+                parts.slice(1).forEach(function (part, i) {
+                    if (part - parts[i] !== way || Math.abs(way) !== 1) print("not as they lie: " + parts);
+                    joined[Math.min(part, parts[i])] = true;
+                });
+            });
+            print(Object.keys(joined).length);)"),
+                  std::to_string(count - 1) + '\n');
+    }
+}
+
 TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     assemble({box({0, 0, 4}, {480, 80, 8}), box({0, -60, 0}, {480, 20, 4})});
     const std::string example = "run " + in_tree("app/scripts/spots.js") + " lap.prt ";

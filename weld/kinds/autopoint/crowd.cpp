@@ -1,6 +1,8 @@
 // Welds through the same parts keep the distance of these, others that of the site.
 #include "weld/kinds/autopoint/crowd.h"
 #include "host/kernel/measure.h"
+#include "host/part/measure.h"
+#include "host/part/occurrence.h"
 #include <algorithm>
 #include <cmath>
 
@@ -33,10 +35,21 @@ std::vector<std::string> parts_of(const Region& region) {
 }
 } // namespace
 
+// In whole cubic millimetres. Of a pile of more sheets than one weld joins, several groups are as large.
+static double metal_of(const Region& stack) {
+    double volume = 0;
+    for (const tag_t shown : stack.AskBodies()) {
+        const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+        volume += ES_ask_volume(body) * std::pow(scale_of(body).to_kernel * 1e3, 3);
+    }
+    return std::round(volume);
+}
 void SortFlanges(std::vector<Flange>& flanges) {
-    std::map<const OverlapSheet*, double> areas; // in whole square millimetres
-    for (const Flange& f : flanges) areas[f.sheet] = std::round(BV_TOPOL_eval_mass_props(f.sheet->sheet).amount * 1e6);
-    std::ranges::stable_sort(flanges, {}, [&](const Flange& f) { return areas[f.sheet]; });
+    std::map<const OverlapSheet*, std::pair<double, double>> sizes; // the area in whole square millimetres
+    for (const Flange& f : flanges)
+        sizes[f.sheet] = {std::round(BV_TOPOL_eval_mass_props(f.sheet->sheet).amount * 1e6),
+                          f.region->AskNumberFaceSets() == 4 ? metal_of(*f.region) : 0};
+    std::ranges::stable_sort(flanges, {}, [&](const Flange& f) { return sizes[f.sheet]; });
 }
 
 Crowd::Crowd(Nodes<const Region> regions, const PlacementRules& rules, const OldPoints& old)

@@ -4,6 +4,7 @@
 #include "host/part/body.h"
 #include "weld/base/feature/connected_parts.h"
 #include <cmath>
+#include <ranges>
 
 namespace KYR::Weld {
 namespace {
@@ -57,13 +58,19 @@ Hollows::Grip Hollows::GripOf(const ClearanceBrowserInterference& sheets, const 
         if (next == pile.end() || !is_own(*next) || next->from - bottom->to > touching) return {false};
         bottom = next;
     }
-    // Other sheets that touch these are joined as well. One that is folded over its own edge would be joined twice.
+    // Others that lie on these, each on the next, are joined as well. A sheet that is folded over its own edge would be
+    // joined twice.
     const auto cover_in = [&](const std::vector<Metal>& there) -> tag_t {
+        double upper = top->from, lower = bottom->to;
+        for (const Metal& metal : there)
+            if (metal.from - lower <= touching) lower = std::max(lower, metal.to);
+        for (const Metal& metal : there | std::views::reverse)
+            if (upper - metal.to <= touching) upper = std::min(upper, metal.from);
         for (const Metal& metal : there) {
             const double away = std::max(top->from - metal.to, metal.from - bottom->to);
             const bool is_hem = is_own(metal) && std::ranges::count(there, metal.body, &Metal::body) > 1;
-            const bool is_near = is_hem ? away > -m_rules.Tolerance() : !is_own(metal) && away > touching;
-            if (metal.is_level && is_near && away < barred) return metal.face;
+            const bool is_apart = is_hem ? away > -m_rules.Tolerance() : metal.to < upper || metal.from > lower;
+            if (metal.is_level && is_apart && away < barred) return metal.face;
         }
         return 0;
     };

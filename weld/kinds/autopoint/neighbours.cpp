@@ -28,10 +28,11 @@ Neighbours::Neighbours(const OverlapSheet& own, const PlacementRules& rules)
         if (2 * length(loop) < outline) m_holes.insert(m_holes.end(), loop.begin(), loop.end());
 }
 
-void Neighbours::AddSheet(const OverlapSheet& sheet) {
+void Neighbours::AddSheet(const OverlapSheet& sheet, bool welds_go_below) {
     if (!FACETOPS_ask_are_boxes_disjoint_3d(m_own.box, sheet.box))
         m_sheets.push_back({sheet.sheet, FaceFinder(sheet.sheet),
-                            FACETOPS_increase_box_3d(sheet.box, m_rules.edge_offset * m_rules.scale.to_kernel)});
+                            FACETOPS_increase_box_3d(sheet.box, m_rules.edge_offset * m_rules.scale.to_kernel),
+                            !welds_go_below});
 }
 void Neighbours::AddCover(tag_t face) {
     const KernelCopy copy = INT__get_bv_face_from_face(face);
@@ -92,7 +93,7 @@ std::vector<Point3> Neighbours::Others() const {
 }
 bool Neighbours::Cover(const Point3& p) const {
     return std::ranges::any_of(m_sheets, [&](const Sheet& sheet) {
-        const auto border = Nearest(sheet, p);
+        const auto border = sheet.bars ? Nearest(sheet, p) : std::nullopt;
         return border && border->away < 5 * m_rules.Tolerance();
     });
 }

@@ -14,7 +14,8 @@ Polyline PolylineOf(BV_ENTITY_t edge, double to_part);
 class Neighbours {
   public:
     Neighbours(const OverlapSheet& own, const PlacementRules& rules);
-    void AddSheet(const OverlapSheet&); // of two bodies, one of which is welded here
+    // Of two bodies, one of which is welded here. Welds through as many sheets as can be go on below a further one.
+    void AddSheet(const OverlapSheet&, bool welds_go_below = false);
     void AddCover(tag_t face);
     void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
     struct Weld {
@@ -46,6 +47,7 @@ class Neighbours {
         BV_ENTITY_t body;
         FaceFinder face;
         Box3 reach; // in metres
+        bool bars = true;
     };
     struct Border {
         Point3 point; // in metres

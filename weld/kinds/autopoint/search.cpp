@@ -185,8 +185,7 @@ void Regions::KeepOffNeighbours(const OldPoints& old_points) {
     };
     for (const Region& region : std::as_const(*this).Items())
         for (const OverlapSheet& sheet : region.Sheets())
-            if (region.AskNumberFaceSets() < 4 && crowd.IsLaid(sheet) && is_too_near(region, sheet))
-                too_near.push_back(&sheet);
+            if (crowd.IsLaid(sheet) && is_too_near(region, sheet)) too_near.push_back(&sheet);
     if (!too_near.empty())
         FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
             if (!std::ranges::count(too_near, &sheet)) return;
@@ -237,7 +236,7 @@ Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet
         const int sheets = other.AskNumberFaceSets(), shared = region.AskNumberSharedBodies(other);
         for (const OverlapSheet& beside : other.Sheets())
             if (sheets == 2 && shared == 1)
-                neighbours.AddSheet(beside);
+                neighbours.AddSheet(beside, own == 4);
             else if (!sheet.is_rest && sheets > own && shared == own) // a rest has a row of its own
                 neighbours.AddWelds(beside);
     }
