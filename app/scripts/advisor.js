@@ -5,9 +5,10 @@
 // The part of each sheet says its "MATERIAL" and, in its own units, its "THICKNESS"; attribute.js writes them. The
 // defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does, from the folder
 // in which the program is started. Without them no sheets pass, and spots.js needs them, too, to lay spots that pass. The
-// table of spacings is for spots that join the same sheets; all others keep the least distance of the site. A gap is as wide
-// as the sides of two sheets are apart, also where the sheets run into each other. Beads come into the report in the order
-// of the part and without identifiers; those that fail are printed with theirs.
+// tables count in the unit of PART, as all that is printed does: an assembly in inches needs tables in inches. That of
+// spacings is for spots that join the same sheets; all others keep the least distance of the site. A gap is as wide as the
+// sides of two sheets are apart, also where the sheets run into each other. Beads come into the report in the order of the
+// part and without identifiers; those that fail are printed with theirs.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
@@ -130,7 +131,7 @@ checks.forEach(function (check) {
     failed.weldId.forEach(function (id, i) {
         var cause = causeOf(check, id, failed.weldObjects[i]);
         var measured = /^The computed (?:value|angle) (\S+) (?:is )?(.*)$/.exec(cause); // it differs from weld to weld
-        var kind = (measured ? measured[2] + (angles[check] || "") : cause).replace(/\d+\.\d+/g, Number);
+        var kind = (measured ? measured[2] + (angles[check] || " " + unitOf(part)) : cause).replace(/\d+\.\d+/g, Number);
         var value = measured ? " (" + Number(measured[1]) + ")" : "", byValue = kinds[kind] = kinds[kind] || {};
         (byValue[value] = byValue[value] || []).push(id);
         failures++;

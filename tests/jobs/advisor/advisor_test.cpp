@@ -821,7 +821,7 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
               "null,No,Yes\n");
     const Outcome told = seam("run app/scripts/advisor.js again.prt example.xml " + tables);
     EXPECT_HOLDS(told.err, "The table of materials has MILD, ZINC, ");
-    EXPECT_EQ(told.out, "MinimumPointDistance, less than 25: SPW1 SPW2 (24.99)\n"
+    EXPECT_EQ(told.out, "MinimumPointDistance, less than 25 mm: SPW1 SPW2 (24.99)\n"
                         "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
                         "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
                         "without THICKNESS: lower.prt upper.prt\n"

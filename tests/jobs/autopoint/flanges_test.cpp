@@ -495,7 +495,8 @@ TEST_F(Flanges, WhoLaysNothingIsToldWhy) {
         BV_ENTITY_t sheet; // beside the lower one, which ends at y = 20 and z = 2
         const char* why;
     } laps[] = {{box({0, 15, 2}, {480, 80, 4}), "it is 5 wide, and MinimumFlangeWidth 6"},
-                {box({0, 0, 0.3}, {480, 80, 2.3}), "touch or run into each other"},
+                {box({0, 0, 0.3}, {480, 80, 2.3}), "No spots where sheets run into each other: S1 + S2."},
+                {box({0, 20, 0}, {480, 80, 2}), "No spots: S1 + S2 touch"},
                 {box({0, 0, 14}, {480, 80, 16}), "no two sheets lie on each other within 1.5."}};
     for (const auto& [sheet, why] : laps) {
         assemble({sheet, lower()});

@@ -105,7 +105,7 @@ TEST_F(Folded, SheetsThatLieApartAreNamedHoweverTheyLean) {
         EXPECT_EQ(laid.find("sheets lie up to 1.1 mm apart at SPW1-SPW5:") != laid.npos, is_named) << laid;
         const std::string told = seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out;
         EXPECT_EQ(told.find("StackUpGap") != told.npos, is_named) << told;
-        EXPECT_EQ(told.find("StackUpGap, greater than 0.5: SPW1-SPW5 (1.1)\n") != told.npos, is_named) << told;
+        EXPECT_EQ(told.find("StackUpGap, greater than 0.5 mm: SPW1-SPW5 (1.1)\n") != told.npos, is_named) << told;
     }
 }
 

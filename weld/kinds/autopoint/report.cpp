@@ -65,6 +65,18 @@ void tell_of_wider_spacings(const Regions& regions, Lines& lines) {
             fmt::format("The site wants {:g} between the spots of {}, more than the spacing that was asked for.",
                         spacing, fmt::join(flanges, ", ")));
 }
+// Deeper than their faces are looked for.
+void tell_of_clashes(const Regions& regions, Lines& lines) {
+    const double least = regions.rules.flange_width * regions.rules.flange_width * regions.rules.thickness;
+    const auto is_solid = [](tag_t body) { return ES_ask_volume(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)) > 0; };
+    std::set<std::string> clashing;
+    for (const Region& region : regions.Items())
+        if (region.bodies[0] && !region.AskNumberFaceSets() && std::ranges::all_of(region.bodies, is_solid) &&
+            ES_ask_common_volume(region.bodies[0], region.bodies[1]) > least)
+            clashing.insert(NameOf(region));
+    if (!clashing.empty())
+        lines.push_back(fmt::format("No spots where sheets run into each other: {}.", fmt::join(clashing, ", ")));
+}
 // But for the narrow faces of sheets that stand on others.
 std::string names_of(const tag_list& covers) { // "S3 and S4"
     std::set<std::string> names;
@@ -170,6 +182,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     const bool is_by_site = regions.rules.site.count;
     const Hollows hollows(regions);
     if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, kind, lines);
+    tell_of_clashes(regions, lines);
     if (is_by_site) tell_of_wide_gaps(regions, hollows, lines);
     if (is_by_site) tell_of_welds_in_hollows(regions, hollows, made, lines);
     if (!made.empty() || !lines.empty()) return lines;
@@ -181,8 +194,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
         lines.push_back("No new spots: all flanges have theirs.");
     else
-        lines.push_back(fmt::format("No spots: {} touch or run into each other, and no faces of theirs lie on each "
-                                    "other within {:.3g}.",
+        lines.push_back(fmt::format("No spots: {} touch, and no faces of theirs lie on each other within {:.3g}.",
                                     fmt::join(touching, ", "), gap));
     return lines;
 }
