@@ -131,12 +131,22 @@ Owned DrawAlong(std::span<const DrawnLeg> legs, bool ring, const DrawnLabels& la
 
 // ---- cuts ---------------------------------------------------------------------------------------------------------
 
-bool CutOff(BV_ENTITY_t solid, const Boundary& b, double width, double depth, tag_t feature, int number) {
-    const Owned block(BV_BODY_create_solid_block(b.point, b.outwards, VEC3_ask_perpendicular(b.outwards), 2 * width,
-                                                 2 * width, depth));
-    label_sheet(block, feature, number);
-    return Attempt(
-        [&] { return BV_BODY_boolean_2(solid, block.get(), {.function = BV_subtract}).status == BV_boolean_done; });
+bool CutOff(BV_ENTITY_t solid, std::span<const Boundary> boundaries, double width, double depth, tag_t feature,
+            int number) {
+    const auto block_at = [&](const Point3& p, const Vector3& way) {
+        Owned block(BV_BODY_create_solid_block(p, way, VEC3_ask_perpendicular(way), 2 * width, 2 * width, depth));
+        label_sheet(block, feature, number);
+        return block;
+    };
+    const auto subtract = [](BV_ENTITY_t from, BV_ENTITY_t what) {
+        return BV_BODY_boolean_2(from, what, {.function = BV_subtract}).status == BV_boolean_done;
+    };
+    return Attempt([&] {
+        const Owned beyond = block_at(boundaries[0].point, boundaries[0].outwards);
+        for (const Boundary& b : boundaries.subspan(1))
+            if (!subtract(beyond, block_at(b.point, -b.outwards))) return false;
+        return subtract(solid, beyond);
+    });
 }
 
 // Where a cutter grazes a round face, the kernel may lay the border of what is left of that the wrong way round, or

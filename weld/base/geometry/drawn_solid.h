@@ -32,10 +32,11 @@ Owned DrawAlong(std::span<const DrawnLeg>, bool ring, const DrawnLabels&);
 
 struct Boundary {
     Point3 point;
-    Vector3 outwards; // what lies on this side goes
+    Vector3 outwards;
 };
-// Within `width` to all sides of the point, and as deep as told: the whole plane might meet a bent solid twice.
-bool CutOff(BV_ENTITY_t solid, const Boundary&, double width, double depth, tag_t feature, int label);
+// What lies beyond all boundaries, within `width` to all sides of their points, and as deep as told: the whole plane
+// might meet a bent solid twice.
+bool CutOff(BV_ENTITY_t solid, std::span<const Boundary>, double width, double depth, tag_t feature, int label);
 
 // The plate is as it was when the answer is false. `waste` are points that must not be metal afterwards: with too fine
 // a tolerance the kernel can take nothing off a free-form plate, and not tell.

@@ -137,7 +137,7 @@ Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
         const Extensions more{ends[0].extension, ends[1].extension};
         Cutter cutter = cutter_along(leg, plan, more, ring, own_label);
         const auto cut_off = [&](const Boundary& b, double size, int label, int fault) {
-            if (!CutOff(cutter.solid, b, size, size, plan.feature, label)) ERROR_raise(fault);
+            if (!CutOff(cutter.solid, {&b, 1}, size, size, plan.feature, label)) ERROR_raise(fault);
         };
         for (const int k : {0, 1})
             if (const auto& b = ends[k].boundary)

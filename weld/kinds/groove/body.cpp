@@ -75,8 +75,11 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
         ERROR_raise(Fault::path_too_short, "Start and end too big.");
     if (joint.closed() && std::max(start, end) <= 1e-10) return limits;
     const Joint::Place from = joint.start_at(limits.stretch.from), to = joint.end_at(limits.stretch.to);
-    limits.ends = {End{from, taper(joint.section(from), groove, true)},
-                   End{to, taper(joint.section(to), groove, false)}};
+    const auto end_at = [&](const Joint::Place& place, bool at_end) {
+        const std::vector<EndPlane> planes = taper(joint.section(place), groove, !at_end);
+        return planes.empty() ? EndWithPlates(joint, place, at_end) : End{place, planes};
+    };
+    limits.ends = {end_at(from, false), end_at(to, true)};
     return limits;
 }
 

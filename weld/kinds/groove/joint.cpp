@@ -66,6 +66,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
         if (!IsFlared(m_sizes.shape) && groove.number_of_face_sets == 2 && m_runs[0].edge[side])
             m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side);
     if (!closed()) trim_ends();
+    if (!closed() && !IsFlared(m_sizes.shape)) find_stops(groove); // flanks end where the groove has its full height
     for (std::size_t i = 1; i < m_runs.size(); ++i)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * groove.scale.to_part);
@@ -91,9 +92,10 @@ void Joint::lay_runs() {
             for (const BV_ENTITY_t e : piece.edges[side]) faces.push_back(BV_EDGE_ask_faces(e)[0]);
             if (m_sides.pieces.size() > 1) run.faces[side] = FaceFinder(faces); // at a fold two faces are equally near
         }
+        run.leader = m_sides.on_floor || (m_sides.side[0].closed && !m_sides.side[1].closed);
         run.shared = {0, run.guide().length()};
         run.whole.fill(run.shared);
-        for (const BV_ENTITY_t curve : piece.ordered[m_sides.on_floor].get())
+        for (const BV_ENTITY_t curve : piece.ordered[run.leader].get())
             run.breaks.push_back((run.breaks.empty() ? 0 : run.breaks.back()) + CurveEvaluator(curve).length());
         run.first_stretch = std::exchange(stretches, stretches + static_cast<int>(run.breaks.size()));
         run.breaks.pop_back();
@@ -123,14 +125,42 @@ void Joint::trim_ends() {
     }
     for (const auto line : {&Run::edge, &Run::toe})
         for (const int side : {0, 1}) {
-            if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == 0)) continue;
+            if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == first.leader))
+                continue;
             const double from = LengthTo(first.guide(), (first.*line)[side]->ends().start),
                          to = LengthTo(last.guide(), (last.*line)[side]->ends().end);
             if (&first == &last && to <= from) ERROR_raise(Fault::groove_edges_unlike); // across the seam of a ring
-            if (line == &Run::edge) first.whole[1].from = from, last.whole[1].to = to;
+            if (line == &Run::edge) first.whole[side].from = from, last.whole[side].to = to;
             if (from > first.shared.from + 1e-7) first.shared.from = from;
             if (to < last.shared.to - 1e-7) last.shared.to = to;
         }
+}
+
+void Joint::find_stops(const GWELD_appl_data_s& groove) {
+    for (const bool at_end : {false, true}) {
+        const Run& run = at_end ? m_runs.back() : m_runs.front();
+        const double here = at_end ? run.shared.to : run.shared.from;
+        const Section s = rims({&run, here});
+        const Vector3 inwards = at_end ? -s.tangent : s.tangent;
+        std::array<bool, 2> ends{};
+        for (const int side : {0, 1}) {
+            Stop& stop = m_stops[at_end][side] = {s.rim[side].edge, inwards};
+            const auto& edge = run.edge[side];
+            const double own = at_end ? run.whole[side].to : run.whole[side].from;
+            if (m_sides.side[side].closed || (edge && std::abs(own - here) > m_sizes.depth[side]))
+                continue; // it goes on
+            const Point3 corner = !edge ? stop.corner : at_end ? edge->ends().end : edge->ends().start;
+            const auto found = InwardsFromEnd(
+                side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set, corner, inwards);
+            if (!found) continue;
+            ends[side] = true;
+            // A plate that reaches a little farther than the other one ends with that.
+            const auto beyond = [&](const Rim& rim) { return dot(rim.edge - corner, *found); };
+            stop = {corner + *found * std::max(0., std::min(beyond(s.rim[0]), beyond(s.rim[1]))), *found};
+        }
+        for (const int side : {0, 1}) // the weld lies on both all over
+            if (m_sides.on_floor && !ends[side] && ends[1 - side]) m_stops[at_end][side] = m_stops[at_end][1 - side];
+    }
 }
 
 Joint::Place Joint::start_at(double on_path) const {

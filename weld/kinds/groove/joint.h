@@ -24,7 +24,8 @@ struct Run {
     std::vector<double> breaks{};                           // between its edges
     int first_stretch = 1;                                  // the number of its first edge in the whole joint
     double start = 0;                                       // of `shared`, on the path
-    const CurveEvaluator& guide() const { return edge[0] ? *edge[0] : *edge[1]; }
+    int leader = 0;                                         // the plate that guides it
+    const CurveEvaluator& guide() const { return *edge[leader]; }
 };
 
 class Joint {
@@ -48,6 +49,7 @@ class Joint {
     Place start_at(double on_path) const; // in a corner the run that follows,
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
+    const std::array<Stop, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
 
     bool is_bevelled() const;           // the ends of the plates lean away from each other
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
@@ -67,6 +69,7 @@ class Joint {
   private:
     void lay_runs();
     void trim_ends();
+    void find_stops(const GWELD_appl_data_s&);
     double gap_between(const std::array<Rim, 2>&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
@@ -83,6 +86,7 @@ class Joint {
     Sizes m_sizes;
     bool m_on_bent_floor = false;
     std::vector<Run> m_runs;
+    std::array<std::array<Stop, 2>, 2> m_stops;
     std::pair<std::size_t, double> m_narrowest;
 };
 } // namespace KYR::Weld::Groove

@@ -82,4 +82,25 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
     if (!faces.get().empty()) end.emplace(faces);
     if (!broken.get().empty() && end) brink.emplace(broken);
 }
+
+std::optional<Vector3> InwardsFromEnd(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards) {
+    const double steepest = std::cos(80 * degrees);
+    for (const auto& [face, xform] : TopsOf(plate)) {
+        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
+        const Point3 here = apply(inverse(place), corner);
+        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top)) {
+            const CurveHit at = CurveEvaluator(edge).closest(here);
+            if (at.distance > fine) continue;
+            Vector3 across = cross(at.tangent, BVP_FACE_evaluate_normal(top, here)); // of a face that was linked alone
+            for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
+                if (next != top) across = BVP_FACE_evaluate_normal(next, here);
+            across = apply(place, across);
+            if (dot(across, inwards) < 0) across = -across;
+            if (dot(across, inwards) > steepest) return across;
+        }
+    }
+    return {};
+}
 } // namespace KYR::Weld::Groove

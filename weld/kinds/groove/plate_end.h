@@ -13,4 +13,12 @@ struct PlateEnd {
     OwnedList faces, broken;              // a chamfer or rounding lies between the top and the end itself
     std::optional<FaceFinder> end, brink; // of these; a face that was linked alone has no end
 };
+
+// A plane across the joint, up to which the weld lies on a plate.
+struct Stop {
+    Point3 corner;
+    Vector3 inwards;
+};
+// Square to the face that crosses the joint at this corner of the plate, if one does.
+std::optional<Vector3> InwardsFromEnd(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards);
 } // namespace KYR::Weld::Groove

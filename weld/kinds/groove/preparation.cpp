@@ -20,20 +20,21 @@ constexpr std::array label_shift{20, 40}; // of the faces that the cut leaves on
 std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_ENTITY_t plate) {
     if (joint.closed()) return {};
     const Run &first = joint.runs().front(), &last = joint.runs().back();
-    const std::array shared{End{{&first, first.shared.from}}, End{{&last, last.shared.to}}};
+    const std::array shared{EndWithPlates(joint, {&first, first.shared.from}, false),
+                            EndWithPlates(joint, {&last, last.shared.to}, true)};
     if (!first.edge[side]) return shared; // a floor
     const std::array<Joint::Place, 2> ends{{{&first, first.whole[side].from}, {&last, last.whole[side].to}}};
     const double apart = distance(joint.section(ends[0]).rim[side].edge, joint.section(ends[1]).rim[side].edge);
-    double beyond = 2 * joint.sizes().depth[0];
-    if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
 
     std::array<End, 2> out = shared;
     for (const int i : {0, 1}) {
         if (std::abs(ends[i].at - shared[i].place.at) > joint.sizes().depth[side]) continue;
+        double beyond = std::max(2 * joint.sizes().depth[0], RoomFor(joint, shared[i]));
+        if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
         const Joint::Place far{ends[i].run, ends[i].at + (i ? beyond : -beyond)};
         const Section s = joint.section(far);
         const Point3 in_groove = middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine;
-        out[i].place = BV_BODY_contains_vector(plate, in_groove) ? ends[i] : far;
+        out[i] = {BV_BODY_contains_vector(plate, in_groove) ? ends[i] : far};
     }
     return out;
 }

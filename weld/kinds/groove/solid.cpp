@@ -36,7 +36,7 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     std::vector<std::vector<Point3>> rows;
     for (int i = 0; i <= probes; ++i) {
         leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, double(i) / probes)}));
-        rows.push_back(points_of(leg.sections.back(), run.edge[0] ? 0 : 1));
+        rows.push_back(points_of(leg.sections.back(), run.leader));
     }
     leg.travel = TravelOf(rows);
     if (!leg.travel) {
@@ -82,29 +82,24 @@ DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, bool ring, Ow
 
 // ---- one run ------------------------------------------------------------------------------------------------------
 
-// An end that planes cut is first made longer.
-double with_room(const Joint& joint, const End& end, double sense) {
-    const Section s = joint.section(end.place);
-    double room = 0;
-    for (const EndPlane& p : end.planes) {
-        const double cosine = std::abs(dot(p.inwards, s.tangent));
-        room = std::max(room, 2.5 * Reach(s, joint.sizes()) * std::sqrt(1 - std::min(1., cosine * cosine)) / cosine +
-                                  40 * fine);
-    }
-    return end.place.at + sense * room;
-}
 void cut_off(BV_ENTITY_t solid, const Joint& joint, const End& end, double room, const Mould& mould) {
     const Section s = joint.section(end.place);
     const double size = 2 * Reach(s, joint.sizes()) + 1.2 * room;
-    for (const EndPlane& p : end.planes) {
-        const Point3 centre = s.rim[0].edge - p.inwards * dot(s.rim[0].edge - p.point, p.inwards);
-        if (!CutOff(solid, {centre, -p.inwards}, size, size + room, mould.feature, mould.shift + p.label))
+    std::vector<Boundary> boundaries;
+    for (const EndPlane& p : end.planes)
+        boundaries.push_back({s.rim[0].edge - p.inwards * dot(s.rim[0].edge - p.point, p.inwards), -p.inwards});
+    const auto cut = [&](std::span<const Boundary> beyond, const EndPlane& p) {
+        if (!CutOff(solid, beyond, size, size + room, mould.feature, mould.shift + p.label))
             ERROR_raise(Fault::groove_end);
-    }
+    };
+    if (end.turns_in) return cut(boundaries, end.planes[0]);
+    for (std::size_t i = 0; i < boundaries.size(); ++i) cut({&boundaries[i], 1}, end.planes[i]);
 }
 
 Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::array<End, 2>>& ends, const Mould& mould) {
-    const Stretch all = ends ? Stretch{with_room(joint, (*ends)[0], -1), with_room(joint, (*ends)[1], 1)} : run.shared;
+    const Stretch all = ends ? Stretch{(*ends)[0].place.at - RoomFor(joint, (*ends)[0]),
+                                       (*ends)[1].place.at + RoomFor(joint, (*ends)[1])}
+                             : run.shared;
     std::vector<Leg> legs;
     for (std::size_t i = 0; i <= run.breaks.size(); ++i) {
         const bool is_first = i == 0 || run.breaks[i - 1] < all.from + fine,
@@ -144,9 +139,75 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
     Vector3 onwards = a.tangent + b.tangent;
     if (VEC3_unitize(onwards) < 0.2) ERROR_raise(Fault::groove_corner);
     const int number = 100 * after.first_stretch + static_cast<int>(Face::mitre);
-    return {starts ? out : in, {{b.rim[after.edge[0] ? 0 : 1].edge, starts ? onwards : -onwards, number}}};
+    return {starts ? out : in, {{b.rim[after.leader].edge, starts ? onwards : -onwards, number}}};
 }
 } // namespace
+
+End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
+    const Run& last = at_end ? joint.runs().back() : joint.runs().front();
+    const Section s = joint.section(place);
+    const double from_end = std::abs(place.at - (at_end ? last.shared.to : last.shared.from));
+    if (place.run != &last || from_end > 3 * Reach(s, joint.sizes())) return {place};
+    const Vector3 inwards = at_end ? -s.tangent : s.tangent;
+    const std::array corners{s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), s.wall[1].root()};
+    const auto way_to = [&](const Stop& stop, const Point3& p) { // along the joint
+        return dot(stop.corner - p, stop.inwards) / dot(inwards, stop.inwards);
+    };
+    std::vector<Stop> stops(joint.stops(at_end).begin(), joint.stops(at_end).end());
+    End end{place};
+    const auto rules_at =
+        [&](int side) { // each plate its own half, where the other one would let the weld go on farther
+            return way_to(stops[side], corners[side]) < way_to(stops[1 - side], corners[side]) + fine;
+        };
+    end.turns_in = !joint.sides().on_floor && rules_at(0) && rules_at(1);
+    if (from_end > fine) {
+        if (end.turns_in) return {place};
+        stops.insert(stops.begin(), {s.rim[0].edge, inwards});
+    }
+    const auto ends_weld = [&](const Stop& stop) { // somewhere
+        return std::ranges::any_of(corners, [&](const Point3& p) {
+            return std::ranges::all_of(stops, [&](const Stop& other) {
+                const double beyond = way_to(stop, p) - way_to(other, p);
+                return &other == &stop || (end.turns_in ? -beyond : beyond) > (&other < &stop ? -fine : fine);
+            });
+        });
+    };
+    for (const Stop& stop : stops)
+        if (ends_weld(stop)) {
+            const EndFace face = end.planes.empty() ? (at_end ? EndFace::end : EndFace::start)
+                                                    : (at_end ? EndFace::second_end : EndFace::second_start);
+            end.planes.push_back({stop.corner, stop.inwards, static_cast<int>(face)});
+        }
+    const auto is_at_end = [&](const Point3& p) {
+        return std::abs(dot(p - end.planes[0].point, end.planes[0].inwards)) < fine;
+    };
+    return end.planes.size() == 1 && std::ranges::all_of(corners, is_at_end) ? End{place} : end;
+}
+
+double RoomFor(const Joint& joint, const End& end) {
+    if (end.planes.empty()) return 0;
+    const double sense = dot(end.planes[0].inwards, joint.rims(end.place).tangent) > 0 ? -1 : 1;
+    double room = 0;
+    for (int i = 0; i < 12; ++i) { // on a bend the planes come up sooner or later than straight on
+        const Section s = joint.section({end.place.run, end.place.at + sense * room});
+        const double around = Reach(s, joint.sizes()) / 4; // the weld's top, and what cuts the plates
+        const auto way_to = [&](const EndPlane& p, const Point3& corner) {
+            const double cosine = -sense * dot(p.inwards, s.tangent),
+                         sine = std::sqrt(std::max(0., 1 - cosine * cosine));
+            return (dot(corner - p.point, p.inwards) + around * sine) / std::max(cosine, 0.1);
+        };
+        double missing = 0;
+        for (const Wall& w : s.wall)
+            for (const Point3& corner : {w.toe(), w.root()}) {
+                std::vector<double> ways;
+                for (const EndPlane& p : end.planes) ways.push_back(way_to(p, corner));
+                missing = std::max(missing, end.turns_in ? std::ranges::max(ways) : std::ranges::min(ways));
+            }
+        if (missing < fine) break;
+        room += missing;
+    }
+    return room + 40 * fine;
+}
 
 std::vector<double> StationsOn(const CurveEvaluator& line, Stretch stretch) {
     constexpr int fewest = 12;

@@ -18,7 +18,11 @@ struct EndPlane {
 struct End {
     Joint::Place place;
     std::vector<EndPlane> planes{}; // none: square to the joint
+    bool turns_in = false;          // only what lies beyond all planes is cut off, as in the inner corner of a frame
 };
+// Square to the joint, but where the plates end otherwise.
+End EndWithPlates(const Joint&, Joint::Place, bool at_end);
+double RoomFor(const Joint&, const End&); // what its planes cut is first made so much longer
 struct Mould {
     std::function<Outline(const Section&, bool open_root)> outline;
     tag_t feature = 0; // whose labels the faces get,

@@ -328,6 +328,62 @@ TEST_F(GrooveShapes, KnowPlatesThatAreBevelledAlready) {
     for (const auto& row : rows)
         EXPECT_EQ(prepare(row.plates[0].top, row.plates[1].top)->AskEdgesPrepared(), row.prepared) << row.what;
 }
+// The weld fills all that the plates lose, and nothing of it hangs beside them.
+TEST_F(GrooveShapes, EndWhereTheirPlatesEnd) {
+    const double slant = std::tan(27 * degrees), mitre = std::sqrt(2), toe = v_area / 10,
+                 leaning = std::tan(24 * degrees);
+    const auto along_bevel = [](B& b) { shape(b, BevelGroove, 10, 45); };
+    const auto hub = [] { return imported(rod(25, 10, at(0, 0, -10)), {{0, 0, 0}}); };
+    const auto lever = [] { // 40 wide
+        return imported(without(block({0, -20, -10}, {150, 20, 0}), rod(25, 30, at(0, 0, -20))), {{100, 0, 0}});
+    };
+    const auto slanting = [&]() -> Plates {
+        return {slab({{0, 0}, {100, 100 * slant}, {100, 90}, {0, 90}}, {50, 80, 0}),
+                slab({{0, -60}, {100, -60}, {100, 100 * slant}, {0, 0}}, {50, -40, 0})};
+    };
+    const auto frame = []() -> Plates {
+        return {slab({{0, 0}, {200, 0}, {200, 60}, {60, 60}}, {150, 30, 0}),
+                slab({{0, 0}, {60, 60}, {60, 200}, {0, 200}}, {30, 150, 0})};
+    };
+    const auto narrowing_rib = [&]() -> Plates {
+        const double in = 60 * leaning;
+        return {imported(block({-20, -50, -10}, {120, 50, 0}), {{50, 25, 0}}),
+                imported(swept(flat({{0, 0}, {100, 0}, {100 - in, 60}, {in, 60}}, {}, X, Z), Y * -10), {{50, 0, 30}})};
+    };
+    const struct {
+        const char* what;
+        Plates plates;
+        Setting set;
+        double volume;
+        Point3 low, high;
+    } rows[] = {
+        {"a slanting seam",
+         slanting(),
+         {},
+         v_area * 100 / std::cos(27 * degrees),
+         {0, -toe / std::cos(27 * degrees), -10},
+         {100, 100 * slant + toe / std::cos(27 * degrees), 0}},
+        {"a mitred frame", frame(), {}, v_area * 60 * mitre, {0, 0, -10}, {60 + toe * mitre, 60 + toe * mitre, 0}},
+        {"one of its plates", frame(), along_bevel, 50 * 60 * mitre, {0, 0, -10}, {60, 60 + 10 * mitre, 0}},
+        // Between circles round the hub and the sides of the lever, added up over the depth.
+        {"a lever on a hub", {hub(), lever()}, along_bevel, 2229.796, {15, -20, -10}, {35, 20, 0}},
+        {"a hub on a lever", {lever(), hub()}, {}, 2539.540, {(25 - toe) * 0.6, -20, -10}, {25 + toe, 20, 0}},
+        {"a rib that narrows",
+         narrowing_rib(),
+         [](B& b) { shape(b, BevelGroove, 7, 45); },
+         49. / 2 * (100 - 2 * leaning * 7 / 3),
+         {0, -7, 0},
+         {100, 0, 7}},
+    };
+    for (const auto& row : rows) {
+        const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld(row.plates, row.set).at(0)));
+        EXPECT_VOLUME(volume(body), row.volume) << row.what;
+        EXPECT_VOLUME(row.plates[0].lost() + row.plates[1].lost(), row.volume) << row.what;
+        const Box3 box = BV_TOPOL_find_box(body);
+        EXPECT_LT(distance(box.lo, row.low * mm), 0.02 * mm) << row.what;
+        EXPECT_LT(distance(box.hi, row.high * mm), 0.02 * mm) << row.what;
+    }
+}
 TEST_F(GrooveShapes, ThatWerePreparedAreCutAsSoonAsTheyAreNot) {
     const Plates plates = bevelled();
     FEATURE_RECORD* w = weld(plates, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }).at(0);
