@@ -10,16 +10,11 @@ inline constexpr const char* how_scripts_begin =
   args                    what stands after the part when the script is run, as texts
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
-  QVOpen.platesOf(WELD)   the bodies that a weld joins, or the components that a spot does. Their GetJournalidentifier() is
-                          the name that "seam show" lists; GetName() is what the STEP file calls them, often all alike
   QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
   QVOpen.length(TEXT, NAME)  the length above 0 that a person wrote, such as 5, 5/16, 1-1/4 or "8 mm", in the units of the
                           part at work. NAME is what an error calls it; a third argument is the least that it may be
   QVOpen.number(TEXT, NAME)  the same for angles, counts and shares, which have no unit
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
-  QVOpen.thickness(EDGE)  of the plate at one of its edges, as measured; 0 where it has no two sides. (CURVE, FACE): of a
-                          plate near a curve along one of its faces, which may be its narrow foot
-  QVOpen.weldsToShow(PART, [])  the welds of these names, or all; a joint that is welded only by its name
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
   QVOpen.quietly(FUNCTION)  what it gives; none of its messages are shown, as of a trial that is taken back
@@ -96,7 +91,11 @@ inline constexpr ClassNote class_notes[] = {
      "Welds are those of the part, its subsets, sub-assemblies and plates, with joints, datums and measurements, once "
      "for each place. Component shows it; null: it lies in the part itself. IsOwn: it belongs to the design of the "
      "part, so that commands may change it; others are changed in the file of their component. Objects: its bodies, "
-     "points and curves in the place where they are shown; QVOpen.platesOf(Weld, Component) gives its plates there."},
+     "points and curves in the place where they are shown. GetJoinedPlates(Weld, Component) gives its plates there: "
+     "bodies, or the components that a spot joins."},
+    {"QVOpen.PlateCollection",
+     "MeasureThickness takes an edge of a plate, or one of its faces and a curve beside that. "
+     "0: the plate has no two sides there."},
     {"QVOpen.Expression", "SetFormula takes a formula, in which 1-1/4 is 0.75. QVOpen.length(\"1-1/4\", \"the leg\") "
                           "reads it as people write it."},
     {"QVOpen.Weld.FilletBuilder", in_a_set},

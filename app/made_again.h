@@ -1,5 +1,4 @@
-// A journal that runs where it was recorded welds all a second time, in the same places.
-// Only whole welds count here; scripts also tell how much a new weld shares with others (app/scripts/shared/twice.js).
+// Who runs a journal or a script where it ran before may weld all a second time, in the same places.
 #pragma once
 #include "host/om/object.h"
 #include <string>

@@ -232,8 +232,7 @@ void run(const RunOptions& o) {
     missing.tell_new_ones();
     const std::jthread reassurance = reassure(o.script);
     const NewNotes notes;
-    std::optional<MadeAgain> made_again; // scripts look for themselves where their welds lie, and journals cannot
-    if (source.find("QVOpen.replay(") != source.npos) made_again.emplace();
+    const MadeAgain made_again;
     UPDATE_do_update(); // plates may have moved while the part was closed, and scripts look for welds beside them
     std::signal(SIGINT, on_interrupt);
     const bool has_journal = run_with_journal(source, o);
@@ -244,8 +243,7 @@ void run(const RunOptions& o) {
     KYR::DestroyOpenBuilders();
     build_the_rest();
     notes.print();
-    if (made_again)
-        for (const std::string& line : made_again->lines()) tell(line);
+    for (const std::string& line : made_again.lines()) tell(line);
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) save(part, o.out);
     name_unsaved_parts(part);

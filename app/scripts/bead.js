@@ -9,7 +9,7 @@
 if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+QVOpen.include("shared/library.js");
 var picked = args.slice(0, 3).map(function (names) { return names.split("+").map(QVOpen.find); });
 
 var subset = QVOpen.PDM.CollaborativeDesign.GetSubset(picked[1][0]);
@@ -45,7 +45,6 @@ var unit = " " + unitOf(part);
 var line = bead.GetCurves()[0], start = line.GetStartPoint();
 var from = [start.X, start.Y, start.Z].map(function (n) { return +n.toFixed(3); }).join(",");
 print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long, from " + from);
-nameFilledTwice([bead]);
 // Its middle lies on the second face: only half of it fills the gap to the first.
 var thin = [[start, diameters[0]], [line.GetEndPoint(), diameters[diameters.length - 1]]].map(function (end) {
     var gap = Math.min.apply(null, picked[0].map(function (face) { return face.GetDistance(end[0]); }));

@@ -111,7 +111,7 @@ function enter(angle, land, gap) {
     var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype(), units = unitsOf(curve);
     var thicknesses = edgesOf(exit).map(function (edge, i) {
         var told = i ? exit.GetSecondaryThickness(curve) : exit.GetPrimaryThickness(curve);
-        var thickness = told / units || QVOpen.thickness(edge), plate = id(edge.GetBody());
+        var thickness = told / units || thicknessAt(edge), plate = id(edge.GetBody());
         if (!thickness) throw plate + " is no flat plate: give it the attribute THICKNESS with attribute.js";
         if (thickness <= land) throw plate + " is " + thickness + " thick, too thin for a land of " + land;
         return thickness;

@@ -6,7 +6,6 @@
 // symbols are taken away by the names that it lists, such as O138. Those of a deleted weld go with it, and the commands are
 // printed that give them to welds made in its place. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
-QVOpen.include("shared/library.js");
 QVOpen.include("shared/annotations.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
@@ -23,7 +22,7 @@ names = names.filter(function (name) { return notes.map(String).indexOf(name) < 
 function byListedName(name) { return features.filter(function (f) { return String(f) === name; }); } // such as O18
 var welds = names.map(function (name) {
     var named = byListedName(name).concat(byListedName(name).length ? [] : weldsNamed(name)), files = named.map(fileOf);
-    if (!named.length) throw QVOpen.noWeld(name);
+    if (!named.length) throw noWeld(name);
     if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
         throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
     return named[0];

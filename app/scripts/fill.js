@@ -10,7 +10,7 @@ if (points.length < 2 || points.length > 3)
 var height = QVOpen.length(args[1], "the height");
 
 var part = QVOpen.find("");
-["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+QVOpen.include("shared/library.js");
 function point(p) { return QVOpen.PointCollection(part).CreatePoint(p); }
 
 var face = QVOpen.find(args[0]), fill = QVOpen.Weld.WeldManager(part).CreateFillBuilder(null);
@@ -38,5 +38,4 @@ fill.Destroy();
 set.GetMembers().forEach(function (layer) {
     if (layer.GetFeatureType() !== "WELD_FILL") return;
     print("laid " + layer.GetName() + "  " + round(QVOpen.Weld.Sizes.GetSize(layer, "Weld Volume")) + " " + unitOf(part) + "3");
-    nameFilledTwice([layer]);
 });

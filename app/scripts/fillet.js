@@ -243,7 +243,7 @@ if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function
                          " once all plates are there: weld them before the last one, or delete them");
 if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
 grooves.forEach(function (joint) {
-    var thinner = Math.min.apply(null, joint.tops.map(function (faces) { return QVOpen.thickness(faces[0]); }));
+    var thinner = Math.min.apply(null, joint.tops.map(function (faces) { return thicknessAt(faces[0]); }));
     print(joint.where + " lie in line, and take a groove weld:\n  " + QVOpen.command("groove.js", joint.tops.map(namesOf).concat("v", round(thinner), 60)));
 });
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);

@@ -18,8 +18,7 @@ if (args.length !== 1 && !isForWelds && (sizes.length < 3 || sizes.length > 4 ||
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
-QVOpen.include("shared/plates.js");
-QVOpen.include("shared/twice.js");
+var plates = platesOf(part);
 QVOpen.include("groove/bevels.js");
 
 function weld(size) {
@@ -27,14 +26,6 @@ function weld(size) {
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     if (covers.length)
         print("  on this side the joint is covered by " + covers.join(", ") + ": weld it before, or from the other side");
-    var free = Math.min.apply(null, nameFilledTwice([feature]).map(function (other) { return depthAbove(other, size.faces[0][0]); }));
-    if (free > 0 && free < size.depths[0]) print("  a groove may be " + round(free) + " deep from this side");
-}
-function depthAbove(weld, top) { // up to the flat face that a groove begins at
-    if (top.GetKind() !== QVOpen.Face.Kind.Plane) return 0;
-    var middle = top.GetMiddle(), points = gather(weld.GetEdges(), function (edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; })
-                                               .concat(weld.GetFaces().map(function (face) { return face.GetMiddle().Point; }));
-    return Math.min.apply(null, points.map(function (p) { return dot(way(p, middle.Point), middle.Normal); }));
 }
 
 // ---- from face to face --------------------------------------------------------------------------------------------

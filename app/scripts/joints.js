@@ -27,13 +27,13 @@ else print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint) {
     var plates = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); })
                       .map(function (a) { return a.Value; });
-    if (plates.length < 2 || plates[0] === plates[1]) plates = QVOpen.platesOf(joint).map(id);
+    if (plates.length < 2 || plates[0] === plates[1]) plates = joinedPlates(joint).map(id);
     print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
            Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000, plates.join(", ")].join("  "));
 });
 
 var plates = platesOf(part), reach = builder.GetMaximumfacegap();
-var welded = QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return QVOpen.platesOf(shown.Weld, shown.Component).map(id); });
+var welded = QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return joinedPlates(shown.Weld, shown.Component).map(id); });
 plates.forEach(function (plate, i) {
     plates.slice(i + 1).forEach(function (other) {
         if (gapBetween(plate.box, other.box) > reach) return;

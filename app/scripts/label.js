@@ -8,9 +8,8 @@
 // gets no other; a title that no weld of the part has is refused. The columns of "information.js PART.prt table" are titles, too:
 // "[0.1@Length]". delete.js takes labels away.
 if (!args.length || !args[0].trim()) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
-QVOpen.include("shared/library.js");
 QVOpen.include("shared/annotations.js");
-var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
+var part = QVOpen.find(""), welds = weldsToShow(args.slice(1));
 
 function textOf(label) { return label.GetDisplayedText().join(" | "); }
 function whatItTells(label) { return [label.GetWeld(), label.GetAssociatedObjects()[0], textOf(label)].join(" "); }

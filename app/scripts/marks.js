@@ -10,7 +10,7 @@
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+QVOpen.include("shared/library.js");
 var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
 var types = QVOpen.Weld.PointMarkBuilder.WeldTypes, type = args[2].replace(" ", ""); // welds say "Resistance Spot"
 if (!types.hasOwnProperty(type)) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
@@ -149,5 +149,4 @@ marks.AppendPointsOverride(false);
 marks.Commit();
 var made = marks.GetCommittedObjects().filter(function (mark) { return mark.HasUserAttribute("ID"); });
 if (made.length) print("marked " + QVOpen.ranges(made.map(function (mark) { return mark.GetUserAttribute("ID"); })));
-nameFilledTwice(made);
 marks.Destroy();

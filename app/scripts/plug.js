@@ -19,7 +19,7 @@ if (depth > 1.5 * height)
     throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
           +height.toPrecision(3) + " above " + args[1];
 
-["library", "plates", "twice"].forEach(function (name) { QVOpen.include("shared/" + name + ".js"); });
+QVOpen.include("shared/library.js");
 
 var manager = QVOpen.Weld.WeldManager(part);
 var there = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.GetFeatureType() === "WELD_PLUGSLOT"; });
@@ -43,7 +43,6 @@ function fill(edges) {
     try {
         var weld = plug.Commit(), volume = round(QVOpen.Weld.Sizes.GetSize(weld, "Weld Volume")) + " " + unitOf(part) + "3";
         print("welded " + weld.GetName() + (old ? " anew, " + args[2] + " deep in place of " + before : "") + "  " + volume);
-        if (!old) nameFilledTwice([weld]);
     } catch (e) {
         if (e.code !== 3630151) throw e;
         print("not welded: " + edges[0].GetJournalidentifier() + ": " + e.message);

@@ -60,7 +60,7 @@ function hasNote(weld) { return weld.feature.GetDiagnostics().length > 0; }
 // Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
 // A datum that was imported had none yet.
 function mayTakeOthers(weld) {
-    var joined = !isForAll && !design.GetComponents(part).length && says(weld.feature, [Notes.offPlates]) ? QVOpen.platesOf(weld.feature).map(id) : null;
+    var joined = !isForAll && !design.GetComponents(part).length && says(weld.feature, [Notes.offPlates]) ? joinedPlates(weld.feature).map(id) : null;
     if (joined && !joined.length && isDatum(weld)) return false;
     return joined && gather(weld.picked, function (faces) { return faces; }).some(function (face) { return face.GetBody && !has(joined, id(face.GetBody())); });
 }
@@ -137,7 +137,7 @@ placed.forEach(function (weld) {
 
 function howFarAway(weld) { // from a plate that it has lost, and that is still there
     var found = gather(weld.picked, function (faces) { return faces; }).map(function (face) { return id(face.GetBody ? face.GetBody() : face); });
-    var lost = gather(QVOpen.platesOf(weld.feature), function (plate) { return plate.GetBodies ? plate.GetBodies() : plate; }).filter(function (body) {
+    var lost = gather(joinedPlates(weld.feature), function (plate) { return plate.GetBodies ? plate.GetBodies() : plate; }).filter(function (body) {
         return !has(found, id(body)) && weld.feature.GetBodies().length;
     })[0];
     var place = lost && weld.feature.HasUserAttribute("X_Pos") ? Sizes.GetPlace(weld.feature, null) : null;
@@ -202,7 +202,7 @@ var lost = placed.filter(function (weld) {
 lost = lost.filter(function (weld, i) { return lost.indexOf(weld) === i; });
 var places = {}; // two fillets on one plate may have found one place
 placed.filter(function (weld) { return Sizes.GetSize(weld.feature, "First Leg") > 0 && !has(lost, weld); }).forEach(function (weld) {
-    var box = weld.feature.GetBodies()[0].GetBox(), place = JSON.stringify([QVOpen.platesOf(weld.feature).map(id).sort()].concat(axes.map(function (x) {
+    var box = weld.feature.GetBodies()[0].GetBox(), place = JSON.stringify([joinedPlates(weld.feature).map(id).sort()].concat(axes.map(function (x) {
         return [Math.round(box.Min[x]), Math.round(box.Max[x])];
     })));
     if (places[place]) lost.push(weld);

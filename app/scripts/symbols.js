@@ -5,8 +5,8 @@
 // The symbol takes the place of an older one. A part without views gets a drawing with three. Joints and surface welds get a
 // PMI symbol in the model too; a joint that has its weld gets them only by its name. A mirrored row of spots gets one symbol
 // for all. Symbols of one view that would lie on each other are moved apart.
-QVOpen.include("shared/library.js");
-var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
+QVOpen.include("shared/annotations.js");
+var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = weldsToShow(args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
 function bodiesOf(component) {

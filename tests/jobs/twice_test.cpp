@@ -16,19 +16,18 @@ TEST_F(Program, NamesTheWeldInWhosePlaceANewOneLies) {
         const Outcome o = seam("run " + in_tree("app/scripts/" + job.substr(0, job.find(' '))) + " " + from + ".prt" +
                                job.substr(job.find(' ')) + " -o twice.prt");
         EXPECT_EQ(o.status, 0) << o.err;
-        return o.out.substr(o.out.find('\n') + 1);
+        return o.err;
     };
+    const std::string again = "SPW2: in the same place as SPW1, which the part had already\n";
     struct Case {
         std::string first, second, told;
     };
     for (const Case& c : {
-             Case{"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 17 0 3",
-                  "  5343 mm3 fill the same place as SPW1\n  a groove may be 4 deep from this side\n"}, // 13 * 3 * 137
+             Case{"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 17 0 3", again},
              {"groove.js O2/F.6 O3/F.6 square 13 0 3", "groove.js O2/F.5 O3/F.5 square 4 0 3", ""},
              {"fillet.js O4/F.3 O2/F.6 4", "fillet.js O4/F.4 O2/F.6 6.3", ""},
              {"plug.js O5/F.3 O2/F.6 5.3", "plug.js O5/F.3 O2/F.6 2", ""}, // the same plug, less deep
-             {"marks.js O5/F.5 O2/F.6 Clinch 30", "marks.js O5/F.5 O2/F.6 Clinch 30",
-              "  some lie at the same place as SPW1\n"},
+             {"marks.js O5/F.5 O2/F.6 Clinch 30", "marks.js O5/F.5 O2/F.6 Clinch 30", again},
          }) {
         EXPECT_EQ(weld(c.first, "plates"), "") << c.first;
         EXPECT_EQ(weld(c.second, "twice"), c.told) << c.first << ", " << c.second;
@@ -41,9 +40,8 @@ TEST_F(Program, NamesTheSpotsOfAnAssemblyInWhosePlaceMarksLie) {
     assembly("lap", {"low", "high"});
     const std::string scripts = "run " + in_tree("app/scripts/");
     ASSERT_EQ(seam(scripts + "spots.js lap.prt 500 -o lap.prt").err, "");
-    EXPECT_NE(
-        seam(scripts + "marks.js lap.prt C3/O2/F.6 C2/O2/F.6 Clinch 80").out.find("some lie at the same place as SPW2"),
-        std::string::npos);
+    const std::string told = seam(scripts + "marks.js lap.prt C3/O2/F.6 C2/O2/F.6 Clinch 80").err;
+    EXPECT_NE(told.find(": in the same place as SPW2, "), std::string::npos) << told;
 }
 
 TEST_F(Program, NamesTheWeldsThatAJournalMakesASecondTime) {

@@ -12,7 +12,7 @@ function bevelledJoints() { // by name: bevel.js cuts the plates in their own pa
 }
 
 function behind(face, curve) { // on the other side of its plate, all pieces of it
-    var thickness = QVOpen.thickness(curve, face), here = face.GetMiddle();
+    var thickness = thicknessAt(curve, face), here = face.GetMiddle();
     return face.GetBody().GetFaces().filter(function (other) {
         var there = other.GetMiddle(), depth = dot(here.Normal, here.Point) - dot(here.Normal, there.Point);
         return dot(here.Normal, there.Normal) < -0.9999 && Math.abs(depth - thickness) < 0.01 * thickness;

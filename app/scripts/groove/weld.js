@@ -36,7 +36,7 @@ function coversOf(faces) {
 function thicknessBelow(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
     var even = faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
     return faces.reduce(function (most, face) {
-        return face.GetKind() === QVOpen.Face.Kind.Plane ? most : Math.max(most, QVOpen.thickness(null, face));
+        return face.GetKind() === QVOpen.Face.Kind.Plane ? most : Math.max(most, thicknessAt(null, face));
     }, even);
 }
 // Far faces and deep grooves would give a weld that hangs in the air.

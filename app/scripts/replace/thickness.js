@@ -9,7 +9,7 @@ function thicknesses() { // what bodies, or a part with one body, say, and how t
     }).map(function (owner) {
         var side = largest((owner === plates[0] ? bodies[0] : owner).GetFaces(), "GetArea");
         return {owner: owner, told: owner.GetUserAttribute("THICKNESS"),
-                measured: Number(QVOpen.thickness(largest(side.GetEdges(), "GetLength")).toPrecision(6))};
+                measured: Number(thicknessAt(largest(side.GetEdges(), "GetLength")).toPrecision(6))};
     });
 }
 function isTrue(thickness) {

@@ -1,10 +1,11 @@
 // Labels and symbols of welds that stand in the place of others.
+QVOpen.include("library.js");
 QVOpen.include("titles.js");
 
 // What a label says without the attributes that none of these welds has, which label.js would refuse. Nothing is left of
 // one that tells only of those.
 function textThatFits(text, welds) {
-    var bearers = Array.prototype.concat.apply([], welds.map(bearersOf)), asked = text.match(references) || [];
+    var bearers = gather(welds, bearersOf), asked = text.match(references) || [];
     var known = asked.filter(function (bracketed) {
         return bearers.some(function (bearer) { return titlesOn(bearer, titleIn(bracketed)).length; });
     });
@@ -17,7 +18,7 @@ function notesIn(part) { // labels and symbols lie where their welds do: in a wo
         var own = shown.IsOwn && shown.Component && shown.Component.GetPrototype();
         if (own && parts.indexOf(own) < 0) parts.push(own);
     });
-    return Array.prototype.concat.apply([], parts.map(function (part) { return QVOpen.Annotations.AnnotationManager(part).GetContents(); }));
+    return gather(parts, function (part) { return QVOpen.Annotations.AnnotationManager(part).GetContents(); });
 }
 function isLabel(note) { return !note.GetContent; }
 function typedText(note) { return isLabel(note) ? note.GetTypedText().join("|") : ""; }
@@ -34,4 +35,21 @@ function nextName(ids, prefix) { // with as many digits, where they are filled u
     var next = String(newestOf(ids, prefix) + 1), padded = ids.filter(function (id) { return prefixOf(id) === prefix && id.charAt(prefix.length) === "0"; })[0];
     while (padded && prefix.length + next.length < padded.length) next = "0" + next;
     return prefix + next;
+}
+
+// The welds and joints with these names; without names all welds, and those joints that have none.
+function weldsToShow(names) {
+    function hasId(feature) { return feature.HasUserAttribute("ID"); }
+    function isJoint(feature) { return /WELD_JOINT/.test(feature.GetFeatureType()); }
+    function nameOf(weld) { return weld.GetName(); }
+    var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
+    var joints = gather(features.filter(isJoint), function (joint) { return joint.GetCurves(); });
+    var welds = features.filter(function (f) { return hasId(f) && !isJoint(f) && !f.GetMembers().some(hasId); }); // and no sets
+    if (!names.length) return QVOpen.Weld.Inventory.GetJointsWithoutWeld(joints).concat(welds);
+    var all = joints.concat(welds), known = all.map(nameOf), numbers = all.map(String);
+    names = QVOpen.each(names, known).map(function (name) { return known[numbers.indexOf(name)] || name; });
+    names.forEach(function (name) {
+        if (!has(known, name) && !/\d-$/.test(name)) throw noWeld(name); // none from there on is no slip
+    });
+    return all.filter(function (weld) { return has(names, nameOf(weld)); });
 }

@@ -1,7 +1,7 @@
 // Groove welds that have to go before their plates get another bevel, and the commands that do all this in its order.
 
 function groovesAlong(curve, faces) { // a weld may lie on the other side of its plate
-    var reach = Math.max.apply(null, faces.map(function (face) { return QVOpen.thickness(curve, face); }));
+    var reach = Math.max.apply(null, faces.map(function (face) { return thicknessAt(curve, face); }));
     return QVOpen.Weld.Inventory.GetWeldsCutAlong(curve, 1.5 * reach);
 }
 // "first" makes the first command: QVOpen.commandInstead, where this run ends with an error.

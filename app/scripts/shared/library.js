@@ -80,13 +80,24 @@ function update() {
     }
 }
 
+// The bodies that a weld joins, or the components that a spot does; where a component shows it, as that shows them.
+function joinedPlates(weld, component) { return QVOpen.Weld.Inventory.GetJoinedPlates(weld, component || null); }
+function noWeld(name) { // what to throw; a sub-assembly may show one, which is changed in its own file
+    var shown = QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).filter(function (one) {
+        return !one.IsOwn && one.Weld.GetUserAttribute("ID") === name;
+    })[0];
+    return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component : "");
+}
+function thicknessAt(edge, face) { // of a plate at one of its edges, or near a curve along one of its faces
+    return +QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(face || edge, face ? edge : null).toPrecision(9);
+}
+
 // ---- points, directions and boxes ---------------------------------------------------------------------------------
 
 var axes = ["X", "Y", "Z"];
 function way(from, to) { return {X: to.X - from.X, Y: to.Y - from.Y, Z: to.Z - from.Z}; }
 function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
 function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.Z, Z: u.X * v.Y - u.Y * v.X}; }
-function scaled(v, by) { return {X: by * v.X, Y: by * v.Y, Z: by * v.Z}; }
 function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
 function moved(p, by, times) { return {X: p.X + times * by.X, Y: p.Y + times * by.Y, Z: p.Z + times * by.Z}; }
 function between(a, b) { return moved(a, way(a, b), 0.5); }
@@ -98,20 +109,11 @@ function boxOf(a, b) { // around two points
     });
     return box;
 }
-// How far two boxes reach into each other in the direction where they do so least; below 0 where there is a gap.
-function overlap(a, b) {
-    return Math.min.apply(null, axes.map(function (x) { return Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]); }));
-}
-function mostShared(a, b) { // the volume that two boxes have in common: what lies in them cannot share more
-    return axes.reduce(function (volume, x) {
-        return volume * Math.max(0, Math.min(a.Max[x], b.Max[x]) - Math.max(a.Min[x], b.Min[x]));
-    }, 1);
-}
 var joined = null;
 function weldsBetween(plate, other) { // of those that were there when this was asked first
     joined = joined || QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
         return !/JOINT/.test(shown.Weld.GetFeatureType());
-    }).map(function (shown) { return {weld: shown.Weld, names: QVOpen.platesOf(shown.Weld, shown.Component).map(id)}; });
+    }).map(function (shown) { return {weld: shown.Weld, names: joinedPlates(shown.Weld, shown.Component).map(id)}; });
     return joined.filter(function (one) { return has(one.names, plate.name) && has(one.names, other.name); })
         .map(function (one) { return one.weld; });
 }

@@ -17,4 +17,3 @@ function beyondLimits(checks, spots) { // for each of these
     advisor.Destroy();
     return found;
 }
-function beyondLimit(check, spots) { return beyondLimits([check], spots)[0]; }

@@ -7,7 +7,7 @@ function nearestFace(sheet, p) {
                 .sort(function (a, b) { return a.away - b.away; })[0].face;
 }
 function flatsAt(spot) {
-    return QVOpen.platesOf(spot).map(function (sheet) { return nearestFace(sheet, placeOfPoint(spot)); });
+    return joinedPlates(spot).map(function (sheet) { return nearestFace(sheet, placeOfPoint(spot)); });
 }
 // Of the flange between these faces the bend or edge on each side of a spot for which it lacks most: {away, least, isBend}.
 // Nothing where the sheet goes on.

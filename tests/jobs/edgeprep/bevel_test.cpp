@@ -129,7 +129,7 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
 // tapers the thicker plate down to the other.
 TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
     write("plates.js", R"(
-        var bodies = QVOpen.find("").GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
+        var bodies = QVOpen.find("").GetBodies().filter(function (body) { return !body.HasUserAttribute("Weld_Type"); });
         bodies.filter(function (body) { return body.HasUserAttribute("WELDINGJOINT"); }).forEach(function (copy) {
             print(bodies.filter(function (b) { return Math.abs(b.GetVolume() - copy.GetVolume()) < 1e-3; }).length);
         });)");

@@ -10,6 +10,7 @@
 #include "host/pdm/contents.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
@@ -90,16 +91,21 @@ tag_list JoinedPlates(tag_t object, tag_t component) {
     return plates;
 }
 
-// It crosses other joints of its plates, as the groove of a web does those of the flanges.
-static bool runs_along(const CurveEvaluator& joint, const CurveEvaluator& weld, double reach) {
+// How far off a line of a weld runs beside a joint. It crosses other joints of its plates, as the groove of a web does
+// those of the flanges, and may end where they begin.
+static double way_beside(const CurveEvaluator& joint, const CurveEvaluator& weld) {
     constexpr int places = 9;
     const double step = joint.length() / (places + 1);
+    double least = HUGE_VAL;
     for (int i = 1; i <= places; ++i) {
         const double t = joint.parameter_at(i * step);
-        const CurveHit hit = weld.closest(joint.at(t).point);
-        if (hit.distance < reach && std::abs(dot(hit.tangent, joint.tangent(t))) > std::cos(30 * degrees)) return true;
+        const Point3 p = joint.at(t).point;
+        const CurveHit hit = weld.closest(p);
+        if (std::abs(dot(p - hit.point, hit.tangent)) < 1e-4 * step &&
+            std::abs(dot(hit.tangent, joint.tangent(t))) > std::cos(30 * degrees))
+            least = std::min(least, hit.distance);
     }
-    return false;
+    return least;
 }
 std::vector<ShownWeld> WeldsCutAlong(tag_t curve, double reach) {
     const FEATURE_RECORD* joint = MOD_UI_ask_frec_of_disp_entity(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
@@ -112,10 +118,52 @@ std::vector<ShownWeld> WeldsCutAlong(tag_t curve, double reach) {
         const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
         return !std::ranges::all_of(plates, [&](tag_t plate) { return std::ranges::count(joined, plate); }) ||
                std::ranges::none_of(shown.objects, [&](tag_t t) {
-                   return es0017(t) == EntityForm::curve && runs_along(line, CurveEvaluator(t), reach);
+                   return es0017(t) == EntityForm::curve && way_beside(line, CurveEvaluator(t)) < reach;
                });
     });
     return welds;
+}
+
+static std::set<tag_t> lines_of(const ShownWeld& weld) { // its curves, and the edges of its bodies
+    std::set<tag_t> lines;
+    for (const tag_t t : weld.objects)
+        if (es0017(t) == EntityForm::curve)
+            lines.insert(t);
+        else if (ES_solid_is_a_solid_body(t))
+            for (const tag_t face : ES_solid_ask_faces(t))
+                for (const tag_t edge : weld_modl_ask_face_edges(face)) lines.insert(edge);
+    return lines;
+}
+tag_list JointsWithoutWeld(const tag_list& curves) {
+    struct Joint {
+        tag_t curve;
+        const FEATURE_RECORD* feature;
+        CurveEvaluator line;
+        tag_list plates;
+        bool is_welded = false;
+    };
+    std::vector<Joint> joints;
+    for (const tag_t curve : curves)
+        if (const auto* f = MOD_UI_ask_frec_of_disp_entity(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve)))
+            joints.push_back(
+                {curve, f, CurveEvaluator(curve), JoinedPlates(f->ask_tag(), OCC_ask_part_occurrence(curve))});
+    for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part())) {
+        const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
+        std::vector<Joint*> own;
+        for (Joint& j : joints)
+            if (j.feature != shown.weld && std::ranges::is_permutation(j.plates, joined)) own.push_back(&j);
+        if (own.empty() || std::ranges::count(joints, shown.weld, &Joint::feature)) continue;
+        for (const tag_t edge : lines_of(shown)) {
+            const CurveEvaluator line(edge);
+            const auto way_to = [&](const Joint* j) { return way_beside(j->line, line); };
+            Joint& nearest = *std::ranges::min(own, {}, way_to);
+            nearest.is_welded = nearest.is_welded || way_to(&nearest) < HUGE_VAL;
+        }
+    }
+    std::erase_if(joints, &Joint::is_welded);
+    tag_list left;
+    for (const Joint& j : joints) left.push_back(j.curve);
+    return left;
 }
 
 // ---- their objects ------------------------------------------------------------------------------------------------

@@ -30,6 +30,9 @@ std::vector<ShownWeld> ShownWelds(tag_t part);
 
 // Those between the same plates that are cut into these along the curve of a joint, no farther from it than `reach`.
 std::vector<ShownWeld> WeldsCutAlong(tag_t joint_curve, double reach);
+// Of the curves of joints those beside which no weld runs. Of several between the same plates, as a bar has one on each
+// side, a weld belongs to the nearest.
+tag_list JointsWithoutWeld(const tag_list& curves);
 
 // The plates that a weld joins, as the assembly shows them beside it where this component shows the weld.
 tag_list JoinedPlates(tag_t weld, tag_t component);

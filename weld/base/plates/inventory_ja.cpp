@@ -12,5 +12,7 @@ METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate")
 METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
 METHOD(GetWelds, KYR::Weld::ShownWelds, in("part", "QVOpen.Part"), out("welds"))
 METHOD(GetWeldsCutAlong, KYR::Weld::WeldsCutAlong, in("jointcurve", "QVOpen.Curve"), in("reach"), out("welds"))
+METHOD(GetJointsWithoutWeld, KYR::Weld::JointsWithoutWeld, in("jointcurves", "QVOpen.Curve"),
+       out("bare", "QVOpen.Curve"))
 METHOD(GetJoinedPlates, KYR::Weld::JoinedPlates, in("weld", "QVOpen.Features.Feature"),
        in("component", "QVOpen.Assemblies.Component"), out("plates"))
