@@ -35,23 +35,18 @@ var placed = features.filter(isWhole).map(function (weld) {
     return {feature: weld, name: weld.GetName(), picked: picked, isPin: !!opening,
             isMissing: picked.some(function (objects) { return !objects.length; })};
 }).filter(function (weld) { return weld.picked.length; });
-function save(filter, some) { // a weld that cannot be saved keeps no other from it
-    function commit() {
-        try {
-            finder.Commit();
-            return true;
-        } catch (e) {
-            var isUnmarked = /Commit again/.test(e.message), refused = placed.filter(function (weld) { return e.message.indexOf(weld.name) >= 0; });
-            if (!isUnmarked && !refused.length) throw e;
-            print(e.message.replace(/; nothing was saved\. Commit again.*/, ""));
-            if (!isUnmarked) refused.forEach(function (weld) { tree.ClearMarking(weld.feature); });
-            return false;
-        }
-    }
+function save(filter, some) {
     tree.SetFilter(filter);
     tree.SaveAllTree();
-    placed.forEach(function (weld) { if (!has(some, weld)) tree.ClearMarking(weld.feature); });
-    while (!commit()) {}
+    placed.forEach(function (weld) { if (weld.isMissing || !has(some, weld)) tree.ClearMarking(weld.feature); });
+    for (var tries = placed.length; tries >= 0; --tries)
+        try {
+            finder.Commit();
+            break;
+        } catch (e) { // those that cannot take their faces are marked no longer, and keep no other from it
+            if (!tries) throw e;
+            print(e.message.replace(/; nothing was saved.*/, ""));
+        }
     var saved = finder.GetCommittedObjects().map(id);
     some.forEach(function (weld) { weld.isSaved = weld.isSaved || has(saved, id(weld.feature)); });
 }
@@ -179,11 +174,9 @@ if (!Object.keys(told).length) print("the part has no welds that lie on plates")
 // ---- what helps ---------------------------------------------------------------------------------------------------
 
 function isSpot(weld) { return weld.feature.HasUserAttribute("Number of sheets welded"); }
-function mostFrequent(sizes) { // of equally frequent ones the first; none: 0
-    return sizes.reduce(function (best, size) {
-        function count(size) { return sizes.filter(function (other) { return other === size; }).length; }
-        return size && count(size) > count(best) ? size : best;
-    }, 0);
+function mostFrequent(sizes) { // of equally frequent ones the first; 0 is none
+    function count(size) { return size ? sizes.filter(function (other) { return other === size; }).length : 0; }
+    return sizes.reduce(function (best, size) { return count(size) > count(best) ? size : best; }, 0);
 }
 function refusedBySite(spots) { // which stand too near to a bend or an edge now
     if (!spots.length) return [];

@@ -86,7 +86,9 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
               "SPW3  F.6  ?  a plate is missing\nSPW4  F.6  F.2  left for review\n"
               "SPW3 SPW4: Connected parts of the weld are missing\n"
               "where these have lost their place for good, this takes them away:\n  " +
-                  in_build("seam") + " run " + in_tree("app/scripts/delete.js") + " sure.prt SPW3 -o sure.prt\n");
+                  in_build("seam") + " run " + in_tree("app/scripts/delete.js") + " sure.prt SPW3 -o sure.prt\n" +
+                  "where these are the right plates for SPW4, this saves them:\n  " + in_build("seam") + " run " +
+                  in_tree("app/scripts/reconnect.js") + " sure.prt all -o sure.prt\n");
     EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
 
     o = seam(reconnect + "all -o all.prt --journal again.js");

@@ -11,8 +11,8 @@ function unitsOf(curve) {
     return millimetresIn(assembly) / millimetresIn(owner);
 }
 
-// The commands that give a joint with bevels new ones, for a plate of this thickness.
-function newSteps(curve, thickness) {
+// The commands that give a joint with bevels new ones, for the plates that it has now.
+function newSteps(curve) {
     var root = QVOpen.find(""), values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
@@ -23,10 +23,12 @@ function newSteps(curve, thickness) {
         if (!step.angle) land += step.thickness;
         else if (step.thickness) bevels.push(step);
     });
+    var faces = gather([exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()],
+                       function (faces) { return faces.GetObjects(); });
+    var edge = exit.GetPrimaryedge().GetObjects().concat(exit.GetMasteredge().GetObjects())[0]; // none: a groove has cut it away
+    var thickness = exit.GetPrimaryThickness(curve) / units || (edge ? thicknessAt(edge) : thicknessAt(curve, faces[0]));
     // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
-    var isSame = bevels.length === 1 && land < thickness;
-    var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
-    faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
+    var isSame = bevels.length === 1 && land / units < thickness;
     var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(curve, faces),
                               isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); })
                                      : ["ANGLE", "LAND", "GAP"], QVOpen.command);
@@ -40,6 +42,6 @@ function nameMisfits(joint) {
             return curves.length === 1 || note.Text.split(" ").indexOf(id) >= 0;
         })[0];
         if (note) print(id + "  has steps for another thickness; these commands give it new ones:" +
-                        newSteps(curve, Number(/this one has (\S+)/.exec(note.Text)[1])));
+                        newSteps(curve));
     });
 }
