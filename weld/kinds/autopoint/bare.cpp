@@ -80,8 +80,7 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
     std::vector<std::set<std::string>> joined;
     for (const OldWeld& weld : welds) {
         std::set<std::string>& parts = joined.emplace_back();
-        for (const auto& part : WELD_read_all_conn_parts_attrib(weld.feature))
-            parts.insert(STR_make_uc(part.value_or("")));
+        for (const std::string& part : weld.parts) parts.insert(STR_make_uc(part));
     }
     std::vector<std::string> own = region.AskConnectedParStrings();
     std::ranges::transform(own, own.begin(), [](const std::string& part) { return STR_make_uc(part); });
@@ -93,18 +92,13 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
 }
 } // namespace
 
-std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows) const {
+std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, std::span<const OldWeld> welds) const {
     const auto [to_kernel, to_part] = rules.scale;
-    const std::vector<OldWeld> welds = OldPointsOfAssembly(to_kernel).welds;
     std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
             if (region.return_code > 0 || sheet.is_rest) continue; // it failed, or is a part of another one
-            const double reach = rules.Depth(region.AskNumberFaceSets()) * to_kernel;
-            if (std::ranges::any_of(welds, [&](const OldWeld& weld) {
-                    return LiesOn(sheet, weld.place, reach) && region.IsSameFlange(weld.feature).held;
-                }))
-                continue;
+            if (!WeldsThrough(region, sheet, welds).empty()) continue;
             const std::optional<Piece> piece = beside_stacks(sheet, region, *this);
             if (!piece) continue;
             std::vector<OldWeld> beside;
@@ -130,9 +124,8 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows) co
 }
 
 // Of flanges that have got new welds: of others the user knows.
-std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows) const {
+std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::span<const OldWeld> welds) const {
     const auto [to_kernel, to_part] = rules.scale;
-    const std::vector<OldWeld> welds = OldPointsOfAssembly(to_kernel).welds;
     std::vector<WideGap> gaps;
     for (const Region& region : Items()) {
         if (region.AskNumberFaceSets() != 2 || region.return_code > 0) continue;
@@ -146,9 +139,8 @@ std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows) const {
                 const OldWeld* weld;
             };
             std::vector<Stop> row;
-            for (const OldWeld& weld : welds)
-                if (LiesOn(sheet, weld.place, rules.Depth(4) * to_kernel) && region.IsSameFlange(weld.feature).held)
-                    row.push_back({line.nearest(weld.place * to_part).station, &weld});
+            for (const OldWeld* weld : WeldsThrough(region, sheet, welds))
+                row.push_back({line.nearest(weld->place * to_part).station, weld});
             std::ranges::sort(row, {}, &Stop::station);
             const FaceFinder face(sheet.sheet);
             const auto covers_between = [&](double from, double to) {

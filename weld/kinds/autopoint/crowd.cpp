@@ -82,7 +82,7 @@ void Crowd::TellOf(Neighbours& neighbours, const Region& region, const OverlapSh
     for (const OldWeld& weld : m_old.welds)
         if (FACETOPS_ask_is_pt_in_box_3d(weld.place, reach))
             neighbours.KeepOff(weld.place * to_part, weld.axis,
-                               region.IsSameFlange(weld.feature).same ? least : m_rules.site.spacing);
+                               region.IsSameFlange(weld.parts).same ? least : m_rules.site.spacing);
     for (const auto& [place, apart] : m_old.locators)
         if (FACETOPS_ask_is_pt_in_box_3d(place, FACETOPS_increase_box_3d(sheet.box, apart * to_kernel)))
             neighbours.KeepOff(place * to_part, {}, apart);

@@ -99,10 +99,15 @@ std::vector<std::string> Region::AskConnectedParStrings() const {
         if (!set.empty()) parts.push_back(WELD_ask_conn_string({set.data(), 1}));
     return parts;
 }
-Region::Likeness Region::IsSameFlange(tag_t weld) const {
+std::vector<std::string> PartsJoinedBy(tag_t weld) {
+    std::vector<std::string> parts;
+    for (const auto& part : WELD_read_all_conn_parts_attrib(weld)) parts.push_back(part.value_or(""));
+    return parts;
+}
+Region::Likeness Region::IsSameFlange(const std::vector<std::string>& parts_of_weld) const {
     std::vector<std::string> ours, theirs;
     for (const std::string& part : AskConnectedParStrings()) ours.push_back(STR_make_uc(part));
-    for (const auto& part : WELD_read_all_conn_parts_attrib(weld)) theirs.push_back(STR_make_uc(part.value_or("")));
+    for (const std::string& part : parts_of_weld) theirs.push_back(STR_make_uc(part));
     const bool ordered = ours == theirs && !ours.empty();
     std::ranges::sort(ours);
     std::ranges::sort(theirs);

@@ -54,6 +54,8 @@ class OverlapSheet : public OM::SubObject {
     std::optional<PointAndFrame> AskCenterOfGravity() const;
 };
 
+std::vector<std::string> PartsJoinedBy(tag_t weld); // as they are written on it
+
 enum class InterferenceDetails { NoWeldsNearBodies, Same, Replaced, Added, Deleted };
 
 class ClearanceBrowserInterference : public OM::SubObject {
@@ -93,7 +95,7 @@ class ClearanceBrowserInterference : public OM::SubObject {
         bool same = false, ordered = false;  // the same parts; and in the same order
         bool held = false;                   // the weld joins all sheets of the region, and maybe more
     };
-    Likeness IsSameFlange(tag_t weld) const;
+    Likeness IsSameFlange(const std::vector<std::string>& parts_of_weld) const;
     Vector3 AlignVectorWithGlobalBoundingBox(const Point3&,
                                              const Vector3&) const; // towards the nearer wall of the block
 

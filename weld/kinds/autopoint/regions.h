@@ -18,6 +18,7 @@ struct OldWeld {
     Point3 place;                // in metres
     std::optional<Vector3> axis; // across its sheets
     Vector3 along;               // the flange, where it has an axis
+    std::vector<std::string> parts;
 };
 struct Locator {  // a datum or a measurement point
     Point3 place; // in metres
@@ -58,14 +59,15 @@ class Regions : public OM::SubObject {
         bool is_crowded;                           // by the welds beside it
         tag_list covers;                           // faces that keep electrodes off
     };
-    std::vector<BareFlange> BareFlanges(const Hollows&) const; // that no weld of the assembly holds
-    bool IsParted(const ClearanceBrowserInterference& pair, const PointNormal&) const; // by a third sheet
+    std::vector<BareFlange> BareFlanges(const Hollows&, std::span<const OldWeld>) const; // that none of these holds
+    bool IsParted(const ClearanceBrowserInterference& pair, const PointNormal&) const;   // by a third sheet
     struct WideGap {
         tag_t from, to; // the welds; 0: the end of the flange
         double apart;
         tag_list covers;
     };
-    std::vector<WideGap> WideGaps(const Hollows&) const;               // wider than asked, as no weld fits between
+    std::vector<WideGap> WideGaps(const Hollows&,
+                                  std::span<const OldWeld>) const;     // wider than asked, as no weld fits between
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets
@@ -106,6 +108,9 @@ class Regions : public OM::SubObject {
     void LayWithinReach(const ClearanceBrowserInterference&, OverlapSheet&, Neighbours&, const Hollows&);
     void RemovePointsOutOfReach(const ClearanceBrowserInterference&, OverlapSheet&, const Hollows&);
     void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
+    // Those that lie on the sheet and hold all sheets of the region.
+    std::vector<const OldWeld*> WeldsThrough(const ClearanceBrowserInterference&, const OverlapSheet&,
+                                             std::span<const OldWeld>) const;
     void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,
                      std::span<const OldWeld>) const;
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;

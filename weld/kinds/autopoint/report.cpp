@@ -86,11 +86,12 @@ std::string names_of(const tag_list& covers) { // "S3 and S4"
     }
     return fmt::format("{}", fmt::join(names, " and "));
 }
-void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, int kind, Lines& lines) {
+void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, int kind,
+                          Lines& lines) {
     const auto rounded = [](double x) { return std::round(x * 100) / 100; };
     std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
     bool is_any_narrow = false;
-    for (const auto& [region, middle, width, between, is_crowded, covers] : regions.BareFlanges(hollows)) {
+    for (const auto& [region, middle, width, between, is_crowded, covers] : regions.BareFlanges(hollows, welds)) {
         double thickest = 0;
         for (const tag_t shown : region->AskBodies()) {
             const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
@@ -120,7 +121,7 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, int ki
                                     regions.rules.site.to_bend, NameOfAdvisorLimit(kind, "FaceRadius"),
                                     regions.rules.site.to_border, NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
 }
-void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, Lines& lines) {
+void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, Lines& lines) {
     constexpr std::size_t most_told = 5;
     const auto name = [](tag_t weld) {
         return weld ? FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)) : "the end of the flange";
@@ -130,7 +131,7 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, Lines& li
         double widest = 0;
     };
     std::map<std::string, Gaps> by_cover; // "": none
-    for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows)) {
+    for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows, welds)) {
         auto& [pairs, welds, widest] = by_cover[names_of(covers)];
         pairs.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
         widest = std::max(widest, apart);
@@ -150,14 +151,12 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, Lines& li
     }
 }
 // They stay: most are welded before the hollow is closed.
-void tell_of_welds_in_hollows(const Regions& regions, const Hollows& hollows, tag_span made, Lines& lines) {
-    const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
+void tell_of_welds_in_hollows(const Hollows& hollows, std::span<const OldWeld> welds, tag_span made, Lines& lines) {
     std::vector<ClosedInSpot> closed_in;
     for (const bool is_new : {true, false}) { // the old ones only count beside new ones
         for (const OldWeld& weld : welds) {
             if ((std::ranges::count(made, weld.feature) != 0) != is_new) continue;
-            std::set<std::string> sheets;
-            for (const auto& sheet : WELD_read_all_conn_parts_attrib(weld.feature)) sheets.insert(sheet.value_or(""));
+            const std::set<std::string> sheets(weld.parts.begin(), weld.parts.end());
             for (const tag_t wall : hollows.AskWallsOver(weld, sheets))
                 closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
                                      WELD_ask_conn_string({&wall, 1}), is_new});
@@ -181,10 +180,11 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     Lines lines;
     const bool is_by_site = regions.rules.site.count;
     const Hollows hollows(regions);
-    if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, kind, lines);
+    const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
+    if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, welds, kind, lines);
     tell_of_clashes(regions, lines);
-    if (is_by_site) tell_of_wide_gaps(regions, hollows, lines);
-    if (is_by_site) tell_of_welds_in_hollows(regions, hollows, made, lines);
+    if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, lines);
+    if (is_by_site) tell_of_welds_in_hollows(hollows, welds, made, lines);
     if (!made.empty() || !lines.empty()) return lines;
     const double gap = regions.rules.face_gap - regions.rules.Tolerance();
     std::set<std::string> touching;

@@ -141,7 +141,7 @@ std::vector<Point3> Regions::WeldsAround(const OverlapSheet& rest, const Region&
                 if (crowd.IsLaid(sheet))
                     for (const EasySpotPoint& p : sheet.Points()) welds.push_back(p.vertex);
     for (const OldWeld& weld : old)
-        if (FACETOPS_ask_is_pt_in_box_3d(weld.place, around) && region.IsSameFlange(weld.feature).held)
+        if (FACETOPS_ask_is_pt_in_box_3d(weld.place, around) && region.IsSameFlange(weld.parts).held)
             welds.push_back(weld.place * rules.scale.to_part);
     std::erase_if(welds,
                   [&](const Point3& p) { return !FACETOPS_ask_is_pt_in_box_3d(p * rules.scale.to_kernel, around); });

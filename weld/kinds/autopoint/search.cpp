@@ -50,7 +50,7 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
     std::optional<Region::Likeness> likeness;
     for (const OldWeld& weld : welds)
         if (LiesOn(sheet, weld.place, reach)) {
-            likeness = region.IsSameFlange(weld.feature);
+            likeness = region.IsSameFlange(weld.parts);
             if (likeness->same) break;
         }
     return likeness;
@@ -71,7 +71,8 @@ OldPoints OldPointsOfAssembly(double to_kernel) {
             points.locators.push_back({place, AskAdvisorLimits(parms.Kind()).minSpacing});
             continue;
         }
-        OldWeld& old = points.welds.emplace_back(OldWeld{one.weld->ask_tag(), place, {}, {}});
+        OldWeld& old =
+            points.welds.emplace_back(OldWeld{one.weld->ask_tag(), place, {}, {}, PartsJoinedBy(one.weld->ask_tag())});
         if (const auto matrix = GetWeldMatrix(one.weld)) {
             old.axis = OCC_transform_direction(shown, matrix->axes.z);
             old.along = OCC_transform_direction(shown, matrix->axes.y);
@@ -222,11 +223,17 @@ void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbou
 }
 void Regions::AddOldWelds(Neighbours& neighbours, const Region& region, const OverlapSheet& sheet,
                           std::span<const OldWeld> welds) const {
-    const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
+    for (const OldWeld* weld : WeldsThrough(region, sheet, welds))
+        neighbours.AddWeld({weld->place * rules.scale.to_part, std::ssize(weld->parts) != region.AskNumberFaceSets()});
+}
+std::vector<const OldWeld*> Regions::WeldsThrough(const Region& region, const OverlapSheet& sheet,
+                                                  std::span<const OldWeld> welds) const {
+    std::vector<const OldWeld*> through;
     for (const OldWeld& weld : welds)
-        if (LiesOn(sheet, weld.place, reach))
-            if (const Region::Likeness likeness = region.IsSameFlange(weld.feature); likeness.held)
-                neighbours.AddWeld({weld.place * rules.scale.to_part, !likeness.same});
+        if (LiesOn(sheet, weld.place, rules.Depth(static_cast<int>(weld.parts.size())) * rules.scale.to_kernel) &&
+            region.IsSameFlange(weld.parts).held)
+            through.push_back(&weld);
+    return through;
 }
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
@@ -328,7 +335,7 @@ void Regions::KeepOff(const OldPoints& old, const Region& region, OverlapSheet& 
     const double to_others = 0.999 * rules.LeastSpacing(), least = 0.999 * RulesOf(region).LeastSpacing();
     const auto is_too_near = [&](const OldWeld& weld, const Point3& p) {
         const double away = distance(weld.place * rules.scale.to_part, p);
-        return away < to_others || (away < least && region.IsSameFlange(weld.feature).same);
+        return away < to_others || (away < least && region.IsSameFlange(weld.parts).same);
     };
     sheet.RemoveWeldPoints([&](const Point3& p) {
         return std::ranges::any_of(old.welds,

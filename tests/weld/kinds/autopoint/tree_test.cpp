@@ -82,10 +82,10 @@ TEST(Regions, AWeldSetFromBelowLiesOnTheOtherSideAndNamesThePartsTheOtherWay) {
     EXPECT_NEAR(ES_ask_matrix_values_of_entity(mark.GetCsys()).z.z, -up, 1e-9);
     EXPECT_NEAR(PX_face_ask_centroid(mark.GetCachedFaces().at(0).at(0)).z, -6 - top, 1e-6);
     EXPECT_NEAR(mark.GetGuideMidPts(0).at(0).z, -6 - top, 1e-6);
-    const Region::Likeness turned = s.deepest().IsSameFlange(mark.Feature()->ask_tag());
+    const Region::Likeness turned = s.deepest().IsSameFlange(PartsJoinedBy(mark.Feature()->ask_tag()));
     EXPECT_TRUE(turned.same && !turned.ordered);
-    EXPECT_TRUE(s.deepest().IsSameFlange(s.builder.GetCommittedObjects().at(1)).ordered);
-    EXPECT_TRUE(s.regions.Items()[0].IsSameFlange(mark.Feature()->ask_tag()).deleted);
+    EXPECT_TRUE(s.deepest().IsSameFlange(PartsJoinedBy(s.builder.GetCommittedObjects().at(1))).ordered);
+    EXPECT_TRUE(s.regions.Items()[0].IsSameFlange(PartsJoinedBy(mark.Feature()->ask_tag())).deleted);
 }
 
 // Also the first and the third sheet are near enough to each other to be taken for a pair: three pairs and a stack.
