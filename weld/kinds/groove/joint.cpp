@@ -262,7 +262,12 @@ Section Joint::rims(Place place) const {
         Rim& higher = s.rim[step > 0];
         higher.sunk = std::abs(step);
         higher.edge = higher.edge - higher.up * higher.sunk;
-    }
+    } else if (!IsOneSided(m_sizes.shape) && m_sizes.lean[0] > 0 && !m_sizes.prepared &&
+               are_level(s.rim[0], s.rim[1], m_sizes) && !are_bevelled(s))
+        for (const int side : {0, 1}) { // the opening is that at the root, where ends that lean are nearer or farther
+            const double depth = m_sizes.depth[side] + m_sizes.penetration;
+            s.rim[side].edge = s.rim[side].edge + (down_end(s, side) + s.rim[side].up) * depth;
+        }
     return s;
 }
 
@@ -367,8 +372,7 @@ void Joint::follow_end(Section& s) const {
     if (s.rim[1].sunk <= fine) put_toe_on_plate(s.wall[1], 1, s.rim[1].up);
 }
 
-bool Joint::is_bevelled() const {
-    const Section s = rims(narrowest());
+bool Joint::are_bevelled(const Section& s) const {
     double rises = 0;
     for (const int side : {0, 1})
         if (m_ends[side].end) rises += dot(m_ends[side].end->nearest(s.rim[side].edge)->normal, s.rim[side].up);

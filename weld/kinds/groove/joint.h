@@ -51,7 +51,7 @@ class Joint {
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
     const std::array<Stop, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
 
-    bool is_bevelled() const;           // the ends of the plates lean away from each other
+    bool is_bevelled() const { return are_bevelled(rims(narrowest())); } // the ends lean away from each other
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
 
@@ -78,6 +78,7 @@ class Joint {
     void find_common_up(const GWELD_appl_data_s&);
     Vector3 down_end(const Section&, int side) const;
     void follow_end(Section&) const;
+    bool are_bevelled(const Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;

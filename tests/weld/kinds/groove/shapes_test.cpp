@@ -39,6 +39,14 @@ Plates off_square(double angle) {
     return {bar_of({{-under, -10}, {50, -10}, {50, 0}, {0, 0}}, {50, 25, 0}),
             bar_of({{-50, -10}, {-under, -10}, {0, 0}, {-50, 0}}, {50, -25, 0})};
 }
+// Only the second one: its end falls back from the first plate towards the top, or towards the bottom.
+constexpr double falls_back = 1.3;
+Plates open_at_the_top() {
+    return {touching()[0], bar_of({{-50, -10}, {0, -10}, {-falls_back, 0}, {-50, 0}}, {50, -25, 0})};
+}
+Plates open_at_the_root() {
+    return {touching()[0], bar_of({{-50, -10}, {-falls_back, -10}, {0, 0}, {-50, 0}}, {50, -25, 0})};
+}
 Plates tapered_to_the_other() { // from 20 down to 12, one in four; flush below
     return {bar_of({{2, -12}, {90, -12}, {90, 8}, {34, 8}, {2, 0}}, {50, 18, 4}),
             bar_of({{-50, -12}, {0, -12}, {0, 0}, {-50, 0}}, {50, -25, 0})};
@@ -213,6 +221,8 @@ const Case cases[] = {
     {"j", thick, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73, 0, 4477.73},
     {"bevel_penetration", thick, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2), b.SetIsRootPenetration(true); }, 7600, 0, 7600},
     {"prepared", bevelled, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }, v, 0, 0},
+    {"v_open_at_the_top", open_at_the_top, {}, v, half, half - 500 * falls_back},
+    {"v_open_at_the_root", open_at_the_root, {}, v + 1000 * falls_back, half, half + 500 * falls_back},
     {"bevel_off_square", [] { return off_square(18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 + std::tan(18.7 * degrees)), 0, 3200 * (1 + std::tan(18.7 * degrees))},
     {"bevel_off_square_back", [] { return off_square(-18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 - std::tan(18.7 * degrees)), 0, 3200 * (1 - std::tan(18.7 * degrees))},
     {"j_off_square", [] { return off_square(5.3); }, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 5000 * std::tan(5.3 * degrees), 0, 4477.73 + 5000 * std::tan(5.3 * degrees)},
@@ -320,9 +330,7 @@ TEST_F(GrooveShapes, KnowPlatesThatAreBevelledAlready) {
                 {"a V", bevelled(), true},
                 {"broken edges", with_broken_edges(), false},
                 {"ends that fit each other", off_square(25), false},
-                {"an end that is not quite square",
-                 {touching()[0], bar_of({{-50, -10}, {0, -10}, {-1.6, 0}, {-50, 0}}, {50, -25, 0})},
-                 false},
+                {"an end that is not quite square", open_at_the_top(), false},
                 {"a T-joint", tee(), false},
                 {"a bevelled web", bevelled_tee(), true}};
     for (const auto& row : rows)
