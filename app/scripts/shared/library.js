@@ -109,15 +109,6 @@ function boxOf(a, b) { // around two points
     });
     return box;
 }
-var joined = null;
-function weldsBetween(plate, other) { // of those that were there when this was asked first
-    joined = joined || QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) {
-        return !/JOINT/.test(shown.Weld.GetFeatureType());
-    }).map(function (shown) { return {weld: shown.Weld, names: joinedPlates(shown.Weld, shown.Component).map(id)}; });
-    return joined.filter(function (one) { return has(one.names, plate.name) && has(one.names, other.name); })
-        .map(function (one) { return one.weld; });
-}
-function areJoined(plate, other) { return weldsBetween(plate, other).length > 0; }
 function gapBetween(a, b) { // two boxes
     return Math.sqrt(axes.reduce(function (sum, x) {
         return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);

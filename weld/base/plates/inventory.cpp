@@ -45,14 +45,15 @@ bool IsCopy(tag_t shown) {
 bool IsPlate(tag_t body) {
     return ES_solid_is_a_solid_body(body) && !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);
 }
-tag_list BodiesIn(tag_t part) {
+tag_list SolidsIn(tag_t part) {
     tag_list bodies = ES_cycle_entities_by_type(part, EntityType::body);
     for (const tag_t component : PDM_ask_components(part))
         std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(bodies));
+    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body)); // also faces that somebody has asked for
     return bodies;
 }
 tag_list PlatesIn(tag_t part) {
-    tag_list plates = BodiesIn(part);
+    tag_list plates = SolidsIn(part);
     std::erase_if(plates, std::not_fn(IsPlate));
     return plates;
 }

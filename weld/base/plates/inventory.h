@@ -15,7 +15,7 @@ bool IsCopy(tag_t body);
 // hidden.
 bool IsPlate(tag_t body);
 // As the assembly shows them, each place once.
-tag_list BodiesIn(tag_t part);
+tag_list SolidsIn(tag_t part);
 tag_list PlatesIn(tag_t part);
 
 struct ShownWeld {

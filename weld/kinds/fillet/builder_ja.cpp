@@ -2,9 +2,25 @@
 #include "host/jam/describe.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/plate_pairs.h"
 
 JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD("Point", middle),
           JA_FIELD("Length", length))
+
+using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
+JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
+          JA_FIELD("Gapes", gapes))
+JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
+          JA_FIELD("Rests", rests), JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Laps", laps),
+          JA_FIELD("EndsMeet", ends_meet), JA_FIELD("IsJoined", is_joined))
+
+// "QVOpen.Weld.PlatePairs" has no instances.
+namespace plate_pairs {
+#define JA_PREFIX WELD_PLATE_PAIRS
+NAMED_CLASS(void, "QVOpen.Weld.PlatePairs", "QVOpen.QVObject", 0, none)
+METHOD(Find, KYR::Weld::Fillet::FindPlatePairs, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
+#undef JA_PREFIX
+} // namespace plate_pairs
 
 #define JA_PREFIX FILLET_BUILDER
 CLASS(KYR::WeldJA::FilletBuilder, "QVOpen.Features.FeatureBuilder", 0x61D4C177, object)

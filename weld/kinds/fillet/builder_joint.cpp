@@ -111,7 +111,8 @@ void B::ExtendEdges() {
 static tag_list caps_beside(const tag_list& plate, const tag_list& other, double reach) {
     Box3 box = empty_box;
     for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
-    const tag_list grooves = Weld::Fillet::GrooveWeldsNear(FACETOPS_increase_box_3d(box, reach));
+    std::vector<Weld::Fillet::Neighbour> grooves = Weld::Fillet::BodiesNear(FACETOPS_increase_box_3d(box, reach));
+    std::erase_if(grooves, std::not_fn(Weld::Fillet::IsGrooveWeld));
     if (grooves.empty()) return {};
     std::vector<Weld::ShownFace> flat;
     for (const tag_t face : plate)
@@ -130,8 +131,8 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
                BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching}) && !lies_on(f, cap);
     };
     tag_list caps;
-    for (const tag_t weld : grooves)
-        for (const tag_t face : ES_solid_ask_faces(weld)) {
+    for (const Weld::Fillet::Neighbour& weld : grooves)
+        for (const tag_t face : ES_solid_ask_faces(weld.shown)) {
             const Weld::ShownFace cap(face);
             if (cap.FlatNormal() && squared_gap(cap.Box(), box) < reach * reach && !std::ranges::count(plate, face) &&
                 std::ranges::any_of(flat, [&](const Weld::ShownFace& f) { return goes_on(f, cap); }))

@@ -210,7 +210,6 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
 
 // ---- who they are -------------------------------------------------------------------------------------------------
 
-// None when it has no shape, as while its feature is suppressed.
 static std::optional<Neighbour> neighbour(tag_t shown, tag_t body, const Matrix4& place) {
     const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
     if (solid == BV_ENTITY_null) return {};
@@ -219,6 +218,13 @@ static std::optional<Neighbour> neighbour(tag_t shown, tag_t body, const Matrix4
     const bool is_weld = parms_of<WeldParms>(maker) && FREC_ask_body_eid(*maker) == body;
     return Neighbour{shown, body, place, place == Matrix4{} ? box : MovedBox(box, place),
                      is_weld ? maker->ask_tag() : 0};
+}
+
+std::optional<Neighbour> SeenFromWork(tag_t shown) {
+    const Matrix4 place = OCC_is_occurrence(shown)
+                              ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
+                              : Matrix4{};
+    return neighbour(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place);
 }
 
 // Segments that are made by this command have no set yet. They lie on the same faces.
@@ -259,7 +265,7 @@ class Bystanders {
         };
         if (std::exchange(m_view, view) != view || std::ranges::any_of(changed, is_elsewhere)) {
             m_all.clear();
-            for (const tag_t shown : BodiesIn(view[0])) Look(shown);
+            for (const tag_t shown : SolidsIn(view[0])) Look(shown);
             m_changes.take(); // to look makes occurrences
         } else
             for (const tag_t t : changed) {
@@ -268,11 +274,7 @@ class Bystanders {
             }
     }
     void Look(tag_t shown) {
-        const Matrix4 place = OCC_is_occurrence(shown)
-                                  ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
-                                  : Matrix4{};
-        if (const auto n = neighbour(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place))
-            m_all.emplace(shown, *n);
+        if (const auto n = SeenFromWork(shown)) m_all.emplace(shown, *n);
     }
     OM::Changes m_changes;
     std::array<tag_t, 2> m_view{};
@@ -280,19 +282,13 @@ class Bystanders {
 };
 } // namespace
 
-static std::vector<Neighbour> bystanders(const Box3& near) {
+std::vector<Neighbour> BodiesNear(const Box3& near) {
     static Bystanders& all = *new Bystanders;
     return all.Near(near);
 }
-static bool is_groove(const Neighbour& n) {
+bool IsGrooveWeld(const Neighbour& n) {
     const auto* weld = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(n.weld));
     return weld && Is(weld->Kind(), Trait::cuts_plates);
-}
-tag_list GrooveWeldsNear(const Box3& box) {
-    tag_list bodies;
-    for (const Neighbour& n : bystanders(box))
-        if (is_groove(n)) bodies.push_back(n.shown);
-    return bodies;
 }
 
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
@@ -301,12 +297,12 @@ static Neighbours look_around(const Task& task, const Box3& near, std::size_t li
     const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
     Neighbours found{.is_looked_up = true};
     std::vector<std::pair<Neighbour, FEATURE_RECORD*>> fillets;
-    for (const Neighbour& n : bystanders(near)) {
+    for (const Neighbour& n : BodiesNear(near)) {
         if (std::ranges::count(joined, n.shown)) continue;
         auto* const weld = OM::find_as<FEATURE_RECORD>(n.weld);
         if (weld && parms_of<WeldParms>(weld)->Kind() == Kind::fillet)
             fillets.push_back({n, weld});
-        else if (is_groove(n) || IsPlate(n.shown))
+        else if (IsGrooveWeld(n) || IsPlate(n.shown))
             found.solids.push_back(n);
     }
     const bool has_one_place = lines == 1 && found.solids.empty();

@@ -1,0 +1,412 @@
+// Looks for the feet of plates: faces whose border rests on another plate. Round a foot rise the sides that are welded.
+#include "weld/kinds/fillet/plate_pairs.h"
+#include "host/feature/thickness.h"
+#include "host/geometry/curve.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/math/box_tree.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/base/plates/inventory.h"
+#include "weld/base/terms/work_place.h"
+#include "weld/kinds/fillet/bays.h"
+#include <algorithm>
+#include <map>
+#include <numeric>
+
+namespace KYR::Weld::Fillet {
+namespace {
+struct Place { // that stands for as much of a border
+    Point3 at;
+    double length;
+};
+struct Side { // a face of a plate
+    tag_t tag;
+    BV_ENTITY_t face;
+    Box3 box;
+    BV_list edges, round_holes;
+    bool is_flat;
+    BV_point_on middle;
+    BV_mass size; // its area and border
+    FaceFinder finder;
+
+    double distance(const Point3& p) const { return finder.nearest(p)->distance; }
+};
+struct Plate {
+    Neighbour origin;
+    tag_t tag;
+    Owned solid; // in its place
+    Box3 box;
+    double volume;
+    std::vector<Side> sides;
+
+    explicit Plate(const Neighbour& n)
+        : origin(n), tag(n.shown), solid(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(n.body))), box(n.box) {
+        if (!(n.place == Matrix4{})) BV_BODY_transform(solid, Owned(BV_TRANSF_create(n.place)));
+        volume = BV_TOPOL_eval_mass_props(solid.get()).amount;
+        const tag_list tags = ES_solid_ask_faces(tag);
+        const BV_list faces = BV_BODY_ask_faces(solid);
+        for (std::size_t i = 0; i < faces.size(); ++i) {
+            const BV_ENTITY_t f = faces[i];
+            BV_list round_holes;
+            for (const BV_ENTITY_t loop : BV_FACE_ask_loops(f))
+                if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
+                    std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(round_holes));
+            sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), round_holes, BVP_FACE_is_planar(f),
+                             BVP_FACE_GetMidFaceNormal(f), BV_TOPOL_eval_mass_props(f), FaceFinder(BV_list{f})});
+        }
+    }
+};
+using Sides = std::vector<const Side*>;
+
+bool share(const BV_list& edges, const BV_list& others) {
+    return std::ranges::find_first_of(edges, others) != edges.end();
+}
+Box3 common(const Box3& a, const Box3& b) {
+    return {{std::max(a.lo.x, b.lo.x), std::max(a.lo.y, b.lo.y), std::max(a.lo.z, b.lo.z)},
+            {std::min(a.hi.x, b.hi.x), std::min(a.hi.y, b.hi.y), std::min(a.hi.z, b.hi.z)}};
+}
+bool hang_together(const Side* a, const Side* b) { return share(a->edges, b->edges); }
+std::vector<Sides> groups_of(const Sides& sides) { // that hang together, also by way of others
+    std::vector<Sides> groups;
+    for (const Side* side : sides) {
+        Sides whole{side};
+        std::erase_if(groups, [&](const Sides& group) {
+            const bool is_touched = std::ranges::any_of(group, [&](const Side* s) { return hang_together(s, side); });
+            if (is_touched) whole.insert(whole.end(), group.begin(), group.end());
+            return is_touched;
+        });
+        groups.push_back(whole);
+    }
+    return groups;
+}
+
+class Search {
+  public:
+    Search(const tag_list& plates, double leg_in_metres) : m_leg(leg_in_metres), m_fit(0.0005 + m_leg / 10) {
+        for (const tag_t t : plates)
+            if (const auto n = SeenFromWork(t)) m_plates.emplace_back(*n);
+    }
+    std::vector<PlatePair> All() const {
+        std::vector<PlatePair> all;
+        for (std::size_t i = 0; i < m_plates.size(); ++i)
+            for (std::size_t j = i + 1; j < m_plates.size(); ++j)
+                if (near(m_plates[i].box, m_plates[j].box, m_fit))
+                    if (auto m = Between(m_plates[i], m_plates[j])) all.push_back(std::move(*m));
+        return all;
+    }
+
+  private:
+    static bool near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
+
+    std::vector<Place> PlacesRound(const BV_list& edges) const {
+        std::vector<Place> places;
+        for (const BV_ENTITY_t e : edges) {
+            const CurveEvaluator edge(e);
+            const double length = edge.length();
+            const int steps = std::clamp(static_cast<int>(std::ceil(length / m_leg / 4)), 5, 40);
+            for (int i = 0; i < steps; ++i)
+                places.push_back({edge.at(edge.parameter_at((i + 0.5) / steps * length)).point, length / steps});
+        }
+        return places;
+    }
+
+    // ---- feet
+
+    struct Foot {
+        const Side* face;
+        Sides below;     // on which it rests with its border
+        double covered;  // the share of that
+        bool is_upright; // its plate is much higher than it is thick
+        bool gapes;
+    };
+    enum class Rest { whole, part };
+    std::optional<Foot> FootOn(const Plate& plate, const Side& face, const Sides& ground, Rest rest) const {
+        Foot foot{&face, {}, 0, false, false};
+        for (const Side* g : ground)
+            if (near(g->box, face.box, m_fit) && g->is_flat == face.is_flat &&
+                (g->is_flat ? dot(g->middle.normal, face.middle.normal) < -0.9
+                            : g->distance(face.middle.point) < m_fit))
+                foot.below.push_back(g);
+        if (foot.below.empty()) return {};
+        double round = 0;
+        for (const Place& p : PlacesRound(face.edges)) {
+            double gap = HUGE_VAL;
+            for (const Side* g : foot.below) gap = std::min(gap, g->distance(p.at));
+            if (gap > m_fit / 50 && gap < m_leg) foot.gapes = true;
+            if (gap < m_fit) foot.covered += p.length;
+            round += p.length;
+        }
+        foot.covered /= round;
+        foot.is_upright = plate.volume > 4 * face.size.amount * face.size.amount / round;
+        const double least = rest == Rest::part ? 0.01 : foot.is_upright ? 0.05 : 0.6;
+        return foot.covered > least ? std::optional(foot) : std::nullopt;
+    }
+
+    // The narrow ends of an upright plate stay free. A bar, tube, profile or pad has none. Its foot may have several
+    // faces.
+    struct Ends {
+        Vector3 along{};
+        BV_list across{};
+        bool have(const Side& s) const { return share(s.edges, across) || std::abs(dot(along, s.middle.normal)) > 0.7; }
+    };
+    Ends EndsOver(const Sides& feet, bool is_upright) const {
+        BV_list edges;
+        double area = 0;
+        for (const Side* foot : feet) {
+            area += foot->size.amount;
+            for (const BV_ENTITY_t e : foot->edges)
+                if (!std::erase(edges, e)) edges.push_back(e); // between two of them lies no border
+        }
+        const std::vector<Place> places = PlacesRound(edges);
+        const double round = std::accumulate(places.begin(), places.end(), 0.,
+                                             [](double sum, const Place& p) { return sum + p.length; });
+        Vector3 along;
+        for (const Place& p : places)
+            for (const Place& q : places)
+                if (length(q.at - p.at) > length(along)) along = q.at - p.at;
+        const bool is_strip = round / 2 - 2 * area / round < 1.1 * length(along) && round * round > 18.0002 * area;
+        if (!is_strip || !is_upright) return {};
+        VEC3_unitize(along);
+        Ends ends{along};
+        for (const BV_ENTITY_t e : edges) {
+            const auto [start, end] = BV_EDGE_ask_vertices(e);
+            const Vector3 way = BVP_VERTEX_ask_coords(end) - BVP_VERTEX_ask_coords(start);
+            if (std::abs(dot(along, way)) < 0.7 * CurveEvaluator(e).length()) ends.across.push_back(e);
+        }
+        return ends;
+    }
+    // Of a tube: it goes on from the hole in an end, and looks at the middle of that.
+    bool IsBore(const Side& side, const Plate& plate) const {
+        return std::ranges::any_of(plate.sides, [&](const Side& end) {
+            return &end != &side && share(side.edges, end.round_holes) &&
+                   dot(end.size.centre - side.middle.point, side.middle.normal) > m_fit / 10;
+        });
+    }
+
+    // ---- what is welded already
+
+    bool Joins(const Neighbour& weld, const Plate& a, const Plate& b) const {
+        const auto [known, is_new] = m_joined.try_emplace(weld.shown);
+        if (is_new)
+            known->second =
+                JoinedPlates(weld.weld, OCC_is_occurrence(weld.shown) ? OCC_ask_part_occurrence(weld.shown) : 0);
+        return std::ranges::count(known->second, a.tag) && std::ranges::count(known->second, b.tag);
+    }
+    struct Root { // where a side rises from its foot
+        const Side* side;
+        BV_ENTITY_t edge;
+    };
+    // A groove weld fills the corner, or leaves only a land of the plate below it.
+    bool IsGrooved(const std::vector<Root>& roots, const std::vector<Neighbour>& grooves,
+                   const Neighbour& plate) const {
+        double round = 0, filled = 0;
+        for (const Root& r : roots) {
+            const double land =
+                BVP_BODY_measure_thickness(plate.Solid(), plate.There(BVP_EDGE_get_mid_point(r.edge))) / 3;
+            for (const Place& p : PlacesRound({r.edge})) {
+                round += p.length;
+                if (std::ranges::any_of(
+                        grooves, [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p.at), {land})); }))
+                    filled += p.length;
+            }
+        }
+        return filled > round / 2;
+    }
+    // The stretches along which an edge of the body runs.
+    static void TakeAlong(const CurveEvaluator& root, const Neighbour& n, double beside, std::vector<Stretch>& taken) {
+        constexpr int parts = 16;
+        const double length = root.length();
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(n.Solid())) {
+            const CurveEvaluator edge(e);
+            const auto at = [&](int i) -> std::optional<double> {
+                const CurveHit hit = root.closest(
+                    Math::apply(n.place, edge.at(std::lerp(edge.first(), edge.last(), double(i) / parts)).point));
+                return hit.distance < beside ? std::optional(root.length(root.first(), hit.parameter)) : std::nullopt;
+            };
+            if (!at(parts / 2) && !at(1)) continue;
+            for (int i = 0; i < parts; ++i) {
+                const auto a = at(i), b = at(i + 1);
+                if (!a || !b) continue;
+                const auto [from, to] = std::minmax(*a, *b);
+                if (to - from < length / 2 || to - from > 0.99 * length)
+                    taken.push_back({from, to});
+                else // over the closing point
+                    taken.insert(taken.end(), {{0, from}, {to, length}});
+            }
+        }
+    }
+    struct Beside {
+        std::vector<Neighbour> welds{}, grooves{}, plates{}; // the grooves are those of both plates
+    };
+    Beside LookBeside(const Plate& plate, const Plate& other) const {
+        Beside found;
+        for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(common(plate.box, other.box), m_leg)))
+            if (n.weld) {
+                found.welds.push_back(n);
+                if (IsGrooveWeld(n) && Joins(n, plate, other)) found.grooves.push_back(n);
+            } else if (n.shown != plate.tag && n.shown != other.tag && IsPlate(n.shown))
+                found.plates.push_back(n);
+        return found;
+    }
+    // Longer than a leg, and with room in the corner.
+    bool IsOpen(const Root& root, const Sides& ground, const Beside& beside, double reach) const {
+        const CurveEvaluator edge(root.edge);
+        const Box3 box = BV_TOPOL_find_box(root.edge);
+        std::vector<Stretch> taken;
+        for (const Neighbour& n : beside.welds)
+            if (near(n.box, box, reach)) TakeAlong(edge, n, reach, taken);
+        const auto is_open_at = [&](double length) {
+            const Point3 p = edge.at(edge.parameter_at(length)).point;
+            return std::ranges::any_of(ground, [&](const Side* g) {
+                const auto below = g->finder.nearest(p, m_fit);
+                if (!below) return false;
+                const Point3 in_corner = p + (below->normal + root.side->finder.nearest(p)->normal) * (m_leg / 4);
+                return std::ranges::none_of(beside.plates, [&](const Neighbour& n) {
+                    return BV_BODY_contains_vector(n.Solid(), n.There(in_corner));
+                });
+            });
+        };
+        return std::ranges::any_of(without({0, edge.length()}, taken), [&](const Stretch& s) {
+            return s.length() > m_leg && std::ranges::any_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
+                       return is_open_at(std::lerp(s.from, s.to, share));
+                   });
+        });
+    }
+
+    // ---- where a plate stands on another one, or laps over it with a part of a side
+
+    struct Standing {
+        const Plate *plate, *other;
+        std::vector<Corner> corners;
+        double covered = 0;
+        bool is_upright = false;
+    };
+    std::optional<Standing> On(const Plate& plate, const Plate& other, Rest rest) const {
+        Sides own, ground;
+        for (const Side& s : plate.sides)
+            if (near(s.box, other.box, 2 * m_leg)) own.push_back(&s);
+        for (const Side& s : other.sides)
+            if (near(s.box, plate.box, 2 * m_leg)) ground.push_back(&s);
+        Standing standing{&plate, &other, {}};
+        Sides feet, below;
+        bool gapes = false;
+        for (const Side* s : own)
+            if (const auto foot = FootOn(plate, *s, ground, rest)) {
+                feet.push_back(s);
+                below.insert(below.end(), foot->below.begin(), foot->below.end());
+                gapes |= foot->gapes;
+                standing.covered = std::max(standing.covered, foot->covered);
+                standing.is_upright |= foot->is_upright;
+            }
+        if (feet.empty()) return {};
+        double area = 0, border = 0;
+        for (const Side* foot : feet) area += foot->size.amount, border += foot->size.periphery;
+        const double reach =
+            std::min(m_fit, area / border); // half as thick as its walls, so that no weld behind them counts
+
+        std::vector<Ends> ends;
+        for (const Sides& whole : groups_of(feet)) ends.push_back(EndsOver(whole, standing.is_upright));
+        const Beside beside = LookBeside(plate, other);
+        const auto roots_of = [&feet](const Sides& sides) {
+            std::vector<Root> roots;
+            for (const Side* s : sides)
+                for (const BV_ENTITY_t e : s->edges)
+                    if (std::ranges::any_of(feet, [e](const Side* foot) { return std::ranges::count(foot->edges, e); }))
+                        roots.push_back({s, e});
+            return roots;
+        };
+        std::erase_if(own, [&](const Side* s) {
+            return std::ranges::count(feet, s) || IsBore(*s, plate) ||
+                   std::ranges::any_of(ends, [s](const Ends& e) { return e.have(*s); }) ||
+                   (!beside.grooves.empty() && IsGrooved(roots_of({s}), beside.grooves, plate.origin));
+        });
+        std::erase_if(ground, [&](const Side* s) { // the narrow sides that fall away from it
+            return s->is_flat && !std::ranges::count(below, s) && std::ranges::none_of(below, [&](const Side* b) {
+                       return dot(b->middle.normal, s->middle.point - b->middle.point) > -m_fit / 10;
+                   });
+        });
+        const auto groups_with = [](const Sides& sides, const auto& is_meant) {
+            std::vector<Sides> groups = groups_of(sides);
+            std::erase_if(groups, [&](const Sides& group) { return std::ranges::none_of(group, is_meant); });
+            return groups;
+        };
+        const auto rises = [&](const Side* s) {
+            return std::ranges::any_of(feet, [s](const Side* foot) { return hang_together(s, foot); });
+        };
+        const auto tags = [](const Sides& sides) {
+            tag_list out;
+            for (const Side* s : sides) out.push_back(s->tag);
+            return out;
+        };
+        for (const Sides& side : groups_with(own, rises)) {
+            if (std::ranges::none_of(roots_of(side),
+                                     [&](const Root& root) { return IsOpen(root, below, beside, reach); }))
+                continue;
+            for (const Sides& g : groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
+                standing.corners.push_back({tags(side), tags(g), gapes});
+        }
+        return standing;
+    }
+
+    bool EndsMeet(const Plate& plate, const Plate& other) const { // perhaps
+        const auto ends = [this](const Plate& p, const Plate& beside) {
+            const double widest =
+                std::ranges::max(p.sides, {}, [](const Side& s) { return s.size.amount; }).size.amount;
+            Sides ends;
+            for (const Side& s : p.sides)
+                if (s.size.amount < widest / 1.5 && near(s.box, beside.box, m_fit)) ends.push_back(&s);
+            return ends;
+        };
+        const Sides its = ends(other, plate);
+        return std::ranges::any_of(ends(plate, other), [&](const Side* a) {
+            return std::ranges::any_of(its, [&](const Side* b) {
+                return dot(a->middle.normal, b->middle.normal) < -0.99 && near(a->box, b->box, m_fit);
+            });
+        });
+    }
+
+    std::optional<PlatePair> Between(const Plate& plate, const Plate& other) const {
+        // Of two that may stand on each other, the one stands whose foot is covered most.
+        auto standing = On(plate, other, Rest::whole);
+        if (!standing || standing->covered <= 0.9)
+            if (auto turned = On(other, plate, Rest::whole);
+                turned && !(standing && standing->covered >= turned->covered))
+                standing = std::move(turned);
+        PlatePair pair{plate.tag, other.tag, standing.has_value(),   FILLWELD_joint::lap,
+                       {},        {},        EndsMeet(plate, other), false};
+        const auto add_laps = [&](const Plate& a, const Plate& b) {
+            if (auto lap = On(a, b, Rest::part)) {
+                std::ranges::move(lap->corners, std::back_inserter(pair.laps));
+                pair.rests = true;
+            }
+        };
+        if (standing) {
+            pair.plate = standing->plate->tag;
+            pair.other = standing->other->tag;
+            pair.corners = std::move(standing->corners);
+            if (standing->is_upright) pair.type = FILLWELD_joint::tee;
+            if (!standing->is_upright && standing->covered < 0.97) // as of a pad that goes on beyond a border
+                add_laps(*standing->other, *standing->plate);
+        } else {
+            add_laps(plate, other);
+            add_laps(other, plate);
+        }
+        if (!pair.rests && !pair.ends_meet && !BV_range(plate.solid.get(), other.solid.get(), {m_fit / 100})) return {};
+        pair.is_joined = std::ranges::any_of(BodiesNear(plate.box),
+                                             [&](const Neighbour& n) { return n.weld && Joins(n, plate, other); });
+        return pair;
+    }
+
+    double m_leg, m_fit; // metres; the second is a usual gap between plates
+    std::vector<Plate> m_plates;
+    mutable std::map<tag_t, tag_list> m_joined; // by each weld
+};
+} // namespace
+
+std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg) {
+    return plates.empty() ? std::vector<PlatePair>{} : Search(plates, leg * scale_of(PartAtWork()).to_kernel).All();
+}
+} // namespace KYR::Weld::Fillet
