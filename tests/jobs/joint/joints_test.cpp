@@ -309,6 +309,24 @@ TEST_F(Sheets, ATJointWithAGrooveWeldGetsAFilletOnItsFarSide) {
         }
     }
 }
+// A beam on the flange of a column: its own flanges have their full groove welds, and both sides of its web get
+// fillets, 213.7 - 2 * 11.9 long.
+TEST_F(Sheets, ABeamWithGroovedFlangesGetsFilletsAlongItsWeb) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o mom.prt";
+    const BV_ENTITY_t beam = box({14.7, 0, 0}, {603.1, 131.3, 213.7});
+    BV_BODY_boolean_2(beam, {box({0, -1, 11.9}, {700, 61.9, 201.8}), box({0, 69.4, 11.9}, {700, 140, 201.8})},
+                      {BV_subtract});
+    part("mom", {box({0, -40, -200}, {14.7, 170, 400}), beam});
+    ASSERT_EQ(seam(scripts + "joints.js mom.prt" + out).err, "");
+    for (const std::string flange : {"mom_1", "mom_2"})
+        for (const std::string& step : {"bevel.js mom.prt " + flange + " 45 2 0", "groove.js mom.prt " + flange})
+            ASSERT_EQ(seam(scripts + step + out).status, 0);
+    const std::string told = seam(scripts + "fillet.js mom.prt 5.3" + out).out;
+    EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+    EXPECT_NE(told.find("  189.9 mm long\n"), told.npos) << told;
+    EXPECT_TRUE(told.ends_with("  189.9 mm long\n")) << told;
+    EXPECT_EQ(seam(scripts + "fillet.js mom.prt 5.3").out, "no new welds: there are no T-joints, or all have theirs\n");
+}
 TEST_F(Sheets, TheCopiesThatAGrooveWeldHasCutGoWithTheLastOfItsWelds) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     assemble(

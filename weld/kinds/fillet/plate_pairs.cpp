@@ -199,13 +199,14 @@ class Search {
         const Side* side;
         BV_ENTITY_t edge;
     };
-    // A groove weld fills the corner, or leaves only a land of the plate below it.
-    bool IsGrooved(const std::vector<Root>& roots, const std::vector<Neighbour>& grooves,
-                   const Neighbour& plate) const {
+    // A groove weld fills the corner. Behind one that leaves no more than a land, the wall of a profile is welded, too;
+    // an upright plate gets a fillet there.
+    bool IsGrooved(const std::vector<Root>& roots, const std::vector<Neighbour>& grooves, const Neighbour& plate,
+                   bool is_profile) const {
         double round = 0, filled = 0;
         for (const Root& r : roots) {
-            const double land =
-                BVP_BODY_measure_thickness(plate.Solid(), plate.There(BVP_EDGE_get_mid_point(r.edge))) / 3;
+            const Point3 middle = plate.There(BVP_EDGE_get_mid_point(r.edge));
+            const double land = is_profile ? BVP_BODY_measure_thickness(plate.Solid(), middle) / 3 : m_fit / 50;
             for (const Place& p : PlacesRound({r.edge})) {
                 round += p.length;
                 if (std::ranges::any_of(
@@ -309,6 +310,7 @@ class Search {
 
         std::vector<Ends> ends;
         for (const Sides& whole : groups_of(feet)) ends.push_back(EndsOver(whole, standing.is_upright));
+        const bool is_profile = std::ranges::all_of(ends, [](const Ends& e) { return e.across.empty(); });
         const Beside beside = LookBeside(plate, other);
         const auto roots_of = [&feet](const Sides& sides) {
             std::vector<Root> roots;
@@ -321,7 +323,7 @@ class Search {
         std::erase_if(own, [&](const Side* s) {
             return std::ranges::count(feet, s) || IsBore(*s, plate) ||
                    std::ranges::any_of(ends, [s](const Ends& e) { return e.have(*s); }) ||
-                   (!beside.grooves.empty() && IsGrooved(roots_of({s}), beside.grooves, plate.origin));
+                   (!beside.grooves.empty() && IsGrooved(roots_of({s}), beside.grooves, plate.origin, is_profile));
         });
         std::erase_if(ground, [&](const Side* s) { // the narrow sides that fall away from it
             return s->is_flat && !std::ranges::count(below, s) && std::ranges::none_of(below, [&](const Side* b) {
