@@ -96,6 +96,9 @@ inline constexpr ClassNote class_notes[] = {
     {"QVOpen.PlateCollection",
      "MeasureThickness takes an edge of a plate, or one of its faces and a curve beside that. "
      "0: the plate has no two sides there."},
+    {"QVOpen.Weld.Bevels",
+     "GetPlates(joint) gives a plate for each side, with the Bevel that is cut for this joint, or null. GetJointsAlike "
+     "gives the joints of all uses of these plates, GetGrooves the welds that are cut along one."},
     {"QVOpen.Expression", "SetFormula takes a formula, in which 1-1/4 is 0.75. QVOpen.length(\"1-1/4\", \"the leg\") "
                           "reads it as people write it."},
     {"QVOpen.Weld.FilletBuilder", in_a_set},

@@ -21,7 +21,7 @@ older="65|210|630009|630018|630041|641059|641097|670054|670055|670060|670077|670
 change_work_part="base/commit/container base/commit/design_creation base/feature/connected_parts base/feature/search
     base/plates/solid_faces base/terms/design_mode kinds/autopoint/builder kinds/autopoint/marks kinds/bead/builder
     kinds/bead/carry kinds/datum/reference_builder kinds/derived/conversion kinds/derived/transform_body
-    kinds/edgeprep/builder kinds/edgeprep/values_builder kinds/fill/carry kinds/fillet/carry kinds/groove/carry
+    kinds/edgeprep/bevelled kinds/edgeprep/builder kinds/edgeprep/values_builder kinds/fill/carry kinds/fillet/carry kinds/groove/carry
     kinds/joint/builder kinds/mark/conversion"
 includes=$(grep -roE '^#include "(host|weld)/[^"]*' host weld | sed 's/:#include "/ /')
 

@@ -53,8 +53,7 @@ function refuseToCutOffCorner(size) {
 
 function weldFaces(size) {
     refuseInTheAir(size);
-    var cut = bevelledJoints();
-    var bevel = curves.filter(function (curve) { return has(cut, nameOf(curve)); }).map(bevelOf).filter(function (bevel) {
+    var bevel = curves.filter(QVOpen.Weld.Bevels.WasBevelled).map(bevelOf).filter(function (bevel) {
         return bevel && bevel.welds.length && bevel.sides.some(function (faces) { return lieOn(faces, size.faces); });
     })[0];
     if (!bevel || bevel.odd) {

@@ -12,7 +12,6 @@ if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component 
 var thickness = args.length > 2 ? QVOpen.length(args[2], "the thickness") : 0;
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
-QVOpen.include("shared/bevels.js");
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/spot.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
@@ -46,7 +45,7 @@ function failures() { // of the welds and joints
     var all = [];
     parts.forEach(function (part) {
         QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
-            if (isBevel(f)) return;
+            if (/WELD_PREPARATION/.test(f.GetFeatureType())) return;
             f.GetDiagnostics().forEach(function (note) {
                 if (note.Level === 0) all.push(f.GetJournalidentifier() + " " + note.Code);
             });
@@ -76,9 +75,7 @@ print("replaced " + args[0] + (others.length ? ", and with it " + others.map(fun
 var now = plateNames(), added = missing(now, before), gone = missing(before, now);
 if (added.length) print("new: " + added.join(", ") + ", not welded yet");
 if (gone.length) print("gone: " + gone.join(", "));
-var areBevelsLost = parts.some(hasLostBevelsOfOthers);
 var areWeldsLost = missing(failures(), failedBefore).length > 0;
-if (areBevelsLost) print("bevels for joints of other assemblies are gone: run bevel.js there, with the joint alone");
 if (areWeldsLost) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // What the advisor said of welds on the old plate does not hold for the new one.

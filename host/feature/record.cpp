@@ -64,8 +64,10 @@ bool FEATURE_RECORD::HasLostAttached() const {
 }
 void FEATURE_RECORD::Attach(FEATURE_RECORD& f) {
     if (std::find(m_attached.begin(), m_attached.end(), OM::Ref(&f)) != m_attached.end()) return;
-    log();
-    std::erase_if(m_attached, [](const OM::Ref<FEATURE_RECORD>& lost) { return !lost && !OM::is_stub(lost.tag); });
+    log(); // it takes the place of those that are lost, or stay with what this is a copy of
+    std::erase_if(m_attached, [this](const OM::Ref<FEATURE_RECORD>& old) {
+        return old ? old->GetParms() && !old->GetParms()->IsOf(*this) : !OM::is_stub(old.tag);
+    });
     m_attached.emplace_back(&f);
 }
 void FEATURE_RECORD::Detach(FEATURE_RECORD& f) {

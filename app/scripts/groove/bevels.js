@@ -1,15 +1,8 @@
 // What the bevels of joints leave open, and the groove welds that fill it.
-QVOpen.include("../shared/bevels.js");
 var curves = gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), function (feature) {
     return /WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [];
 });
 function nameOf(curve) { return curve.GetUserAttribute("ID"); }
-function bevelledJoints() { // by name: bevel.js cuts the plates in their own parts
-    var parts = [part].concat(QVOpen.PDM.CollaborativeDesign.GetComponents(part).map(function (c) { return c.GetPrototype(); }));
-    return gather(parts.filter(function (part, i) { return part && parts.indexOf(part) === i; }), function (part) {
-        return gather(bevelsIn(part), function (bevel) { return bevel.curves.map(nameOf); });
-    });
-}
 
 function behind(face, curve) { // on the other side of its plate, all pieces of it
     var thickness = thicknessAt(curve, face), here = face.GetMiddle();
@@ -120,7 +113,7 @@ function weldFrom(joint, position, openings, fillsLand) {
 function bevelOf(curve) {
     var joint = lookAt(curve);
     if (!joint) return null;
-    var openings = openingsOf(joint, has(bevelledJoints(), nameOf(curve))), above = joint.sides[0];
+    var openings = openingsOf(joint, QVOpen.Weld.Bevels.WasBevelled(curve)), above = joint.sides[0];
     var upper = weldFrom(joint, "Upper", openings, true), lower = weldFrom(joint, "Lower", openings, !upper);
     var welds = [upper, lower].filter(Boolean), isOpen = openings.Upper > 1e-5;
     if (!welds.length && isOpen && joint.edges[0].land && !above.some(isEmpty))

@@ -101,6 +101,12 @@ function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.
 function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
 function moved(p, by, times) { return {X: p.X + times * by.X, Y: p.Y + times * by.Y, Z: p.Z + times * by.Z}; }
 function between(a, b) { return moved(a, way(a, b), 0.5); }
+// How much higher the second of two flat sides lies than the first, as they look. Rolled ones are taken to be level.
+function stepBetween(sides) {
+    if (sides.some(function (face) { return !face || face.GetKind() !== QVOpen.Face.Kind.Plane; })) return 0;
+    var first = sides[0].GetMiddle();
+    return dot(first.Normal, way(first.Point, sides[1].GetMiddle().Point));
+}
 function boxOf(a, b) { // around two points
     var box = {Min: {}, Max: {}};
     axes.forEach(function (x) {

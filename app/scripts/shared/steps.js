@@ -1,5 +1,4 @@
-// Names the joints whose bevels are made for another thickness, with the commands that cut them again.
-QVOpen.include("grooves.js");
+// The bevels of joints, and the commands that cut them anew: those made for another thickness are named.
 QVOpen.include("library.js");
 
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
@@ -10,38 +9,49 @@ function unitsOf(curve) {
     })[0];
     return millimetresIn(assembly) / millimetresIn(owner);
 }
-
-// The commands that give a joint with bevels new ones, for the plates that it has now.
-function newSteps(curve) {
-    var root = QVOpen.find(""), values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
+// Groove welds have to go before their plates get another bevel, also those of other joints that have it. "first" makes the
+// first command: QVOpen.commandInstead, where this run ends with an error.
+function bevelAgain(joint, words, first) {
+    function idsOf(things) { return things.map(function (thing) { return thing.GetUserAttribute("ID"); }); }
+    var Bevels = QVOpen.Weld.Bevels, welded = Bevels.GetJointsAlike(joint).filter(function (other) { return Bevels.GetGrooves(other).length; });
+    var grooves = gather(welded, Bevels.GetGrooves), steps = [["bevel.js", idsOf([joint]).concat(words)]];
+    var own = once(grooves.filter(function (shown) { return shown.IsOwn; }).map(function (shown) { return shown.Weld; }));
+    if (own.length) steps.unshift(["delete.js", [idsOf(own)]]);
+    idsOf(welded).forEach(function (name) { steps.push(["groove.js", [name]]); });
+    return grooves.filter(function (shown) { return !shown.IsOwn; }).map(function (shown) { // in the file of its sub-assembly
+        return "\n  " + QVOpen.command("delete.js", [idsOf([shown.Weld])], shown.Component.GetPrototype().GetFullpath());
+    }).concat(steps.map(function (step, i) { return "\n  " + (i ? QVOpen.command : first)(step[0], step[1]); })).join("");
+}
+// The words for bevel.js that give a joint its bevels again, for the plates that it has now.
+function sizesFor(curve) {
+    var values = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
-    var exit = values.GetJointexitbuilder(), units = unitsOf(curve), land = 0, bevels = [];
+    var exit = values.GetJointexitbuilder(), units = unitsOf(curve), land = 0, bevels = [], gap = values.GetRootopening();
     exit.SetSide(Exit.BodySide.First);
     Object.keys(Exit.Positions).forEach(function (position) {
         var step = exit.GetEdgePrepValues(Exit.Positions[position]);
         if (!step.angle) land += step.thickness;
         else if (step.thickness) bevels.push(step);
     });
-    var faces = gather([exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()],
-                       function (faces) { return faces.GetObjects(); });
     var edge = exit.GetPrimaryedge().GetObjects().concat(exit.GetMasteredge().GetObjects())[0]; // none: a groove has cut it away
-    var thickness = exit.GetPrimaryThickness(curve) / units || (edge ? thicknessAt(edge) : thicknessAt(curve, faces[0]));
-    // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
-    var isSame = bevels.length === 1 && land / units < thickness;
-    var commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(curve, faces),
-                              isSame ? [bevels[0].angle, land / units, values.GetRootopening() / units].map(function (n) { return +n.toPrecision(6); })
-                                     : ["ANGLE", "LAND", "GAP"], QVOpen.command);
+    var side = exit.GetPrimaryface().GetObjects().concat(exit.GetPlacementface().GetObjects())[0];
+    var thickness = exit.GetPrimaryThickness(curve) / units || (edge ? thicknessAt(edge) : thicknessAt(curve, side));
     values.Destroy();
-    return commands;
+    // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
+    return bevels.length === 1 && land / units < thickness ? [bevels[0].angle, land / units, gap / units].map(round) : ["ANGLE", "LAND", "GAP"];
 }
+var named = []; // joints whose bevels are made for another thickness
 function nameMisfits(joint) {
     var notes = joint.GetNotes().filter(function (note) { return note.Code === 3630280; }), curves = joint.GetCurves();
     curves.forEach(function (curve) {
         var id = curve.GetUserAttribute("ID"), note = notes.filter(function (note) {
             return curves.length === 1 || note.Text.split(" ").indexOf(id) >= 0;
         })[0];
-        if (note) print(id + "  has steps for another thickness; these commands give it new ones:" +
-                        newSteps(curve));
+        if (!note || has(named, id)) return;
+        var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(function (other) { return other.GetUserAttribute("ID"); });
+        named = named.concat(alike);
+        print(QVOpen.ranges(alike) + "  has steps for another thickness; these commands give it new ones:" +
+              bevelAgain(curve, sizesFor(curve), QVOpen.command));
     });
 }

@@ -561,6 +561,25 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     EXPECT_HOLDS(bevel("top.prt", "top_0"), "a plate of top_0 is missing");
 }
 
+// The bar of 7.7 takes 5.4 * 5.4 * tan 43 / 2 + 1.1 * 7.7 = 22.066 of 110.4.
+TEST_F(Bevels, UnderAFinishedWeldStayAsTheyAreWhateverOtherUsesOfThePlateGet) {
+    make_assembly({{"floor", {-10, 0, -9}, {390, 110.4, 0}, Z}, {"bar", {0, 0, 0}, {7.7, 110.4, 60}, X, {0, 130.3}}});
+    find_joints("top.prt");
+    const std::string bar = "bar.prt:O2  2436.09 mm3 taken off in each of its ",
+                      weld = "run " + in_tree("app/scripts/groove.js") + " top.prt ";
+    EXPECT_HOLDS(bevel("top.prt", "top_0 43 2.3 1.1"), bar + "2 uses");
+    EXPECT_HOLDS(seam(weld + "top_0 -o top.prt").out, "  2436.09 mm3\n");
+    EXPECT_HOLDS(bevel("top.prt", "top_1 30 2.3 0"), "the plates are cut along top_1 already");
+    EXPECT_HOLDS(bevel("top.prt", "top_1"), bar + "2 uses");
+
+    const tag_t top = PART_load(dir / "top.prt"); // a later use gets what the others have
+    OCC_add_component(top, dir / "bar.prt", get_translation_matrix(260.7, 0, 0), "later");
+    close_all();
+    find_joints("top.prt");
+    EXPECT_HOLDS(bevel("top.prt", "top_2"), bar + "3 uses\nthe same bevel: top_0, top_1, top_2\n");
+    EXPECT_HOLDS(seam(weld + "top_2").out, "  2436.09 mm3\n");
+}
+
 // Plates of 7.9 mm, with a land of 2.54 and a root opening of 1.27: 200 * (5.36 * 5.36 / 2 + 1.27 / 2 * 7.9).
 TEST_F(Bevels, OfASubassemblyTakeTheUnitsOfTheAssembly) {
     make_assembly({{"left", {0, 0, -7.9}, {300, 200, 0}, Z}, {"right", {300, 0, -7.9}, {400, 200, 0}, Z}});
@@ -600,10 +619,9 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
     // Changed on its own it loses both, and is 280 long now.
     const BV_ENTITY_t shorter = BV_BODY_create_solid_block({0.16, 0.1, -0.0079}, Z, X, 0.28, 0.2, 0.0079);
     step("shorter", {shorter});
-    EXPECT_EQ(
-        seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt").out,
-        "replaced part\nbevels for joints of other assemblies are gone: run bevel.js there, with the joint alone\n");
-    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "C2/O2  1810.57 mm3 taken off\n  plate.prt has lost");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt").err,
+                 "it is cut again when the assembly with its joint is open");
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "C2/O2  1810.57 mm3 taken off\n");
     EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  6167.17 mm3 taken off\n");
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
+#include "host/jam/types.h"
 
 namespace KYR::Weld {
 namespace Utils {
@@ -47,3 +48,6 @@ struct AssemblySearch {
 tag_list GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part, once for each place
 void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch&, tag_list&);
 } // namespace KYR::Weld
+
+JA_STRUCT(KYR::Weld::ShownWeld, "QVOpen.Weld.ShownWeld", JA_FIELD("Weld", weld), JA_FIELD("Component", component),
+          JA_FIELD("IsOwn", is_own), JA_FIELD("Objects", objects))

@@ -2,16 +2,11 @@
 #include "host/jam/describe.h"
 #include "weld/base/plates/inventory.h"
 
-using KYR::Weld::ShownWeld;
-JA_STRUCT(ShownWeld, "QVOpen.Weld.ShownWeld", JA_FIELD("Weld", weld), JA_FIELD("Component", component),
-          JA_FIELD("IsOwn", is_own), JA_FIELD("Objects", objects))
-
 #define JA_PREFIX WELD_INVENTORY
 NAMED_CLASS(void, "QVOpen.Weld.Inventory", "QVOpen.QVObject", 0, none)
 METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate"))
 METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
 METHOD(GetWelds, KYR::Weld::ShownWelds, in("part", "QVOpen.Part"), out("welds"))
-METHOD(GetWeldsCutAlong, KYR::Weld::WeldsCutAlong, in("jointcurve", "QVOpen.Curve"), in("reach"), out("welds"))
 METHOD(GetJointsWithoutWeld, KYR::Weld::JointsWithoutWeld, in("jointcurves", "QVOpen.Curve"),
        out("bare", "QVOpen.Curve"))
 METHOD(GetJoinedPlates, KYR::Weld::JoinedPlates, in("weld", "QVOpen.Features.Feature"),

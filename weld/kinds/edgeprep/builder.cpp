@@ -9,6 +9,7 @@
 #include "host/ui/display.h"
 #include "weld/base/commit/make_each.h"
 #include "weld/base/feature/linked_geometry.h"
+#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/edgeprep/plate_design.h"
@@ -23,27 +24,8 @@ using Weld::Joint;
 
 namespace {
 constexpr int version_level = 2;
-constexpr char no_bodies[] = "No source bodies were found to prepare edges with.";
 
-struct Plate {
-    tag_t part;
-    tag_t body = 0; // as the assembly shows it; 0: the part has a plate-preparation design to cut
-};
-// A linked curve may say which side the plate of its own part is on.
-std::vector<Plate> plates_of(tag_t curve, const HeldCurve& held, Side side) {
-    if (const auto index = held.links.empty() ? std::nullopt : AskJointIndex(curve)) {
-        const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
-        return *index == side ? std::vector<Plate>{{part}} : std::vector<Plate>{};
-    }
-    const Joint& joint = *held.Segment();
-    if (const int code = joint.LoadPartsOfJoint()) ERROR_raise(code);
-    const InPartOf working(joint);
-    std::vector<Plate> plates;
-    for (const tag_t body : joint.GetSourceBodiesForSide(side))
-        plates.push_back({PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
-    if (plates.empty()) ERROR_raise(Fault::body_gone, no_bodies);
-    return plates;
-}
+using Plate = BevelledPlate;
 
 tag_t panel_above(tag_t component) {
     tag_t panel = 0;
@@ -65,30 +47,18 @@ tag_t curve_for(const Plate& plate, tag_t joint_curve) {
     return FREC_ask_rm_children(WELDPT_create_linked_curve(joint_curve, way, true)).at(0);
 }
 
-tag_t body_to_cut(const Plate& plate, tag_t curve) {
-    const tag_t body = !FindPlatePreparationObjects(plate.part, curve).empty() ? AskPlatePreparationBody(plate.part)
+tag_t body_to_cut(const Plate& plate) {
+    const tag_t body = plate.copy   ? plate.copy
                        : plate.body ? FREC_ask_body_eid(*Joint::ExtractManufacturingBodyFromSource(plate.body))
                                     : 0;
-    if (!body) ERROR_raise(Fault::body_gone, no_bodies);
+    if (!body) ERROR_raise(Fault::body_gone, "Target body to prepare edges on does not exist.");
     if (PART_ask_part_of_object(body) != plate.part) ERROR_raise(Fault::manufacturing_body_elsewhere);
     return body;
 }
 void to_parms(EdgePrep& parms, const Plate& plate, tag_t joint_curve, bool among_others) {
-    const tag_t curve = curve_for(plate, joint_curve);
-    parms.SetInputs(curve, body_to_cut(plate, curve));
+    parms.SetInputs(curve_for(plate, joint_curve), body_to_cut(plate));
     parms.SetMultiBody(among_others);
     parms.set_algorithm_version(version_level);
-}
-
-// The bevel of a joint is found in its plate, by the curve, the side and the copy that it cuts.
-bool is_cut(const Plate& plate, tag_t joint_curve, Side side) {
-    const tag_t copy = plate.body ? Joint::FindManufacturingBody(plate.body) : 0;
-    if (plate.body && !copy) return false;
-    return std::ranges::any_of(FREC_ask_all_frecs_of_part(plate.part), [&](const FEATURE_RECORD* f) {
-        const auto* bevel = parms_of<EdgePrep>(f);
-        return bevel && bevel->GetTargetSide() == side && (!copy || bevel->AskTargetBody() == copy) &&
-               bevel->ContainsJoint(joint_curve);
-    });
 }
 
 FEATURE_RECORD& create(const Plate& plate, tag_t joint_curve, Side side, bool among_others) {
@@ -102,16 +72,15 @@ FEATURE_RECORD& create(const Plate& plate, tag_t joint_curve, Side side, bool am
 }
 
 // Of several plates the feature keeps to its own. A copy or a link that is new has to come before it.
-void edit(FEATURE_RECORD& f, tag_t curve, const HeldCurve& held) {
+void edit(FEATURE_RECORD& f, tag_t curve, tag_t joint_curve) {
     EdgePrep& parms = *parms_of<EdgePrep>(&f);
-    const std::vector<Plate> all = plates_of(curve, held, parms.GetTargetSide());
-    auto plate = std::ranges::find_if(
-        all, [&](const Plate& p) { return p.body && Joint::FindManufacturingBody(p.body) == parms.AskTargetBody(); });
+    const std::vector<Plate> all = PlatesOfSide(curve, parms.GetTargetSide());
+    auto plate = std::ranges::find(all, parms.AskTargetBody(), &Plate::copy);
     if (plate == all.end()) plate = std::ranges::find(all, f.ask_part(), &Plate::part);
     if (plate == all.end()) ERROR_raise(Fault::manufacturing_body_elsewhere);
 
     const InPartOf working(parms);
-    to_parms(parms, *plate, held.curve, all.size() > 1);
+    to_parms(parms, *plate, joint_curve, all.size() > 1);
     for (const tag_t input : {parms.AskCurve(), parms.AskTargetBody()})
         if (FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(input);
             maker && maker->ask_part() == f.ask_part() && maker->time_stamp() > f.time_stamp())
@@ -146,7 +115,7 @@ bool EdgePrepBuilder::CommitOne(tag_t curve) {
     const Joint* joint = held.Segment();
     if (!joint) return true;
     if (IsEditing()) {
-        edit(*get_frec(), curve, held);
+        edit(*get_frec(), curve, held.curve);
         set(m_features, std::vector<OM::Tag>{AskObject()});
         return true;
     }
@@ -159,9 +128,9 @@ bool EdgePrepBuilder::CommitOne(tag_t curve) {
             all_prepared = false;
             continue;
         }
-        const std::vector<Plate> plates = plates_of(curve, held, side);
+        const std::vector<Plate> plates = PlatesOfSide(curve, side);
         for (const Plate& plate : plates) {
-            if (is_cut(plate, held.curve, side)) continue;
+            if (plate.bevel) continue;
             FEATURE_RECORD& made = create(plate, held.curve, side, plates.size() > 1);
             held.split->AskFrec()->Attach(made); // and so it is suppressed with the joint
             set_at(m_features, m_features.size(), OM::Tag(made.ask_tag()));

@@ -72,7 +72,8 @@ int EdgePrep::RepeatCut(const BREF& body) const {
         cut.cutters.inside.push_back({numbers->Ask(i), numbers->Ask(i + 1), numbers->Ask(i + 2)});
     const double taken = numbers->Ask(0);
     if (taken <= 0 || std::abs(volume_taken(body, cut.cutters.solids.get()) - taken) > 1e-6 * taken)
-        return Fault::no_joint_to_prepare;
+        ERROR_raise(Fault::no_joint_to_prepare,
+                    "The plate has changed along this bevel: it is cut again when the assembly with its joint is open");
     Grow(body, cut);
     Subtract(body.ask_body(), cut.cutters);
     return 0;

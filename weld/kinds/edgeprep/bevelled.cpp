@@ -1,0 +1,120 @@
+// Looks for the bevels, the groove welds and the other joints of the same plates.
+#include "weld/kinds/edgeprep/bevelled.h"
+#include "host/feature/thickness.h"
+#include "host/part/context.h"
+#include "host/part/in_part.h"
+#include "host/part/occurrence.h"
+#include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/edgeprep/feature.h"
+#include "weld/kinds/edgeprep/plate_design.h"
+#include "weld/kinds/edgeprep/plate_edge.h"
+#include <set>
+
+namespace KYR::Weld::Bevels {
+using namespace Joints;
+
+// It is known again by the curve, the side and the copy that it cuts.
+static FEATURE_RECORD* bevel_in(const BevelledPlate& plate, tag_t joint_curve, Side side) {
+    if (plate.body && !plate.copy) return nullptr;
+    for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(plate.part))
+        if (const auto* bevel = parms_of<EdgePrep>(f); bevel && bevel->GetTargetSide() == side &&
+                                                       (!plate.copy || bevel->AskTargetBody() == plate.copy) &&
+                                                       bevel->ContainsJoint(joint_curve))
+            return f;
+    return nullptr;
+}
+
+std::vector<BevelledPlate> PlatesOfSide(tag_t curve, Side side) {
+    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
+    std::vector<BevelledPlate> plates;
+    // A linked curve may say which side the plate of its own part is on.
+    if (const auto index = held.links.empty() ? std::nullopt : AskJointIndex(curve)) {
+        if (*index == side) plates.push_back({PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve))});
+    } else {
+        const Joint& joint = *held.Segment();
+        if (const int code = joint.LoadPartsOfJoint()) ERROR_raise(code);
+        const InPartOf working(joint);
+        for (const tag_t body : joint.GetSourceBodiesForSide(side))
+            plates.push_back({PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
+        if (plates.empty()) ERROR_raise(Fault::body_gone, "No source bodies were found to prepare edges with.");
+    }
+    for (BevelledPlate& plate : plates) {
+        plate.copy = !FindPlatePreparationObjects(plate.part, curve).empty() ? AskPlatePreparationBody(plate.part)
+                     : plate.body                                            ? Joint::FindManufacturingBody(plate.body)
+                                                                             : 0;
+        plate.bevel = bevel_in(plate, held.curve, side);
+    }
+    return plates;
+}
+std::vector<BevelledPlate> PlatesToBevel(tag_t curve) {
+    const Joint* joint = GetJointSplitFeatureOfCurve(curve).Segment();
+    if (!joint || joint->GetWeldType() == Type::Lap) return {};
+    std::vector<BevelledPlate> plates = PlatesOfSide(curve, Side::First);
+    if (joint->GetWeldType() != Type::Fillet)
+        std::ranges::copy(PlatesOfSide(curve, Side::Second), std::back_inserter(plates));
+    return plates;
+}
+
+bool WasBevelled(tag_t curve) {
+    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
+    if (!held.split) return false;
+    const FEATURE_RECORD& joint = *held.split->AskFrec();
+    return joint.HasLostAttached() || std::ranges::any_of(OM::ask_references(joint.ask_tag()), [](tag_t t) {
+               return EdgePrep::IsWeldEdgePrep(OM::find_as<FEATURE_RECORD>(t));
+           });
+}
+
+// ---- joints of other uses -------------------------------------------------------------------------------------------
+
+namespace {
+struct Track { // of a joint along one plate, as the file of that plate sees it
+    std::set<tag_t> edges_or_faces;
+    Point3 middle;
+    double length;
+    bool operator==(const Track& t) const {
+        return edges_or_faces == t.edges_or_faces && distance(middle, t.middle) < fine &&
+               std::abs(length - t.length) < fine;
+    }
+};
+std::vector<Track> tracks_of(const Joint& joint) { // none: its plates lie in its own part, which has no other uses
+    const Picks picks = joint.AskPicks();
+    const Path path = PathOfCurve(joint.AskOutputCurve());
+    std::vector<Track> tracks;
+    for (const Input i : picks.type == Type::Groove   ? std::vector{primary_edge, secondary_edge}
+                         : picks.type == Type::Corner ? std::vector{master_edge, target_face}
+                                                      : std::vector{master_edge}) {
+        if (picks[i].empty() || !picks[i][0].xform) return {};
+        tracks.push_back({{}, Math::apply(inverse(WayOf(picks[i][0].xform)), Middle(path).point), path.length()});
+        for (const Piece& piece : picks[i]) tracks.back().edges_or_faces.insert(piece.entity);
+    }
+    return tracks;
+}
+} // namespace
+
+tag_list JointsAlike(tag_t curve) {
+    const HeldCurve own = GetJointSplitFeatureOfCurve(curve);
+    const std::vector<Track> tracks = own.Segment() ? tracks_of(*own.Segment()) : std::vector<Track>{};
+    if (tracks.empty()) return {own.curve};
+    tag_list alike;
+    for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part()))
+        if (const auto* split = parms_of<JointSplit>(shown.weld);
+            split && split->GetWeldType() == own.split->GetWeldType())
+            for (const Joint* segment : split->GetJoints())
+                if (const tag_t other = segment->AskOutputCurve();
+                    !std::ranges::count(alike, other) && tracks_of(*segment) == tracks)
+                    alike.push_back(other);
+    return alike;
+}
+
+std::vector<ShownWeld> GroovesAlong(tag_t curve) {
+    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
+    if (!held.Segment()) return {};
+    const InPartOf working(*held.split);
+    const Picks picks = held.Segment()->AskPicks();
+    double thickest = 0; // a weld may lie on the other side of its plate
+    for (const Input i : {placement_face, target_face, primary_face, secondary_face})
+        for (const Piece& face : picks[i])
+            thickest = std::max(thickest, PLATE_measure_thickness(Shown(face), held.curve));
+    return WeldsCutAlong(curve, 1.5 * thickest);
+}
+} // namespace KYR::Weld::Bevels

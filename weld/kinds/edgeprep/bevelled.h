@@ -1,0 +1,23 @@
+// Which plates the bevels of a joint lie in, and what else lies along it. A plate's file may be used several times,
+// with a joint for each use: all their bevels are cut into its one copy for manufacturing.
+#pragma once
+#include "weld/base/plates/inventory.h"
+#include "weld/kinds/edgeprep/joint_curves.h"
+
+namespace KYR::Weld::Bevels {
+struct BevelledPlate {
+    tag_t part;
+    tag_t body = 0; // as the assembly shows it; 0: only the curve of a plate-preparation design tells of it
+    tag_t copy = 0; // that is cut: the body of such a design, or a copy for manufacturing, if there is one yet
+    FEATURE_RECORD* bevel = nullptr; // of this joint; null: it is not cut
+};
+// Raises when a plate is missing.
+std::vector<BevelledPlate> PlatesOfSide(tag_t joint_curve, Joints::Side);
+std::vector<BevelledPlate> PlatesToBevel(tag_t joint_curve);
+
+// Plates were cut for it, or for the joint that it is a copy of.
+bool WasBevelled(tag_t joint_curve);
+// The joints that run along the same edges of the same files, this one among them. They are bevelled alike.
+tag_list JointsAlike(tag_t joint_curve);
+std::vector<ShownWeld> GroovesAlong(tag_t joint_curve);
+} // namespace KYR::Weld::Bevels

@@ -1,0 +1,13 @@
+// "QVOpen.Weld.Bevels" tells scripts which plates are bevelled for a joint. It has no instances.
+#include "host/jam/describe.h"
+#include "weld/kinds/edgeprep/bevelled.h"
+
+using KYR::Weld::Bevels::BevelledPlate;
+JA_STRUCT(BevelledPlate, "QVOpen.Weld.BevelledPlate", JA_FIELD("Part", part), JA_FIELD("Bevel", bevel))
+
+#define JA_PREFIX WELD_BEVELS
+NAMED_CLASS(void, "QVOpen.Weld.Bevels", "QVOpen.QVObject", 0, none)
+METHOD(GetPlates, KYR::Weld::Bevels::PlatesToBevel, in("jointcurve", "QVOpen.Curve"), out("plates"))
+METHOD(WasBevelled, KYR::Weld::Bevels::WasBevelled, in("jointcurve", "QVOpen.Curve"), result("wasbevelled"))
+METHOD(GetJointsAlike, KYR::Weld::Bevels::JointsAlike, in("jointcurve", "QVOpen.Curve"), out("curves", "QVOpen.Curve"))
+METHOD(GetGrooves, KYR::Weld::Bevels::GroovesAlong, in("jointcurve", "QVOpen.Curve"), out("welds"))
