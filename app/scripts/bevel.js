@@ -88,16 +88,17 @@ function enterSizes(angle, land, gap) {
 }
 
 if (read(curve, function (values, exit) { return exit.GetWeldtype(); }) === Types.Lap) throw "a lap joint has no edges to bevel";
+var alike = Bevels.GetJointsAlike(curve), isMissing = false;
 try {
     Bevels.GetPlates(curve);
 } catch (e) {
-    throw "a plate of " + args[0] + " is missing";
+    isMissing = true; // or a groove weld has taken its edge
 }
-var alike = Bevels.GetJointsAlike(curve);
 // What is welded keeps its bevel, and may be cut again where a plate lacks it.
-if ((sizes.length || !alike.some(Bevels.WasBevelled)) && gather(alike, Bevels.GetGrooves).length)
+if ((sizes.length || isMissing || !alike.some(Bevels.WasBevelled)) && gather(alike, Bevels.GetGrooves).length)
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
           "then bevel them, and weld them again:" + bevelAgain(curve, args.slice(1), QVOpen.commandInstead);
+if (isMissing) throw "a plate of " + args[0] + " is missing";
 if (sizes.length) enterSizes.apply(null, sizes);
 var bare = alike.filter(function (other) { return !hasSteps(other); }), cut = alike.filter(function (other) { return !has(bare, other); });
 if (bare.length && cut.length) read(cut[0], function (values) { enter(values, bare); }); // such as those of a use that is new

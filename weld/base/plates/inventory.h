@@ -4,6 +4,7 @@
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
 #include "host/jam/types.h"
+#include <set>
 
 namespace KYR::Weld {
 namespace Utils {
