@@ -11,9 +11,9 @@
 #include <TColgp_Array2OfPnt.hxx>
 #include <numbers>
 
-namespace shapes::inline metres { // one program may also hold those in millimetres, under the same names
+namespace shapes {
 // Its top lies at z = 0, round the origin.
-inline BV_ENTITY_t plate(double x, double y, double thickness) {
+inline BV_ENTITY_t slab(double x, double y, double thickness) {
     return BV_BODY_create_solid_block({0, 0, -thickness}, {0, 0, 1}, {1, 0, 0}, x, y, thickness);
 }
 // The wall alone, standing on the origin.

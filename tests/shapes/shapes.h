@@ -16,6 +16,7 @@ inline Point3 at(double x, double y, double z) { return {x * mm, y * mm, z * mm}
 
 inline double volume(BV_ENTITY_t solid) { return BV_TOPOL_eval_mass_props(solid, 1e-8).amount * 1e9; } // mm³
 inline double area(BV_span faces) { return BV_TOPOL_eval_mass_props(faces, 1e-8).amount * 1e6; }       // mm²
+inline double area_of(BV_ENTITY_t body) { return area(BV_BODY_ask_faces(body)); }
 inline bool sound(BV_ENTITY_t body) { return BV_BODY_check(body).empty(); }
 
 // All that an operation could spoil in a shape that several bodies share.

@@ -9,11 +9,12 @@
 #include "host/part/context.h"
 #include "host/weld/generic.h"
 #include "tests/folder.h"
+#include "tests/shapes/shapes.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 
 namespace toy {
-inline constexpr double mm = 0.001;
+using shapes::mm;
 inline constexpr int too_wide = 3630138, too_high = 3630014, face_missing = 670077, retained = 3630154;
 
 struct Data : KYR::ApplData {

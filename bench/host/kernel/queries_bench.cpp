@@ -10,7 +10,7 @@ namespace {
 // 196 holes: 202 faces, 600 edges, 400 vertices.
 BV_ENTITY_t perforated_plate() {
     static const BV_ENTITY_t made = [] {
-        const BV_ENTITY_t plate = shapes::plate(0.3, 0.3, 0.01);
+        const BV_ENTITY_t plate = shapes::slab(0.3, 0.3, 0.01);
         BV_list holes;
         for (int i = 0; i < 14; ++i)
             for (int j = 0; j < 14; ++j)
@@ -70,7 +70,7 @@ void loops_of_a_perforated_face(benchmark::State& s) {
 }
 
 void range_point_to_face(benchmark::State& s) {
-    const BV_ENTITY_t face = BV_BODY_ask_faces(shapes::plate(0.3, 0.2, 0.01))[0];
+    const BV_ENTITY_t face = BV_BODY_ask_faces(shapes::slab(0.3, 0.2, 0.01))[0];
     for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, Point3{0.1, 0.3, 0.2}));
 }
 void range_point_to_free_form(benchmark::State& s) {
@@ -81,7 +81,7 @@ void range_point_to_many_faces(benchmark::State& s) {
     for (auto _ : s) benchmark::DoNotOptimize(BV_range(perforated_plate(), Point3{0.1, 0.05, 0.1}));
 }
 void range_tube_to_plate(benchmark::State& s) {
-    const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.3, 0.2, 0.01);
     const BV_ENTITY_t tube = BV_BODY_create_solid_cyl({0, 0, 0.01}, {1, 0, 1}, {0, 1, 0}, 0.025, 0.2);
     for (auto _ : s) benchmark::DoNotOptimize(BV_range(plate, tube));
 }
@@ -99,7 +99,7 @@ void clash_of_two_faces(benchmark::State& s) {
     for (auto _ : s) benchmark::DoNotOptimize(BV_TOPOL_clash(a, b, s.range(0)));
 }
 void check_plate(benchmark::State& s) {
-    const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.3, 0.2, 0.01);
     for (auto _ : s) benchmark::DoNotOptimize(BV_BODY_check(plate));
 }
 void volume_of_many_faces(benchmark::State& s) {

@@ -221,11 +221,11 @@ TEST_F(StableFaces, NamesAreUniqueAndTheSameOnABodyMadeByTheSameSteps) {
 }
 
 namespace {
-using Outline = std::vector<Point2>; // in mm, counterclockwise; that of a hole too
-Outline rectangle(double x0, double y0, double x1, double y1) { return {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}}; }
+using Border = std::vector<Point2>; // in mm, counterclockwise; that of a hole too
+Border rectangle(double x0, double y0, double x1, double y1) { return {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}}; }
 
 // A profile between two heights. Its faces stand in the order of the sides, with the two ends last.
-BV_ENTITY_t profile(const std::vector<Outline>& outlines, double from, double to) {
+BV_ENTITY_t profile(const std::vector<Border>& outlines, double from, double to) {
     std::vector<Point3> corners;
     std::vector<BV_polygon> faces;
     BV_polygon bottom, top;
@@ -257,48 +257,48 @@ BV_ENTITY_t profile(const std::vector<Outline>& outlines, double from, double to
 } // namespace
 
 TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewhere) {
-    using Outlines = std::vector<Outline>;
+    using Borders = std::vector<Border>;
     const auto tube = [](double x, double y, double wall) {
-        return Outlines{rectangle(x, y, x + 90.7, y + 70.3),
-                        rectangle(x + wall, y + wall, x + 90.7 - wall, y + 70.3 - wall)};
+        return Borders{rectangle(x, y, x + 90.7, y + 70.3),
+                       rectangle(x + wall, y + wall, x + 90.7 - wall, y + 70.3 - wall)};
     };
     const auto cells = [](double wall) { // three equal chambers
-        Outlines out{rectangle(0, 0, 94, 33.3)};
+        Borders out{rectangle(0, 0, 94, 33.3)};
         for (const double x : {0.0, 30.0, 60.0}) out.push_back(rectangle(x + wall, wall, x + 34 - wall, 33.3 - wall));
         return out;
     };
     const auto h_section = [](double x, double width) {
         const double a = x + width / 2 - 3.1, b = x + width / 2 + 3.1;
-        return Outlines{{{x, 0},
-                         {x + width, 0},
-                         {x + width, 9.7},
-                         {b, 9.7},
-                         {b, 110.3},
-                         {x + width, 110.3},
-                         {x + width, 120},
-                         {x, 120},
-                         {x, 110.3},
-                         {a, 110.3},
-                         {a, 9.7},
-                         {x, 9.7}}};
+        return Borders{{{x, 0},
+                        {x + width, 0},
+                        {x + width, 9.7},
+                        {b, 9.7},
+                        {b, 110.3},
+                        {x + width, 110.3},
+                        {x + width, 120},
+                        {x, 120},
+                        {x, 110.3},
+                        {a, 110.3},
+                        {a, 9.7},
+                        {x, 9.7}}};
     };
     const auto comb = [](double step) { // equal ribs on a plate
-        Outline out{{0, 0}, {200, 0}, {200, 8.1}};
+        Border out{{0, 0}, {200, 0}, {200, 8.1}};
         for (const double x : {150.0, 100.0, 50.0})
             out.insert(out.end(), {{x + step + 6, 8.1}, {x + step + 6, 40}, {x + step, 40}, {x + step, 8.1}});
         out.push_back({0, 8.1});
-        return Outlines{out};
+        return Borders{out};
     };
     const auto slots = [](double step) {
-        Outlines out{rectangle(0, 0, 211.7, 60.9)};
+        Borders out{rectangle(0, 0, 211.7, 60.9)};
         for (const double x : {20, 60, 100}) out.push_back(rectangle(x + step, 20, x + step + 15, 41));
         return out;
     };
     struct Case {
         const char* name;
-        Outlines before;
+        Borders before;
         double from, to;
-        Outlines now;
+        Borders now;
         double new_from, new_to;
         int unclear = 0;
     };
@@ -343,8 +343,8 @@ TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewh
 }
 
 TEST_F(StableFaces, ABodyKeepsItsFacesWhereverItIsTurned) {
-    const Outline plate = rectangle(0, 0, 139.9, 9.3), square = rectangle(0, 0, 80, 80),
-                  hole = rectangle(11, 11, 29, 43);
+    const Border plate = rectangle(0, 0, 139.9, 9.3), square = rectangle(0, 0, 80, 80),
+                 hole = rectangle(11, 11, 29, 43);
     const struct {
         const char* name;
         BV_ENTITY_t body;

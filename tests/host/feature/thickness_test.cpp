@@ -1,6 +1,7 @@
 // A plate is as thick at its edge as a rule held across its end would tell.
 #include "host/feature/thickness.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
@@ -14,7 +15,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-constexpr double mm = 1e-3;
+using shapes::mm;
 using Outline = std::vector<std::array<double, 2>>; // across x and z, in mm
 
 TopoDS_Shape prism(const Outline& outline, double along) {

@@ -24,7 +24,6 @@ class Clearance : public InPart {
     tag_t host(BV_ENTITY_t body) { return KYR::BREF::create(part, body).ask_tag(); }
     FacetCache facets;
 };
-constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
 
 TEST_F(Clearance, OfNestedBracketsTheNearOnesAreFound) {
     const Brackets b(part, 60, 7);

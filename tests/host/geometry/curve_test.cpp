@@ -7,7 +7,6 @@
 #include <random>
 
 using namespace test;
-constexpr double pi = M_PI;
 
 class Curve : public InPart {};
 class InchCurve : public InPart {

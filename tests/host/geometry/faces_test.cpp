@@ -11,7 +11,6 @@
 using namespace test;
 
 class Faces : public InPart {};
-constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
 
 // 100 x 60 x 10 with rounded corners and four holes.
 static BV_ENTITY_t plate_with_holes() {

@@ -7,6 +7,9 @@
 #include <gtest/gtest.h>
 
 namespace test {
+inline constexpr double pi = M_PI;
+inline constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
+
 inline std::filesystem::path scratch(const std::string& name) {
     static const TemporaryFolder folder;
     return folder / name;

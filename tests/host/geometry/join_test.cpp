@@ -8,7 +8,6 @@
 
 using namespace test;
 using namespace KYR::Join;
-constexpr double pi = M_PI;
 
 class JoinPart : public InPart {};
 

@@ -6,6 +6,7 @@
 #include "host/om/object.h"
 #include "tests/folder.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -23,17 +24,16 @@ OM_REGISTER(Part, 0, 0, "test", 1)
 } // namespace test
 
 namespace {
-const int label = BV_ATTDEF_create({"test/label", BV_CLASS::face, BV_FIELD::ints});
+const int number = BV_ATTDEF_create({"test/label", BV_CLASS::face, BV_FIELD::ints});
 const int width = BV_ATTDEF_create({"test/width", BV_CLASS::face, BV_FIELD::doubles});
 const int maker = BV_ATTDEF_create({"test/maker", BV_CLASS::face, BV_FIELD::tags});
-double volume(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; }
 } // namespace
 
 TEST(Codec, a_part_brings_back_bodies_states_and_what_faces_carry) {
     auto* part = KYR::OM::Factory<test::Part>::Create();
-    const BV_ENTITY_t body = shapes::plate(0.1, 0.1, 0.01);
+    const BV_ENTITY_t body = shapes::slab(0.1, 0.1, 0.01);
     const BV_list faces = BV_BODY_ask_faces(body);
-    for (int i = 0; i < 6; ++i) BV_ATTRIB_set_ints(faces[static_cast<std::size_t>(i)], label, std::array{i});
+    for (int i = 0; i < 6; ++i) BV_ATTRIB_set_ints(faces[static_cast<std::size_t>(i)], number, std::array{i});
     BV_ATTRIB_set_doubles(faces[2], width, std::array{0.1, 1 / 3.0});
     BV_ATTRIB_set_tags(faces[2], maker, std::array{part->ask_tag(), tag_t{0}});
     part->SetBody(body);
@@ -53,20 +53,20 @@ TEST(Codec, a_part_brings_back_bodies_states_and_what_faces_carry) {
     const auto* again = KYR::OM::find_as<test::Part>(loaded);
     ASSERT_TRUE(again);
     const BV_ENTITY_t b = again->GetBody();
-    EXPECT_NEAR(volume(b), (0.1 * 0.1 - 0.02 * 0.02) * 0.01, 1e-12);
+    EXPECT_NEAR(shapes::volume(b), (100 * 100 - 20 * 20) * 10, 1e-3);
     const BV_list f = again->GetFaces();
     ASSERT_EQ(f.size(), 4u);
     EXPECT_EQ(BV_FACE_ask_body(f[0]), b);
     EXPECT_EQ(f[3], BV_ENTITY_null) << "the tool was dead when the part was saved";
-    EXPECT_EQ(BV_ATTRIB_ask_ints(f[2], label), std::vector{4});
+    EXPECT_EQ(BV_ATTRIB_ask_ints(f[2], number), std::vector{4});
     EXPECT_EQ(BV_ATTRIB_ask_doubles(f[0], width), (std::vector{0.1, 1 / 3.0}));
     EXPECT_EQ(BV_ATTRIB_ask_tags(f[0], maker), (std::vector{loaded, tag_t{0}}));
 
     // The kept state still speaks of the same faces.
     BV_BODY_set_state(b, again->GetBefore());
-    EXPECT_NEAR(volume(b), 0.1 * 0.1 * 0.01, 1e-12);
+    EXPECT_NEAR(shapes::volume(b), 100 * 100 * 10, 1e-3);
     EXPECT_EQ(BV_FACE_ask_body(f[0]), b);
-    EXPECT_EQ(BV_ATTRIB_ask_ints(f[2], label), std::vector{4});
+    EXPECT_EQ(BV_ATTRIB_ask_ints(f[2], number), std::vector{4});
 }
 
 TEST(Codec, damaged_data_is_refused) {

@@ -3,22 +3,20 @@
 #include "host/kernel/occ.h"
 #include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
+#include "tests/shapes.h"
 #include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
-const int label = BV_ATTDEF_create({"test/label", BV_CLASS::face, BV_FIELD::ints});
+const int face_label = BV_ATTDEF_create({"test/label", BV_CLASS::face, BV_FIELD::ints});
 
-BV_ENTITY_t plate(double x, double y, double z) {
-    return BV_BODY_create_solid_block({0, 0, -z}, {0, 0, 1}, {1, 0, 0}, x, y, z);
-}
 void label_faces(BV_ENTITY_t body, int first) {
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) BV_ATTRIB_set_ints(f, label, std::array{first++});
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) BV_ATTRIB_set_ints(f, face_label, std::array{first++});
 }
-std::vector<int> labels(BV_ENTITY_t body) {
+std::vector<int> face_labels(BV_ENTITY_t body) {
     std::vector<int> out;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
-        for (const int l : BV_ATTRIB_ask_ints(f, label)) out.push_back(l);
+        for (const int l : BV_ATTRIB_ask_ints(f, face_label)) out.push_back(l);
     std::sort(out.begin(), out.end());
     return out;
 }
@@ -29,7 +27,7 @@ bool alive(const BV_list& l) { return std::all_of(l.begin(), l.end(), BV_ENTITY_
 } // namespace
 
 TEST(Entity, keeps_numbers_and_labels_through_a_cut_and_its_undo) {
-    const BV_ENTITY_t body = plate(0.3, 0.2, 0.01);
+    const BV_ENTITY_t body = shapes::slab(0.3, 0.2, 0.01);
     label_faces(body, 1);
     const BV_list faces = BV_BODY_ask_faces(body), edges = BV_BODY_ask_edges(body);
     const BV_MARK_t mark = BV_MARK_create();
@@ -43,7 +41,7 @@ TEST(Entity, keeps_numbers_and_labels_through_a_cut_and_its_undo) {
     EXPECT_TRUE(alive(edges));
     const BV_list after = BV_BODY_ask_faces(body);
     EXPECT_EQ(after.size(), 10u);
-    const std::vector<int> found = labels(body);
+    const std::vector<int> found = face_labels(body);
     EXPECT_EQ(found.size(), 10u) << "every face has a label, also the groove's walls";
     EXPECT_EQ(std::count_if(found.begin(), found.end(), [](int l) { return l >= 100; }), 3);
     const auto split = std::find_if(track.begin(), track.end(), [&](const BV_track& t) {
@@ -51,39 +49,39 @@ TEST(Entity, keeps_numbers_and_labels_through_a_cut_and_its_undo) {
     });
     ASSERT_NE(split, track.end());
     ASSERT_EQ(split->to.size(), 2u);
-    EXPECT_EQ(BV_ATTRIB_ask_ints(split->to[0], label), BV_ATTRIB_ask_ints(split->to[1], label));
+    EXPECT_EQ(BV_ATTRIB_ask_ints(split->to[0], face_label), BV_ATTRIB_ask_ints(split->to[1], face_label));
 
     BV_MARK_goto(mark);
     EXPECT_EQ(BV_BODY_ask_faces(body), faces);
     EXPECT_EQ(BV_BODY_ask_edges(body), edges);
-    EXPECT_EQ(labels(body), (std::vector{1, 2, 3, 4, 5, 6}));
+    EXPECT_EQ(face_labels(body), (std::vector{1, 2, 3, 4, 5, 6}));
     EXPECT_FALSE(BV_ENTITY_is(tool));
-    cut(body, plate(0.1, 0.1, 0.1)); // the undone state can be changed and undone again
-    EXPECT_EQ(labels(body).size(), 6u);
+    cut(body, shapes::slab(0.1, 0.1, 0.1)); // the undone state can be changed and undone again
+    EXPECT_EQ(face_labels(body).size(), 6u);
     BV_MARK_goto(mark);
     EXPECT_EQ(BV_BODY_ask_faces(body), faces);
 }
 
 TEST(Entity, undoes_a_change_after_a_label_was_set_under_the_same_mark) {
-    const BV_ENTITY_t body = plate(0.1, 0.1, 0.01);
+    const BV_ENTITY_t body = shapes::slab(0.1, 0.1, 0.01);
     const BV_MARK_t outer = BV_MARK_create();
     label_faces(body, 1);
     const BV_ENTITY_t copy = BV_ENTITY_copy(body);
     const BV_MARK_t inner = BV_MARK_create();
     label_faces(body, 50);
-    EXPECT_EQ(labels(copy).front(), 1) << "a copy does not see later labels";
+    EXPECT_EQ(face_labels(copy).front(), 1) << "a copy does not see later labels";
     BV_ENTITY_delete({body, BV_ENTITY_null, copy, copy});
     EXPECT_FALSE(BV_ENTITY_is(body));
     BV_MARK_goto(inner);
-    EXPECT_EQ(labels(body).front(), 1);
-    EXPECT_EQ(labels(copy).front(), 1);
+    EXPECT_EQ(face_labels(body).front(), 1);
+    EXPECT_EQ(face_labels(copy).front(), 1);
     BV_MARK_goto(outer);
-    EXPECT_TRUE(labels(body).empty());
+    EXPECT_TRUE(face_labels(body).empty());
     EXPECT_FALSE(BV_ENTITY_is(copy));
 }
 
 TEST(Entity, a_copy_does_not_feel_what_happens_to_the_original) {
-    const BV_ENTITY_t body = plate(0.1, 0.1, 0.01), copy = BV_ENTITY_copy(body);
+    const BV_ENTITY_t body = shapes::slab(0.1, 0.1, 0.01), copy = BV_ENTITY_copy(body);
     const auto roughest_vertex = [](BV_ENTITY_t b) {
         double worst = 0;
         for (const BV_ENTITY_t v : BV_BODY_ask_vertices(b)) worst = std::max(worst, BV_VERTEX_ask_precision(v));
@@ -100,16 +98,16 @@ TEST(Entity, a_copy_does_not_feel_what_happens_to_the_original) {
 }
 
 TEST(Entity, a_kept_state_brings_back_faces_and_labels) {
-    const BV_ENTITY_t body = plate(0.3, 0.2, 0.01);
+    const BV_ENTITY_t body = shapes::slab(0.3, 0.2, 0.01);
     label_faces(body, 1);
     const BV_list faces = BV_BODY_ask_faces(body);
     const BV_ENTITY_t state = BV_BODY_ask_state(body);
-    cut(body, plate(0.01, 0.3, 0.1));
+    cut(body, shapes::slab(0.01, 0.3, 0.1));
     ASSERT_NE(BV_BODY_ask_faces(body), faces);
     const BV_MARK_t mark = BV_MARK_create();
     BV_BODY_set_state(body, state);
     EXPECT_EQ(BV_BODY_ask_faces(body), faces);
-    EXPECT_EQ(labels(body), (std::vector{1, 2, 3, 4, 5, 6}));
+    EXPECT_EQ(face_labels(body), (std::vector{1, 2, 3, 4, 5, 6}));
     BV_MARK_goto(mark);
     EXPECT_NE(BV_BODY_ask_faces(body), faces);
 
@@ -133,10 +131,10 @@ TEST(Entity, errors_of_the_kernel_are_told_from_others) {
         }
         return -1;
     };
-    const BV_ENTITY_t body = plate(1, 1, 1);
+    const BV_ENTITY_t body = shapes::slab(1, 1, 1);
     EXPECT_EQ(last_error([&] { BV_BODY_ask_faces(BV_ENTITY_t{4000000000u}); }), BV_ERROR_dead_entity);
     EXPECT_EQ(last_error([&] { BV_FACE_ask_edges(body); }), BV_ERROR_wrong_class);
-    EXPECT_EQ(last_error([&] { plate(0, 1, 1); }), BV_ERROR_bad_argument);
+    EXPECT_EQ(last_error([&] { shapes::slab(0, 1, 1); }), BV_ERROR_bad_argument);
     EXPECT_EQ(last_error([&] { occ_call("f", []() -> int { throw Standard_Failure("no"); }); }), BV_ERROR_failed);
     EXPECT_EQ(last_error([&] { ERROR_raise(200); }), 0);
     EXPECT_FALSE(BV_ERROR_ask_last());

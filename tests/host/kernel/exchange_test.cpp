@@ -4,14 +4,13 @@
 #include "host/kernel/topology.h"
 #include "tests/folder.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepTools.hxx>
 #include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
-double volume(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; }
-
 class Exchange : public testing::Test {
   protected:
     std::filesystem::path file(const char* name) const { return folder / name; }
@@ -36,7 +35,7 @@ template <class F> std::string error_of(F&& f) {
 TEST_F(Exchange, an_assembly_comes_back_with_its_names_places_and_units) {
     for (const double unit : {0.001, 0.0254, 1.0}) {
         SCOPED_TRACE(unit);
-        const BV_ENTITY_t plate = shapes::plate(0.1, 0.05, 0.01), sheet = shapes::free_form_panel(0.3, 0.03);
+        const BV_ENTITY_t plate = shapes::slab(0.1, 0.05, 0.01), sheet = shapes::free_form_panel(0.3, 0.03);
         const Matrix4 turned{{0, -1, 0, 1, 1, 0, 0, 2, 0, 0, 1, 0.5, 0, 0, 0, 1}};
         BV_model model;
         model.unit = unit;
@@ -60,15 +59,15 @@ TEST_F(Exchange, an_assembly_comes_back_with_its_names_places_and_units) {
         const BV_product& part = m.products[static_cast<std::size_t>(top.components[0].product)];
         EXPECT_EQ(part.name, "板");
         ASSERT_EQ(part.bodies.size(), 1u);
-        EXPECT_NEAR(volume(part.bodies[0]), 5e-5, 1e-12);
+        EXPECT_NEAR(shapes::volume(part.bodies[0]), 50000, 1e-3);
         const BV_ENTITY_t panel = m.products[static_cast<std::size_t>(top.components[2].product)].bodies.at(0);
         EXPECT_EQ(BV_BODY_ask_type(panel), BV_BODY_TYPE::sheet);
-        EXPECT_NEAR(volume(panel), volume(sheet), 1e-8);
+        EXPECT_NEAR(shapes::volume(panel), shapes::volume(sheet), 10);
     }
 }
 
 TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
-    BV_STEP_write(file("good.step"), {{{"plate", {shapes::plate(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
+    BV_STEP_write(file("good.step"), {{{"plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
     const std::string good = content(file("good.step"));
     std::string garbled = good; // the middle of the data overwritten
     garbled.replace(good.size() / 2, 200, std::string(200, '\1'));
@@ -90,7 +89,7 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
         {write("garbled.step", garbled), "is damaged"},
         {write("none.step", no_bodies), "holds no bodies"},
     };
-    const BV_ENTITY_t before = shapes::plate(1, 1, 1);
+    const BV_ENTITY_t before = shapes::slab(1, 1, 1);
     testing::internal::CaptureStdout();
     for (const Case& c : cases) {
         const std::string error = error_of([&] { BV_STEP_read(c.file); });
@@ -107,7 +106,7 @@ TEST_F(Exchange, brep_files_are_scaled_to_metres) {
     BRepTools::Write(s, file("a.brep").c_str());
     const BV_list bodies = BV_BREP_read(file("a.brep"), 0.001);
     ASSERT_EQ(bodies.size(), 1u);
-    EXPECT_NEAR(volume(bodies[0]), 5e-5, 1e-12);
+    EXPECT_NEAR(shapes::volume(bodies[0]), 50000, 1e-3);
     const std::string good = content(file("a.brep"));
     testing::internal::CaptureStdout();
     for (std::size_t size = 0; size + 20 < good.size(); size += good.size() / 50)

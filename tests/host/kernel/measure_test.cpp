@@ -17,7 +17,7 @@
 #include <gtest/gtest.h>
 
 TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {
-    const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.3, 0.2, 0.01);
     const BV_range_r r = BV_range(plate, Point3{0, 0, -0.002});
     ASSERT_TRUE(r);
     EXPECT_NEAR(r.distance, 0.002, 1e-12);
@@ -35,7 +35,7 @@ TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {
     EXPECT_EQ(BV_range(BV_list{right, left}, Point3{}).a.entity, right);
     EXPECT_EQ(BV_range(BV_list{right, left}, Point3{-1e-9, 0, 0}).a.index, 1);
 
-    const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.2, 0.2, 0.01);
     const BV_range_r corner = BV_range(plate, Point3{0.2, 0.2, 0.1}), edge = BV_range(plate, Point3{0.2, 0.03, 0.1});
     EXPECT_EQ(BV_ENTITY_ask_class(corner.a.sub), BV_CLASS::vertex);
     EXPECT_EQ(BV_ENTITY_ask_class(edge.a.sub), BV_CLASS::edge);
@@ -72,7 +72,7 @@ TEST(Measure, endless_curves_and_surfaces_reach_as_far_as_needed) {
 }
 
 TEST(Measure, a_line_from_inside_a_plate_picks_two_faces) {
-    const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.2, 0.2, 0.01);
     struct Case {
         const char* name;
         Point3 from;
@@ -103,7 +103,7 @@ TEST(Measure, a_line_from_inside_a_plate_picks_two_faces) {
 }
 
 TEST(Measure, clashes_are_found_with_their_kind) {
-    const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.2, 0.2, 0.01);
     const auto block = [](double z, double size) {
         return BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, size, size, size);
     };
@@ -259,7 +259,7 @@ TEST(Measure, a_drawn_ellipse_holds_as_much_as_its_hole) {
 }
 
 TEST(Measure, the_check_finds_faces_that_cross) {
-    EXPECT_TRUE(BV_BODY_check(shapes::plate(1, 1, 0.1)).empty());
+    EXPECT_TRUE(BV_BODY_check(shapes::slab(1, 1, 0.1)).empty());
     EXPECT_TRUE(BV_BODY_check(shapes::free_form_panel(0.3, 0.03)).empty());
     // A folded sheet whose last wall comes back through the first.
     const BV_ENTITY_t crossed =
@@ -298,7 +298,7 @@ TEST(Measure, free_form_faces_are_as_far_from_flat_ones_as_they_should_be) {
     const BV_ENTITY_t panel = shapes::free_form_panel(0.39, height);
     const BV_ENTITY_t above =
         BV_BODY_create_solid_block({0.003, -0.002, 0.0613}, {0, 0, 1}, {1, 2, 0}, 0.037, 0.029, 0.01);
-    const BV_ENTITY_t below = shapes::plate(1, 1, 0.01);
+    const BV_ENTITY_t below = shapes::slab(1, 1, 0.01);
     const BV_ENTITY_t copy = BV_ENTITY_copy(panel);
     BV_BODY_transform(copy, BV_TRANSF_create_translation({0, 0, 0.0041}));
     BV_BODY_transform(below, BV_TRANSF_create_translation({0, 0, -0.0211}));

@@ -59,7 +59,7 @@ TEST(Topology, loops_are_told_apart) {
         BV_BODY_boolean_2(body, tool, {.function = BV_subtract, .keep = {}});
         return BV_BODY_ask_faces(body);
     };
-    const BV_ENTITY_t plate = shapes::plate(0.1, 0.1, 0.01);
+    const BV_ENTITY_t plate = shapes::slab(0.1, 0.1, 0.01);
     const auto hole = [](double x) { return BV_BODY_create_solid_cyl({x, 0, -0.05}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.1); };
     cut(plate, hole(-0.03));
     const BV_list plate_faces = cut(plate, hole(0.03));

@@ -19,7 +19,7 @@ TEST(Transform, bodies_keep_their_numbers_and_stay_sound) {
                           {"stretched", stretched, 6}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        const BV_ENTITY_t body = shapes::plate(0.3, 0.2, 0.01),
+        const BV_ENTITY_t body = shapes::slab(0.3, 0.2, 0.01),
                           sheet = shapes::folded_sheet({{0, 0, 0}, {0.1, 0, 0}, {0.1, 0.1, 0}}, {0, 0, 0.05});
         const BV_list faces = BV_BODY_ask_faces(body);
         const auto before = BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(sheet)[0]);

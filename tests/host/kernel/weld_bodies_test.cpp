@@ -6,11 +6,11 @@
 using namespace shapes;
 using std::numbers::pi;
 
-static void unite(BV_ENTITY_t a, BV_ENTITY_t b, BV_side side = BV_side::front) {
+static void unite_sheets(BV_ENTITY_t a, BV_ENTITY_t b, BV_side side = BV_side::front) {
     const BV_boolean_r r = BV_FACE_boolean_2(BV_BODY_ask_faces(a), BV_BODY_ask_faces(b), {BV_unite, side, side});
     ASSERT_EQ(r.status, BV_boolean_done);
 }
-static void trim(BV_ENTITY_t a, BV_side side, BV_ENTITY_t b) { // works with a copy of b
+static void trim_by_copy(BV_ENTITY_t a, BV_side side, BV_ENTITY_t b) { // works with a copy of b
     const BV_ENTITY_t cutter = BV_ENTITY_copy(b);
     const BV_boolean_r r = BV_FACE_boolean_2(BV_BODY_ask_faces(a), BV_BODY_ask_faces(cutter), {BV_subtract, side});
     ASSERT_TRUE(r.status == BV_boolean_done || r.status == BV_boolean_apart) << r.status;
@@ -27,7 +27,7 @@ static BV_ENTITY_t plane(const Point3& p, const Vector3& normal, double size = 0
 
 // The weld's plates face it, and so does the weld sheet when it is turned towards the root.
 static BV_ENTITY_t closed_by(BV_ENTITY_t joint, BV_ENTITY_t weld_sheet) {
-    trim(joint, BV_side::front, weld_sheet);
+    trim_by_copy(joint, BV_side::front, weld_sheet);
     EXPECT_TRUE(BV_BODY_sew_bodies({joint, weld_sheet}, 1e-6).unsewn.empty());
     return joint;
 }
@@ -41,22 +41,22 @@ static void expect_solid(BV_ENTITY_t body, double exact, double error = 1e-6) {
 TEST(WeldBody, CornerJoint) { // two plates at 120°, 100 long, legs 6 and 4
     const Vector3 up{0, std::cos(2 * pi / 3), std::sin(2 * pi / 3)};
     const BV_ENTITY_t joint = plane(at(0, 0, 0), Z, 0.2);
-    unite(joint, BV_BODY_create_sheet_rectangle(at(0, 0, 0), cross(up, X), X, 0.2, 0.2));
+    unite_sheets(joint, BV_BODY_create_sheet_rectangle(at(0, 0, 0), cross(up, X), X, 0.2, 0.2));
     const BV_ENTITY_t weld =
         turned(swept(wire({at(-50, 6, 0), at(-50, 4 * up.y, 4 * up.z)}), {100, 0, 0}), {0, -1, -1});
     closed_by(joint, weld);
-    unite(joint, plane(at(-50, 0, 0), X));
-    unite(joint, plane(at(50, 0, 0), -X));
+    unite_sheets(joint, plane(at(-50, 0, 0), X));
+    unite_sheets(joint, plane(at(50, 0, 0), -X));
     expect_solid(joint, 0.5 * 6 * 4 * std::sin(2 * pi / 3) * 100);
 }
 
 TEST(WeldBody, LapJointWithTheToeOnThePlatesBorder) { // the upper plate is 5 thick, and so are the legs
     const BV_ENTITY_t joint = plate_top();
-    unite(joint, sheet_towards(BV_BODY_create_solid_block(at(150, -46, 0), Z, X, 0.2, 0.1, 0.005), Y));
+    unite_sheets(joint, sheet_towards(BV_BODY_create_solid_block(at(150, -46, 0), Z, X, 0.2, 0.1, 0.005), Y));
     const BV_ENTITY_t weld = turned(swept(wire({at(50, 9, 0), at(50, 4, 5)}), {200, 0, 0}), {0, -1, -1});
     closed_by(joint, weld);
-    unite(joint, plane(at(50, 0, 0), X));
-    unite(joint, plane(at(250, 0, 0), -X));
+    unite_sheets(joint, plane(at(50, 0, 0), X));
+    unite_sheets(joint, plane(at(250, 0, 0), -X));
     expect_solid(joint, 200 * 12.5);
 }
 
@@ -64,7 +64,7 @@ TEST(WeldBody, ColumnWithFourOutsideCorners) {
     const BV_ENTITY_t joint = plate_top(), column = BV_BODY_create_solid_block(at(150, 0, 0), Z, X, 0.1, 0.1, 0.1);
     BV_list sides;
     for (const Vector3& n : {X, Y, -X, -Y}) sides.push_back(face_towards(column, n));
-    unite(joint, BV_FACE_make_sheet_body(sides));
+    unite_sheets(joint, BV_FACE_make_sheet_body(sides));
     BV_list weld;
     const auto corner = [](double x, double y) { return at(150 + x * 50, y * 50, 0); };
     for (const auto& [along, out] : {std::pair{Y, X}, {-X, Y}, {-Y, -X}, {X, -Y}}) {
@@ -74,8 +74,8 @@ TEST(WeldBody, ColumnWithFourOutsideCorners) {
         for (const BV_ENTITY_t f : BV_BODY_ask_faces(cone))
             if (std::abs(BVP_FACE_GetMidFaceNormal(f).normal.z) < 0.9)
                 weld.push_back(turned(BV_FACE_make_sheet_body(f), Z));
-        trim(weld.back(), BV_side::front, plane(foot, out));
-        trim(weld.back(), BV_side::front, plane(foot, -along));
+        trim_by_copy(weld.back(), BV_side::front, plane(foot, out));
+        trim_by_copy(weld.back(), BV_side::front, plane(foot, -along));
     }
     const BV_sew_r all = BV_BODY_sew_bodies(weld, 1e-6);
     ASSERT_TRUE(all.unsewn.empty());
@@ -86,13 +86,13 @@ TEST(WeldBody, ColumnWithFourOutsideCorners) {
 
 TEST(WeldBody, InnerCornerOfTwoWebs) { // 100 and 80 long, on a plate
     const BV_ENTITY_t joint = plane(at(0, 0, 0), Z);
-    unite(joint, plane(at(0, 0, 0), Y));
-    unite(joint, plane(at(0, 0, 0), X));
+    unite_sheets(joint, plane(at(0, 0, 0), Y));
+    unite_sheets(joint, plane(at(0, 0, 0), X));
     const BV_ENTITY_t weld = turned(swept(wire({at(-10, 6, 0), at(-10, 0, 6)}), {150, 0, 0}), {0, -1, -1});
-    unite(weld, turned(swept(wire({at(6, -10, 0), at(0, -10, 6)}), {0, 150, 0}), {-1, 0, -1}), BV_side::behind);
+    unite_sheets(weld, turned(swept(wire({at(6, -10, 0), at(0, -10, 6)}), {0, 150, 0}), {-1, 0, -1}), BV_side::behind);
     closed_by(joint, weld);
-    unite(joint, plane(at(100, 0, 0), -X));
-    unite(joint, plane(at(0, 80, 0), -Y));
+    unite_sheets(joint, plane(at(100, 0, 0), -X));
+    unite_sheets(joint, plane(at(0, 80, 0), -Y));
     expect_solid(joint, 180 * 18 - 216 / 3.);
 }
 
@@ -107,10 +107,10 @@ TEST(WeldBody, GroovesHaveAllNormalsOutside) {
                           Y * side);
         };
         const BV_ENTITY_t weld = wall(1), other = wall(-1);
-        if (opening > 0) unite(weld, plane(at(0, 0, -10), -Z), BV_side::behind);
-        unite(weld, other, BV_side::behind);
+        if (opening > 0) unite_sheets(weld, plane(at(0, 0, -10), -Z), BV_side::behind);
+        unite_sheets(weld, other, BV_side::behind);
         for (const auto& [p, n] : {std::pair{at(0, 0, 0), Z}, {at(-50, 0, 0), -X}, {at(50, 0, 0), X}})
-            unite(weld, plane(p, n), BV_side::behind);
+            unite_sheets(weld, plane(p, n), BV_side::behind);
         expect_solid(weld, 100 * (100 * slope + 10 * opening));
     }
 }
@@ -125,8 +125,8 @@ TEST(WeldBody, GrooveRoundAPipe) { // radius 50, wall 10, V of 60°
         return BV_ENTITY_null;
     };
     const BV_ENTITY_t weld = wall(1), outside = tube_wall(50, 40, at(0, 0, -20));
-    unite(weld, wall(-1), BV_side::behind);
-    unite(weld, outside, BV_side::behind);
+    unite_sheets(weld, wall(-1), BV_side::behind);
+    unite_sheets(weld, outside, BV_side::behind);
     expect_solid(weld, 2 * pi * (40 + 20 / 3.) * 100 * std::tan(pi / 6));
 }
 
@@ -139,8 +139,8 @@ TEST(WeldBody, AClosedWeldIsSlitAndLimited) { // round a tube of radius 25; a qu
     const BV_ENTITY_t slab = BV_BODY_create_solid_block(at(-30, 0, -5), Z, X, 0.04, 2e-5, 0.02);
     ASSERT_EQ(BV_BODY_boolean_2(weld, slab, {BV_subtract}).status, BV_boolean_done);
     ASSERT_EQ(BV_BODY_ask_type(weld), BV_BODY_TYPE::sheet);
-    unite(weld, plane(at(28, 0, 0), -Y, 0.03), BV_side::behind);
-    unite(weld, plane(at(0, 28, 0), -X, 0.03), BV_side::behind);
+    unite_sheets(weld, plane(at(28, 0, 0), -Y, 0.03), BV_side::behind);
+    unite_sheets(weld, plane(at(0, 28, 0), -X, 0.03), BV_side::behind);
     expect_solid(weld, 2 * pi * 27 * 18 / 4, 1e-4);
 }
 
@@ -150,7 +150,7 @@ TEST(WeldBody, SteepTubesMeetAPlate) { // the root is an ellipse
         const Vector3 axis{std::sin(a), 0, std::cos(a)};
         const BV_ENTITY_t joint = plate_top(), tube = tube_wall(25, 300, at(150, 0, 0) - axis * 0.15, axis);
         const double outside = area(tube) / 2;
-        unite(joint, tube);
+        unite_sheets(joint, tube);
         EXPECT_TRUE(sound(joint));
         EXPECT_NEAR(area(joint), 300 * 200 - pi * 25 * 25 / std::cos(a) + outside, 0.01);
     }
@@ -174,14 +174,14 @@ TEST(WeldBody, FilletOnFreeFormPanels) { // the web stands on the panel, 200 lon
         }
         const BV_ENTITY_t weld = turned(BV_BODY_make_lofted_body(sections), {0, -1, -1});
         const BV_ENTITY_t side = web_side(50, 200, -50);
-        trim(side, BV_side::front, panel);
-        trim(weld, BV_side::front, panel);
-        trim(weld, BV_side::front, side);
-        unite(panel, side);
+        trim_by_copy(side, BV_side::front, panel);
+        trim_by_copy(weld, BV_side::front, panel);
+        trim_by_copy(weld, BV_side::front, side);
+        unite_sheets(panel, side);
         EXPECT_TRUE(BV_ENTITY_is(face));
         closed_by(panel, weld);
-        unite(panel, plane(at(50, 0, 0), X));
-        unite(panel, plane(at(250, 0, 0), -X));
+        unite_sheets(panel, plane(at(50, 0, 0), X));
+        unite_sheets(panel, plane(at(250, 0, 0), -X));
         expect_solid(panel, exact, 0.01);
     }
 }

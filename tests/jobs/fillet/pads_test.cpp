@@ -7,13 +7,13 @@
 #include <regex>
 
 namespace {
-constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
+constexpr Vector3 along_x{1, 0, 0}, upright{0, 0, 1};
 
 BV_ENTITY_t box(double from_x, double from_y, double from_z, double dx, double dy, double dz) { // all in millimetres
-    return BV_BODY_create_solid_block({(from_x + dx / 2) / 1000, (from_y + dy / 2) / 1000, from_z / 1000}, z, x,
-                                      dx / 1000, dy / 1000, dz / 1000);
+    return BV_BODY_create_solid_block({(from_x + dx / 2) / 1000, (from_y + dy / 2) / 1000, from_z / 1000}, upright,
+                                      along_x, dx / 1000, dy / 1000, dz / 1000);
 }
-std::string lengths_in(const std::string& told) { // "welded SPW1  970.4 mm3  121.3 mm long" gives 121.3
+std::string told_lengths(const std::string& told) { // "welded SPW1  970.4 mm3  121.3 mm long" gives 121.3
     std::string all;
     const std::regex length(R"(([\d.]+) mm long|length ([\d.]+) mm)");
     for (std::sregex_iterator i(told.begin(), told.end(), length), end; i != end; ++i)
@@ -49,7 +49,7 @@ TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
     part("pads", solids);
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " pads.prt 4.3 -o pads.prt";
     const Outcome o = seam(fillets);
-    EXPECT_EQ(lengths_in(o.out), expected) << o.out << o.err;
+    EXPECT_EQ(told_lengths(o.out), expected) << o.out << o.err;
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
@@ -63,13 +63,13 @@ TEST_F(Program, WeldsAllRoundWhatLeansALittle) {
     for (const auto& [side, lean] : posts) {
         const double angle = lean * std::numbers::pi / 180;
         solids.push_back(BV_BODY_create_solid_block({at / 1000, 0.05, side / 2000 * std::abs(std::sin(angle))},
-                                                    {0, std::sin(angle), std::cos(angle)}, x, side / 1000, side / 1000,
-                                                    0.13));
+                                                    {0, std::sin(angle), std::cos(angle)}, along_x, side / 1000,
+                                                    side / 1000, 0.13));
         at += 95;
     }
     part("posts", solids);
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " posts.prt 4.7 -o posts.prt");
-    std::istringstream lengths(lengths_in(o.out));
+    std::istringstream lengths(told_lengths(o.out));
     for (const auto& [side, lean] : posts) {
         double length = 0;
         lengths >> length;
@@ -104,17 +104,17 @@ TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
         const BV_ENTITY_t flange = box(0, 0, -11.3, 300, 240, 11.3),
                           wall = BV_BODY_create_solid_block(
                               {(c.at + c.length / 2) / 1000, middle - below * std::sin(lean), -below * std::cos(lean)},
-                              {0, std::sin(lean), std::cos(lean)}, x, c.length / 1000,
+                              {0, std::sin(lean), std::cos(lean)}, along_x, c.length / 1000,
                               (c.to - c.from) / 1000 * std::cos(lean), 0.13);
         BV_BODY_boolean_2(flange, {box(60, 50, -20, 180, 130, 40)}, {BV_subtract});
         BV_BODY_boolean_2(wall, {box(-100, -100, -100, 500, 500, 100)}, {BV_subtract});
         part("flange", {flange, wall});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flange.prt 3.9 -o flange.prt").out;
-        EXPECT_EQ(lengths_in(out), c.welds) << out;
+        EXPECT_EQ(told_lengths(out), c.welds) << out;
         const std::string welded = seam("show flange.prt").out;
         // equal legs enclose a triangle of 7.605 mm² at an upright wall
         std::smatch volume;
         ASSERT_TRUE(std::regex_search(welded, volume, std::regex(R"(([\d.]+) mm3  body)"))) << welded;
-        EXPECT_NEAR(std::stod(volume[1]), 7.605 * std::cos(lean) * std::stod(lengths_in(welded)), 0.01);
+        EXPECT_NEAR(std::stod(volume[1]), 7.605 * std::cos(lean) * std::stod(told_lengths(welded)), 0.01);
     }
 }

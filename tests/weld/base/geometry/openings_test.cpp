@@ -49,7 +49,6 @@ BV_ENTITY_t without(BV_ENTITY_t sheet, BV_ENTITY_t solid) {
     BV_BODY_boolean_2(sheet, solid, {.function = BV_subtract});
     return sheet;
 }
-double area_of(BV_ENTITY_t sheet) { return area(BV_BODY_ask_faces(sheet)); }
 
 struct Cut {
     const char* name;

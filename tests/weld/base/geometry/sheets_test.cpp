@@ -10,7 +10,6 @@ using namespace KYR::Weld;
 using namespace shapes;
 using Sheets = InPart;
 
-static double area_of(BV_ENTITY_t sheet) { return area(BV_BODY_ask_faces(sheet)); }
 template <class F> static int raised(const F& f) {
     try {
         f();

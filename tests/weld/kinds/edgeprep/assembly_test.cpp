@@ -9,7 +9,6 @@
 using namespace structure;
 
 namespace {
-const double v_area = 32 * std::tan(30 * degrees);
 
 struct Hull : Shop {
     std::array<tag_t, 2> plates{}, parts{};

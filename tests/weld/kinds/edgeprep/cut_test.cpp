@@ -11,7 +11,7 @@
 using namespace structure;
 
 namespace {
-const double v_area = 32 * std::tan(30 * degrees), v_cut = 200 * (v_area + 10); // with half an opening of 2
+const double v_cut = 200 * (v_area + 10); // with half an opening of 2
 
 BV_ENTITY_t polygon(const std::vector<Point3>& corners) {
     Weld::OwnedList lines;

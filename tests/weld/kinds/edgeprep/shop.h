@@ -15,6 +15,7 @@ using WeldJA::EdgePrepValuesBuilder;
 using Steps = std::vector<Step>;
 
 inline const Steps v_bevel{{Position::Upper, 8, 30}, {Position::Middle, 2, 0}};
+inline const double v_area = 32 * std::tan(30 * degrees);
 inline const Steps k_bevel{{Position::Upper, 5, 45}, {Position::Middle, 2, 0}, {Position::Lower, 5, 45}};
 
 inline double volume(tag_t body) { return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(body)).amount * 1e9; }

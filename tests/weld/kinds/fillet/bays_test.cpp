@@ -7,9 +7,8 @@ using namespace joint;
 using KYR::FEATURE_RECORD;
 
 namespace {
-constexpr double leg = 4.7;
-const Setting legs = [](Builder& b) { edit(b.GetFirstLeg(), leg), edit(b.GetSecondLeg(), leg); };
-const Setting open = [](Builder& b) { legs(b), b.SetOnlyWhereOpen(true); };
+constexpr double size = 4.7;
+const Setting open = [](Builder& b) { legs(size)(b), b.SetOnlyWhereOpen(true); };
 Setting near(const Point3& p, const Setting& set = open) {
     return [=](Builder& b) { set(b), b.PickPlace(p); };
 }
@@ -32,7 +31,7 @@ class FilletInBays : public InPart { // the web stands on the plate from x = 50 
         EXPECT_NEAR(box.lo.x / mm, from, 1e-3);
         EXPECT_NEAR(box.hi.x / mm, to, 1e-3);
         EXPECT_NEAR(length(weld), to - from, 1e-6);
-        EXPECT_NEAR(volume(body_of(weld)), (to - from) * leg * leg / 2, 1e-3);
+        EXPECT_NEAR(volume(body_of(weld)), (to - from) * size * size / 2, 1e-3);
     }
     const Plates plates = tee();
 };
@@ -46,7 +45,7 @@ TEST_F(FilletInBays, EndsExactlyAtRibsAndGoesOnBehindThem) {
 }
 
 TEST_F(FilletInBays, EndsWhereALeaningRibComesIntoItsSection) {
-    const double lean = 31, in = leg * std::tan(lean * degrees);
+    const double lean = 31, in = size * std::tan(lean * degrees);
     rib(120, 9, lean);
     expect_along_x(commit(plates, near({60, 4, 0})).at(0), 50, 120);
     expect_along_x(commit(plates, near({240, 4, 0})).at(0), 129 + in, 250);
@@ -55,8 +54,8 @@ TEST_F(FilletInBays, EndsWhereALeaningRibComesIntoItsSection) {
 TEST_F(FilletInBays, IsNotEndedByWhatOnlyTouchesItsPlatesOrIsCutOutForIt) {
     body(without(BV_BODY_create_solid_block(at(120, 24, 0), Z, X, 0.01, 0.04, 0.04), // a rib with a mouse hole
                  BV_BODY_create_solid_block(at(120, 4, -10), Z, X, 0.02, 0.024, 0.022)));
-    body(BV_BODY_create_solid_block(at(150, 4 + leg + 10, 0), Z, X, 0.3, 0.02, 0.005)); // a plate beside the toe
-    expect_along_x(commit(plates, legs).at(0), 50, 250);
+    body(BV_BODY_create_solid_block(at(150, 4 + size + 10, 0), Z, X, 0.3, 0.02, 0.005)); // a plate beside the toe
+    expect_along_x(commit(plates, legs(size)).at(0), 50, 250);
 }
 
 TEST_F(FilletInBays, LeavesASideThatAPlateCoversWhole) {
@@ -91,13 +90,13 @@ TEST_F(FilletInBays, KeepsToItsBayWhenTheRibMoves) {
 
 TEST_F(FilletInBays, TakesWhatIsOpenOfAJointThatIsHalfWelded) {
     commit(plates, [](Builder& b) {
-        legs(b);
+        legs(size)(b);
         for (auto* kept_free : {b.GetStartDist(), b.GetEndDist()}) edit(kept_free->GetExpression(), 57.9);
     });
     expect_along_x(commit(plates, near({240, 4, 0})).at(0), 192.1, 250);
     expect_along_x(commit(plates, open).at(0), 50, 107.9);
     EXPECT_THROW(commit(plates, open), KYR::Error::Exception);
-    EXPECT_NO_THROW(commit(plates, legs)) << "who doesn't ask for that gets his weld";
+    EXPECT_NO_THROW(commit(plates, legs(size))) << "who doesn't ask for that gets his weld";
 }
 
 TEST_F(FilletInBays, TellsTheOtherPlacesAsValues) {

@@ -14,9 +14,6 @@ namespace {
 Setting operator+(const Setting& a, const Setting& b) {
     return [=](Builder& builder) { a(builder), b(builder); };
 }
-Setting legs(double first, double second) {
-    return [=](Builder& b) { edit(b.GetFirstLeg(), first), edit(b.GetSecondLeg(), second); };
-}
 Setting throat(double size) {
     return [=](Builder& b) {
         ANN_GBL_preferences().weldStandard = "ISO";
@@ -57,9 +54,6 @@ Maker beside(const Outline& side) {
 }
 Maker web_without(double x, double z, double radius) {
     return [=] { return on_plate({face_towards(without(web(), rod(radius, 40, at(x, -20, z), Y)), Y)}); };
-}
-BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1) {
-    return swept(flat({{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}}, at(0, 0, z0), X, Y), {0, 0, z1 - z0});
 }
 Maker on_plate_without(double x0, double x1, double y0, double y1) {
     return [=] {

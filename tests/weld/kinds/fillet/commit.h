@@ -13,6 +13,10 @@ using Builder = KYR::WeldJA::FilletBuilder;
 using Setting = std::function<void(Builder&)>;
 
 inline void edit(EXP_expression* e, double value) { EXP_edit_exp(*e, EXP_format_value(value)); }
+inline Setting legs(double first, double second) {
+    return [=](Builder& b) { edit(b.GetFirstLeg(), first), edit(b.GetSecondLeg(), second); };
+}
+inline Setting legs(double both) { return legs(both, both); }
 inline BV_ENTITY_t body_of(const KYR::FEATURE_RECORD* weld) { return PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld)); }
 
 // The part holds nothing else then: what earlier cases have left there would stand in the way.

@@ -7,16 +7,16 @@ using namespace joint;
 using KYR::Weld::Contour;
 
 namespace {
-struct Case {
+struct Failure {
     const char* name;
     Plates (*plates)();
     double leg1, leg2;
     int code;
     void (*change)(Record&) = [](Record&) {};
 };
-class Fillet : public InPart, public testing::WithParamInterface<Case> {};
+class FailingFillet : public InPart, public testing::WithParamInterface<Failure> {};
 
-const Case cases[] = {
+const Failure failures[] = {
     {"leg_larger_than_the_upper_plate", lap, 5, 5.1, Fault::plate_too_narrow},
     {"leg_larger_than_the_lower_plate", lap, 200, 5, Fault::plate_too_narrow},
     {"slot_narrower_than_the_leg",
@@ -66,7 +66,8 @@ const Case cases[] = {
          r.number.value = 3, r.length.value = 20, r.segment_index = 3;
      }},
 };
-INSTANTIATE_TEST_SUITE_P(Cannot, Fillet, testing::ValuesIn(cases), [](const auto& i) { return i.param.name; });
+INSTANTIATE_TEST_SUITE_P(Cannot, FailingFillet, testing::ValuesIn(failures),
+                         [](const auto& i) { return i.param.name; });
 
 // Bodies, curves and surfaces that the kernel holds.
 int entities() {
@@ -80,7 +81,7 @@ int entities() {
     return n;
 }
 
-TEST_P(Fillet, FailsWithItsCodeAndLeavesNothing) {
+TEST_P(FailingFillet, FailsWithItsCodeAndLeavesNothing) {
     Record r = weld(GetParam().plates(), GetParam().leg1, GetParam().leg2);
     GetParam().change(r);
     const int before = entities();

@@ -103,6 +103,12 @@ inline Plates bent_wall(double degrees) { // radius 50 in plan; the weld lies on
     const BV_ENTITY_t circle = BV_CIRCLE_create(at(150, 0, 0), Z, X, 0.05);
     return on_plate(BV_BODY_ask_faces(swept(BV_CURVE_make_wire_body_2(circle, {&arc, 1}, 1e-7), {0, 0, 50})));
 }
+inline BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1, const Vector3& first = X) {
+    const double along = std::abs(dot(first, Vector3{x1 - x0, y1 - y0, z1 - z0})),
+                 across = (first.x != 0 ? y1 - y0 : x1 - x0);
+    return BV_BODY_create_solid_block(at((x0 + x1) / 2, (y0 + y1) / 2, z0), Z, first, along * mm, across * mm,
+                                      (z1 - z0) * mm);
+}
 inline BV_ENTITY_t without(BV_ENTITY_t body, BV_ENTITY_t cut) {
     BV_BODY_boolean_2(body, cut, {BV_subtract});
     return body;

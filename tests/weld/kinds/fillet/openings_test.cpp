@@ -30,7 +30,7 @@ class FilletOverOpenings : public InPart {
     }
 };
 
-BV_ENTITY_t box(double x, double y, double width, double depth, double height) {
+BV_ENTITY_t cuboid(double x, double y, double width, double depth, double height) {
     return BV_BODY_create_solid_block(at(x, y, -1), Z, X, width * mm, depth * mm, (height + 1) * mm);
 }
 BV_ENTITY_t across(double radius, double x, double z = 0) { return rod(radius, 60, at(x, -30, z), Y); }
@@ -67,17 +67,17 @@ TEST_F(FilletOverOpenings, HasTheVolumeOfAnUnbrokenWeld) {
         Asked asked;
         double volume, accuracy = 1e-3;
     } cases[] = {
-        {"slot", web_without({box(150, 0, 10, 20, 30)}), {12}, tee},
-        {"drain lower than the weld", web_without({box(150, 0, 10, 20, 2)}), {12}, tee},
+        {"slot", web_without({cuboid(150, 0, 10, 20, 30)}), {12}, tee},
+        {"drain lower than the weld", web_without({cuboid(150, 0, 10, 20, 2)}), {12}, tee},
         {"scallops", web_without({across(10, 100), across(4, 200)}), {25}, tee},
         {"flat scallop", web_without({across(20, 150, -17)}), {25}, tee},
         {"V", web_without({wedge(150, 10, 15)}), {12}, tee},
         {"blunt V", web_without({wedge(150, 20, 4)}), {22}, tee},
-        {"in the corner of a column", column_without(box(200, 50, 16, 16, 20)), {20}, column},
-        {"in the corner of a column, lopsided", column_without(box(200, 50, 24, 6, 20)), {14}, column},
-        {"in a tube", on_plate(sheet_without(tube_wall(), box(150, 25, 8, 20, 15))), {10}, ring, 1.5},
+        {"in the corner of a column", column_without(cuboid(200, 50, 16, 16, 20)), {20}, column},
+        {"in the corner of a column, lopsided", column_without(cuboid(200, 50, 24, 6, 20)), {14}, column},
+        {"in a tube", on_plate(sheet_without(tube_wall(), cuboid(150, 25, 8, 20, 15))), {10}, ring, 1.5},
         {"in the seam of a tube", on_plate(sheet_without(tube_wall(), rod(5, 30, at(150, 0, 0), X))), {12}, ring, 1.5},
-        {"on a dome", on_dome(web_on_dome(box(120, 0, 10, 20, 40))), {12}, domed, 1},
+        {"on a dome", on_dome(web_on_dome(cuboid(120, 0, 10, 20, 40))), {12}, domed, 1},
         {"hole under the toe", {drilled(150, 11), {face_towards(web(), Y)}}, {}, tee},
         {"hole in the web", web_without({across(3, 150, 5)}), {}, tee},
         {"hole under the root", {drilled(150, 4), {face_towards(web(), Y)}}, {0, Holes::face_set1}, tee},
@@ -92,7 +92,7 @@ TEST_F(FilletOverOpenings, HasTheVolumeOfAnUnbrokenWeld) {
 }
 
 TEST_F(FilletOverOpenings, EndsAtWhatIsWiderThanTheGap) {
-    const Plates slotted = web_without({box(150, 0, 10, 20, 30)});
+    const Plates slotted = web_without({cuboid(150, 0, 10, 20, 30)});
     const Plates drilled{{face_towards(without(plate(), rod(5, 30, at(150, 4, -20))), Z)}, {face_towards(web(), Y)}};
     for (const Outcome& made : {weld(slotted), weld(slotted, {9}), weld(drilled, {0, Holes::face_set2})}) {
         EXPECT_EQ(made.code, 0);
@@ -110,7 +110,7 @@ TEST_F(FilletOverOpenings, AWeldOfAnOlderReleaseFillsHolesUnasked) {
 // One side of the web stands on the plate, the other one over a pocket that is longer than the web.
 TEST_F(FilletOverOpenings, HasNoRoomWhereTheWebStandsHalfOverAPocket) {
     for (const double rim : {-3.1, 0.7, 3.7}) {
-        const BV_ENTITY_t milled = without(plate(), box(150, rim + 20, 213.7, 40, 0));
+        const BV_ENTITY_t milled = without(plate(), cuboid(150, rim + 20, 213.7, 40, 0));
         const auto top = [&] { return BV_list{face_towards(milled, Z)}; };
         EXPECT_EQ(weld({top(), {face_towards(web(), Y)}}).code, Fault::plate_too_narrow) << rim;
         EXPECT_NEAR(weld({top(), {face_towards(web(), -Y)}}).volume, 3600, 1e-3) << rim;

@@ -20,11 +20,8 @@ Plates on(const Plates& p, unsigned turn) {
     scatter(p, turn);
     return p;
 }
-Setting leg(double size) {
-    return [=](Builder& b) { edit(b.GetFirstLeg(), size), edit(b.GetSecondLeg(), size); };
-}
-const auto extended = [](double size) {
-    return [=](Builder& b) { leg(size)(b), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic); };
+const auto extended_legs = [](double size) {
+    return [=](Builder& b) { legs(size)(b), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic); };
 };
 
 class FilletOnSteel : public InPart {
@@ -49,9 +46,9 @@ TEST_F(FilletOnSteel, EndsAtTheSnipesOfAStiffener) {
             const auto side = [&](double gap) {
                 return on(on_plate({face_towards(bracket(stiffener(101.7, snipe, gap)), Y)}), ++turn);
             };
-            expect(side(0), leg(size), 101.7 - 2 * snipe.along, size * size / 2);
-            expect(side(0), extended(size), 101.7 - 2 * snipe.along, size * size / 2);
-            expect(side(0.5), extended(size), 101.7 - 2 * snipe.along, size * size / 2);
+            expect(side(0), legs(size), 101.7 - 2 * snipe.along, size * size / 2);
+            expect(side(0), extended_legs(size), 101.7 - 2 * snipe.along, size * size / 2);
+            expect(side(0.5), extended_legs(size), 101.7 - 2 * snipe.along, size * size / 2);
         }
 }
 
@@ -61,7 +58,7 @@ TEST_F(FilletOnSteel, BridgesAFootThatRisesGently) {
         for (const auto& [rise, length] : {std::pair{0.7, 181.3}, {2.9, 181.3}, {7.7, 80.}}) {
             SCOPED_TRACE(testing::Message() << gap << " + " << rise);
             const Outline foot{{50, gap}, {130, gap}, {231.3, gap + rise}, {231.3, 60}, {50, 60}};
-            expect(on(on_plate({face_towards(bracket(foot), Y)}), 8), extended(5.3), length, 5.3 * 5.3 / 2);
+            expect(on(on_plate({face_towards(bracket(foot), Y)}), 8), extended_legs(5.3), length, 5.3 * 5.3 / 2);
         }
 }
 
@@ -73,7 +70,7 @@ TEST_F(FilletOnSteel, EndsWhereAFootRisesOutOfReach) {
             SCOPED_TRACE(testing::Message() << rise << ", leg " << size);
             const Outline foot{{50, 0}, {50 + length, rise}, {50 + length, 90}, {50, 90}};
             const KYR::FEATURE_RECORD& weld =
-                *commit(alone(on(on_plate({face_towards(bracket(foot), Y)}), 8)), extended(size)).at(0);
+                *commit(alone(on(on_plate({face_towards(bracket(foot), Y)}), 8)), extended_legs(size)).at(0);
             const double slope = std::atan2(rise, length), reached = size / (std::sin(slope) * std::cos(slope));
             EXPECT_NEAR(FilletOnSteel::length(weld), std::min(length, reached), 0.06); // twice the tolerance
             EXPECT_NEAR(volume(body_of(&weld)), FilletOnSteel::length(weld) * size * size / 2, 0.1);
@@ -92,7 +89,7 @@ TEST_F(FilletOnSteel, ReachesThePlateFromALeaningBraceAHairAboveIt) {
         const Outline side{{0, gap}, {9, gap}, {9 + lean, gap + height}, {lean, gap + height}};
         const BV_ENTITY_t brace = swept(flat(side, at(50, 0, 0), Y, Z), {200, 0, 0});
         const Plates plates = on_plate({face_towards(brace, {0, -std::sqrt(1 - c * c), c})});
-        expect(on(plates, 2), extended(size), 200, size * size / 2 * std::sin(angle * degrees));
+        expect(on(plates, 2), extended_legs(size), 200, size * size / 2 * std::sin(angle * degrees));
     }
 }
 
@@ -101,7 +98,7 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
         const Plates plates = on_plate({face_towards(without(web(), rod(24.7, 40, at(150, -20, 0), Y)), Y)});
         const Matrix4 place = scatter(plates, 5);
         const auto set = [&](Builder& b) {
-            leg(4.4)(b);
+            legs(4.4)(b);
             b.CalculateSeedInformationFromPoint1(apply(place, at(picked, 20, 0)) * (1 / mm));
         };
         expect(plates, set, to - from, 4.4 * 4.4 / 2);
@@ -113,8 +110,8 @@ TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
 }
 
 // A brace leans on a rail as wide as itself, and is cut along the flat of that. Beside it, its corners have to be
-// extended to those of the rail; both sides lie flush there. What fits into one corner fits into the one across from
-// it.
+// extended_legs to those of the rail; both sides lie flush there. What fits into one corner fits into the one across
+// from it.
 TEST_F(FilletOnSteel, LiesAlikeInBothCornersOfABraceThatLeansOnARailOfItsWidth) {
     const double width = 40, radius = 4.5;
     unsigned turn = 0;
@@ -135,7 +132,7 @@ TEST_F(FilletOnSteel, LiesAlikeInBothCornersOfABraceThatLeansOnARailOfItsWidth) 
             };
             double lengths[2];
             for (const int side : {0, 1}) {
-                const KYR::FEATURE_RECORD& weld = *commit(alone(corner(side ? -1 : 1)), extended(size)).at(0);
+                const KYR::FEATURE_RECORD& weld = *commit(alone(corner(side ? -1 : 1)), extended_legs(size)).at(0);
                 lengths[side] = length(weld);
                 for (const auto& note : weld.AskDiagnostics())
                     EXPECT_EQ(note.text.find("also meet"), std::string::npos) << note.text; // there is no other place
@@ -163,7 +160,7 @@ TEST_F(FilletOnSteel, LiesOnBothSidesOfAPlateThatStandsAslantOnAPipe) {
         for (const int side : {0, 1}) {
             const Vector3 out = Vector3{-s, c, 0} * (side ? -1. : 1.);
             const Plates plates{round_faces(rod(r, 600, at(-300, 0, 0), X), r), {face_towards(clip, out)}};
-            lengths[side] = length(*commit(alone(plates), leg(4.7)).at(0));
+            lengths[side] = length(*commit(alone(plates), legs(4.7)).at(0));
         }
         EXPECT_NEAR(lengths[0], lengths[1], 1e-3);
         EXPECT_LE(lengths[0], whole + 1e-3);
@@ -173,13 +170,6 @@ TEST_F(FilletOnSteel, LiesOnBothSidesOfAPlateThatStandsAslantOnAPipe) {
 }
 
 // ---- bars and webs near the border of a plate ---------------------------------------------------------------------
-
-BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1, const Vector3& first = X) {
-    const double along = std::abs(dot(first, Vector3{x1 - x0, y1 - y0, z1 - z0})),
-                 across = (first.x != 0 ? y1 - y0 : x1 - x0);
-    return BV_BODY_create_solid_block(at((x0 + x1) / 2, (y0 + y1) / 2, z0), Z, first, along * mm, across * mm,
-                                      (z1 - z0) * mm);
-}
 
 TEST_F(FilletOnSteel, LiesBesideAWebOnANarrowEdge) {
     const struct {
@@ -200,7 +190,7 @@ TEST_F(FilletOnSteel, LiesBesideAWebOnANarrowEdge) {
                                   web = block(s.from, s.from + s.web, mirrored ? face : 0, mirrored ? s.width : face, 0,
                                               40);
                 const Plates plates{{face_towards(strip, Z)}, {face_towards(web, mirrored ? -Y : Y)}};
-                expect(on(plates, turn), leg(3), s.web, 4.5);
+                expect(on(plates, turn), legs(3), s.web, 4.5);
             }
 }
 
@@ -214,7 +204,7 @@ TEST_F(FilletOnSteel, LiesBesideABarWherePlateEndsRightBehindIt) {
         SCOPED_TRACE(top);
         const Plates plates{{face_towards(block(x - 90, x, 0, 40.5, -20, top), X)},
                             round_faces(rod(r, 40.5, at(axis, 0, 9), Y), r)};
-        expect(on(plates, 3), leg(size), 40.5, section);
+        expect(on(plates, 3), legs(size), 40.5, section);
     }
 }
 
@@ -233,7 +223,7 @@ TEST_F(FilletOnSteel, FollowsAPlateRoundASharpBend) {
             const BV_ENTITY_t floor = swept(wire({at(0, -50, 0), at(0, flat, 0), beyond(80)}), {200, 0, 0});
             if (BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(floor)[0]).normal.z < 0) BV_BODY_reverse_orientation(floor);
             const Plates plates{BV_BODY_ask_faces(floor), {face_towards(block(0, 200, -8, 0, 0, 60), Y)}};
-            expect(on(plates, 9), leg(size), 200, (flat * w + u * size) / 2); // corners 0, bend, toe, toe
+            expect(on(plates, 9), legs(size), 200, (flat * w + u * size) / 2); // corners 0, bend, toe, toe
         }
 }
 
@@ -243,7 +233,7 @@ TEST_F(FilletOnSteel, LiesWhereThereIsRoom) {
     const auto weld = [&](const Outline& floor, double room) {
         const BV_ENTITY_t plate = swept(flat(floor, {}, X, Y), {0, 0, -10});
         const Plates plates{{face_towards(plate, Z)}, {face_towards(block(0, 100, -8, 0, 0, 60), Y)}};
-        expect(on(plates, 4), leg(size), room, size * size / 2);
+        expect(on(plates, 4), legs(size), room, size * size / 2);
     };
     for (const double room : {11.3, 24.9, 25.2, 45., 71.7}) {
         SCOPED_TRACE(room);
@@ -259,7 +249,7 @@ TEST_F(FilletOnSteel, LeavesOutTheSideOfAColumnWithoutRoom) {
     for (const double ledge : {0.4, 2.3, 4.6}) {
         SCOPED_TRACE(ledge);
         const Plates plates = on_plate(walls(block(ledge, ledge + 60, -20, 27, 0, 60)));
-        expect(on(plates, 3), leg(5), length, 12.5 + corners / length);
+        expect(on(plates, 3), legs(5), length, 12.5 + corners / length);
     }
 }
 
@@ -279,7 +269,7 @@ TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
             without(body, BV_BODY_create_solid_block(at(150, 0, -200), Z, X, 1, 1, 0.2));
             return on_plate(walls(body));
         };
-        const auto made = [&](double radius) { return volume(body_of(commit(alone(bar(radius)), leg(size)).at(0))); };
+        const auto made = [&](double radius) { return volume(body_of(commit(alone(bar(radius)), legs(size)).at(0))); };
         const double sharp = made(0);
         for (const double radius : {0.05, 0.3, 0.5})
             EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << turn << " " << size << " " << radius;
@@ -296,7 +286,7 @@ TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
                  {rod(6, 40, at(120, 15.3, -20), Z), false}};
     for (const auto& [opening, is_below] : cases) {
         const Plates plates{{face_towards(without(plate(), opening), Z)}, {face_towards(web(), Y)}};
-        const KYR::FEATURE_RECORD& weld = *commit(alone(plates), leg(5)).at(0);
+        const KYR::FEATURE_RECORD& weld = *commit(alone(plates), legs(5)).at(0);
         EXPECT_NEAR(volume(body_of(&weld)), 2500, 1e-2);
         ASSERT_EQ(weld.AskDiagnostics().size(), is_below ? 1u : 0u);
         if (is_below) { EXPECT_NE(weld.AskDiagnostics()[0].text.find("opening"), std::string::npos); }
@@ -307,7 +297,7 @@ TEST_F(FilletOnSteel, BridgesTheGapRoundATubeThatFitsLoosely) {
     for (const double play : {0.43, 1.37}) {
         const BV_ENTITY_t hole = rod(20 + play, 60, at(120, 0, -30), Z);
         const Plates plates{{face_towards(without(plate(), hole), Z)}, walls(rod(20, 100, at(120, 0, -50), Z))};
-        const KYR::FEATURE_RECORD& weld = *commit(alone(plates), leg(4)).at(0);
+        const KYR::FEATURE_RECORD& weld = *commit(alone(plates), legs(4)).at(0);
         EXPECT_TRUE(weld.AskDiagnostics().empty()) << weld.AskDiagnostics()[0].text;
     }
 }

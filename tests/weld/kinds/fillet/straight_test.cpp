@@ -11,25 +11,21 @@ using namespace joint;
 using namespace KYR::Weld::Fillet;
 
 namespace {
-struct Case {
+struct StraightCase {
     const char* name;
     Plates (*plates)();
     double first_leg, second_leg;
     void (*change)(Record&) = [](Record&) {};
 };
-std::ostream& operator<<(std::ostream& o, const Case& c) { return o << c.name; }
+std::ostream& operator<<(std::ostream& o, const StraightCase& c) { return o << c.name; }
 
-BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1) {
-    return BV_BODY_create_solid_block(at((x0 + x1) / 2, (y0 + y1) / 2, z0), Z, X, (x1 - x0) * 1e-3, (y1 - y0) * 1e-3,
-                                      (z1 - z0) * 1e-3);
-}
 Plates longer_wall() { return {{face_towards(block(3, 97, -50, 70, -10, 0), Z)}, {face_towards(web(), Y)}}; }
 Plates through_the_floor() { return on_plate({face_towards(block(60, 217.3, -9, 0, -33, 41), Y)}); }
 Plates with_a_hole() {
     return {{face_towards(without(plate(), rod(4, 50, at(150, 30, -30), Z)), Z)}, {face_towards(web(), Y)}};
 }
 
-class Straight : public InPart, public testing::WithParamInterface<Case> {
+class Straight : public InPart, public testing::WithParamInterface<StraightCase> {
   protected:
     Record record() const { // far from round numbers
         const Plates p = GetParam().plates();
@@ -105,22 +101,26 @@ TEST_P(Straight, BothWaysEndInTheSameBody) {
 }
 INSTANTIATE_TEST_SUITE_P(
     Short, Straight,
-    testing::Values(
-        Case{"tee", tee, 6, 6}, Case{"unequal_legs", tee, 4.3, 7.1},
-        Case{"kept_free_at_its_ends", tee, 6, 6, [](Record& r) { r.start = value(11.3), r.end = value(7.7); }},
-        Case{"from_the_other_end", tee, 5, 6, [](Record& r) { r.start = value(11.3), r.start_vector_flag = false; }},
-        Case{"behind_the_wall", tee, 5, 6, [](Record& r) { r.start = value(11.3), r.face_set2.direction_flag = true; }},
-        Case{"behind_both", through_the_floor, 5, 6,
-             [](Record& r) { r.face_set1.direction_flag = r.face_set2.direction_flag = true; }},
-        Case{"below_the_floor", through_the_floor, 5, 6,
-             [](Record& r) { r.end = value(3.3), r.face_set1.direction_flag = true; }},
-        Case{"second_segment", tee, 5, 6,
-             [](Record& r) {
-                 r.skip_weld = r.number_given = r.length_given = true;
-                 r.number = value(2), r.length = value(21.7), r.segment_index = 1;
-             }},
-        Case{"acute", [] { return corner(61.7); }, 6.2, 4}, Case{"obtuse", [] { return corner(133); }, 6, 4},
-        Case{"wall_longer_than_the_floor", longer_wall, 6, 5}, Case{"wall_through_the_floor", through_the_floor, 6, 5}),
+    testing::Values(StraightCase{"tee", tee, 6, 6}, StraightCase{"unequal_legs", tee, 4.3, 7.1},
+                    StraightCase{"kept_free_at_its_ends", tee, 6, 6,
+                                 [](Record& r) { r.start = value(11.3), r.end = value(7.7); }},
+                    StraightCase{"from_the_other_end", tee, 5, 6,
+                                 [](Record& r) { r.start = value(11.3), r.start_vector_flag = false; }},
+                    StraightCase{"behind_the_wall", tee, 5, 6,
+                                 [](Record& r) { r.start = value(11.3), r.face_set2.direction_flag = true; }},
+                    StraightCase{"behind_both", through_the_floor, 5, 6,
+                                 [](Record& r) { r.face_set1.direction_flag = r.face_set2.direction_flag = true; }},
+                    StraightCase{"below_the_floor", through_the_floor, 5, 6,
+                                 [](Record& r) { r.end = value(3.3), r.face_set1.direction_flag = true; }},
+                    StraightCase{"second_segment", tee, 5, 6,
+                                 [](Record& r) {
+                                     r.skip_weld = r.number_given = r.length_given = true;
+                                     r.number = value(2), r.length = value(21.7), r.segment_index = 1;
+                                 }},
+                    StraightCase{"acute", [] { return corner(61.7); }, 6.2, 4},
+                    StraightCase{"obtuse", [] { return corner(133); }, 6, 4},
+                    StraightCase{"wall_longer_than_the_floor", longer_wall, 6, 5},
+                    StraightCase{"wall_through_the_floor", through_the_floor, 6, 5}),
     [](const auto& c) { return std::string(c.param.name); });
 
 using Involved = Straight;
@@ -128,12 +128,11 @@ TEST_P(Involved, WhatIsNotPlainlyOfThatKindGoesTheLongWay) {
     Record r = record();
     EXPECT_FALSE(build_straight(Task(r)));
 }
-INSTANTIATE_TEST_SUITE_P(Long, Involved,
-                         testing::Values(Case{"toe_on_the_border", lap, 5, 5}, Case{"toe_near_the_border", lap, 5, 4.9},
-                                         Case{"hole", with_a_hole, 6, 6}, Case{"corner_of_the_root", column, 6, 6},
-                                         Case{"nearly_flush", [] { return corner(155); }, 6, 6},
-                                         Case{"convex", tee, 6, 6,
-                                              [](Record& r) {
-                                                  r.contour_type = KYR::Weld::Contour::convex, r.contour = value(1);
-                                              }}),
-                         [](const auto& c) { return std::string(c.param.name); });
+INSTANTIATE_TEST_SUITE_P(
+    Long, Involved,
+    testing::Values(StraightCase{"toe_on_the_border", lap, 5, 5}, StraightCase{"toe_near_the_border", lap, 5, 4.9},
+                    StraightCase{"hole", with_a_hole, 6, 6}, StraightCase{"corner_of_the_root", column, 6, 6},
+                    StraightCase{"nearly_flush", [] { return corner(155); }, 6, 6},
+                    StraightCase{"convex", tee, 6, 6,
+                                 [](Record& r) { r.contour_type = KYR::Weld::Contour::convex, r.contour = value(1); }}),
+    [](const auto& c) { return std::string(c.param.name); });

@@ -25,7 +25,6 @@ using namespace groove;
 using enum B::Types;
 
 namespace {
-constexpr double v = 100 * v_area;
 int code_of(const std::function<void()>& step) try {
     step();
     return 0;

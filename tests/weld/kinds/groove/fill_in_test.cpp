@@ -13,7 +13,7 @@ using KYR::Weld::Groove::Construction;
 namespace {
 Owned sheet_of(const BV_list& faces) { return Owned(BV_FACE_make_sheet_body(faces)); }
 Owned bar(double y, double radius = 10) { return sheet_of(round_faces(rod(radius, 200, at(0, y, 0), X), radius)); }
-Owned wall() { return Owned(BV_BODY_create_sheet_rectangle(at(100, 0, 0), -Y, X, 0.2, 0.08)); }
+Owned standing_wall() { return Owned(BV_BODY_create_sheet_rectangle(at(100, 0, 0), -Y, X, 0.2, 0.08)); }
 
 class FillIn : public InPart {
   protected:
@@ -75,7 +75,7 @@ TEST_F(FillIn, BetweenTwoBarsIsLevelAtItsDepth) {
 }
 
 TEST_F(FillIn, BetweenWallAndBarIsSquareToTheWall) {
-    prepare(wall(), bar(-10), GWELD_shape::flared_bevel, 6);
+    prepare(standing_wall(), bar(-10), GWELD_shape::flared_bevel, 6);
     EXPECT_NEAR(area(c.side[0].sheet.get()), 200 * 40, 1e-3);
     add_piece(at(0, 0, 0), at(200, 0, 0));
     ASSERT_EQ(code(), 0);

@@ -90,5 +90,5 @@ inline std::unique_ptr<B, Destroy> prepare(const tag_list& first, const tag_list
 inline Features weld(const std::array<Plate, 2>& p, const Setting& set = {}) {
     return commit(*prepare(p[0].top, p[1].top, set));
 }
-inline constexpr double v_area = 57.7350269; // of that V
+inline constexpr double v_area = 57.7350269, v = 100 * v_area; // of that V, and of a weld of 100
 } // namespace groove

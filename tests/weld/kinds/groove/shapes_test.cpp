@@ -200,7 +200,7 @@ Setting tapered(B::Types type, B::Taper method, double angle) {
         edit(b.GetStartAngle(), angle);
     };
 }
-constexpr double pi = std::numbers::pi, v = 100 * v_area, half = v / 2, tan30 = v_area / 100;
+constexpr double pi = std::numbers::pi, half = v / 2, tan30 = v_area / 100;
 constexpr double offside = half / 100 * (v_area / 30); // half the area of the V, times how far its centre lies aside
 
 // clang-format off
