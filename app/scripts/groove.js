@@ -39,7 +39,7 @@ function refuseToCutOffCorner(size) {
         });
     }
     function losesCorner(face, other) { // more than the groove fills
-        if (face.GetKind() !== QVOpen.Face.Kind.Plane || other.GetKind() !== QVOpen.Face.Kind.Plane) return false;
+        if (!isFlat(face) || !isFlat(other)) return false;
         var a = face.GetMiddle(), b = other.GetMiddle(), over = way(a.Point, b.Point);
         var fold = Math.acos(dot(a.Normal, b.Normal)) * 180 / Math.PI;
         return fold + lean > 90 - 1e-6 && dot(over, a.Normal) < 0 && dot(over, b.Normal) > 0 &&

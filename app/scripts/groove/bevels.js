@@ -4,11 +4,13 @@ var curves = gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), function (
 });
 function nameOf(curve) { return curve.GetUserAttribute("ID"); }
 
-function behind(face, curve) { // on the other side of its plate, all pieces of it
-    var thickness = thicknessAt(curve, face), here = face.GetMiddle();
+function behind(face, curve) { // on the other side of its plate, straight below the joint, all pieces of it
+    var thickness = thicknessAt(curve, face), here = face.GetMiddle(), above = here.Point, middle = curve.GetPointAt(curve.GetLength() / 2);
+    if (isFlat(face)) above = moved(middle, here.Normal, dot(here.Normal, way(middle, above)));
     return face.GetBody().GetFaces().filter(function (other) {
-        var there = other.GetMiddle(), depth = dot(here.Normal, here.Point) - dot(here.Normal, there.Point);
-        return dot(here.Normal, there.Normal) < -0.9999 && Math.abs(depth - thickness) < 0.01 * thickness;
+        var there = other.GetMiddle(), facing = -dot(here.Normal, there.Normal); // less beside a taper
+        return facing > (isFlat(face) && isFlat(other) ? 0.5 : 0.9999) &&
+               Math.abs(dot(there.Normal, way(above, there.Point)) / facing - thickness) < 0.01 * thickness;
     });
 }
 function distanceTo(faces, point) {
@@ -56,7 +58,8 @@ function lookAt(curve) {
         isButt: isButt, isTee: isTee, apart: apart, middle: middle, opening: values.GetRootopening(),
         edges: (isTee ? ["First"] : ["First", "Second"]).map(function (side) { return edgeOf(exit, side); }),
         leans: Math.abs(exit.GetAngleBetween() - (isButt ? 0 : 90)), // as seen at the joint, also where plates are rolled
-        sides: isTee && exit.GetIsLongPoint() ? [below, above] : [above, below] // upper bevels are where a plate leans to
+        sides: isTee && exit.GetIsLongPoint() ? [below, above] : [above, below], // upper bevels are where a plate leans to
+        measured: above
     };
     values.Destroy();
     return joint;
@@ -84,6 +87,16 @@ function misfitOf(joint, position, faces) {
     var wrong = Math.abs(chamfers[1].thickness - chamfers[0].thickness - step);
     return !step || wrong < 0.005 * Math.abs(step) ? "" : "the lands lie " + round(wrong) + " out of line";
 }
+// The bevel was measured from the other side of the standing plate, which may be thicker at its foot than above.
+function followDraft(weld, joint, land) {
+    var faces = [weld.faces[1][0], joint.measured[1][0]], floor = joint.measured[0][0].GetMiddle().Normal;
+    if (!faces.every(isFlat)) return;
+    var side = faces[0].GetMiddle(), other = faces[1].GetMiddle(), draft = Math.acos(Math.min(1, -dot(side.Normal, other.Normal)));
+    if (draft < 1e-4) return;
+    if (dot(side.Normal, floor) + dot(other.Normal, floor) < 0) draft = -draft;
+    weld.angle -= draft * 180 / Math.PI;
+    weld.depths = [dot(side.Normal, way(joint.middle, side.Point)) - (weld.opening || 0) * Math.sin(draft) - land * Math.cos(draft)];
+}
 // What fills a joint from one side, with the reason when no groove weld does; null where it has no bevel.
 function weldFrom(joint, position, openings, fillsLand) {
     var faces = joint.sides[position === "Upper" ? 0 : 1], opening = openings[position];
@@ -104,6 +117,7 @@ function weldFrom(joint, position, openings, fillsLand) {
     else if (weld.chamfer && joint.isButt) weld.odd = misfitOf(joint, position, faces);
     else if (weld.chamfer) weld.odd = "the standing plate is chamfered";
     if (!joint.isTee) return weld;
+    if (faces !== joint.measured) followDraft(weld, joint, own.land);
     var top = opening + weld.depths[0] * (tangent(weld.angle) + openings.slope * (position === "Upper" ? -1 : 1));
     if (top < joint.apart - 1e-5)
         weld.odd = "it ends " + round(top) + " above the floor, and the plate begins only at " + round(joint.apart);

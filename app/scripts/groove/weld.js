@@ -4,10 +4,10 @@ var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 
+function isFlat(face) { return face.GetKind() === QVOpen.Face.Kind.Plane; }
 // The plates that lie on a joint of flush faces, where nobody can weld it from that side, and on which share of its length.
 function coversOf(faces) {
     var normal = faces[0][0].GetMiddle().Normal, touching = 0.5 / millimetresIn(part);
-    function isFlat(face) { return face.GetKind() === QVOpen.Face.Kind.Plane; }
     if (!faces[0].concat(faces[1]).every(function (face) { return isFlat(face) && dot(normal, face.GetMiddle().Normal) > 1 - 1e-6; }))
         return {names: [], share: 0};
     var rim = gather(faces[0], function (face) {
@@ -36,7 +36,7 @@ function coversOf(faces) {
 function thicknessBelow(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
     var even = faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
     return faces.reduce(function (most, face) {
-        return face.GetKind() === QVOpen.Face.Kind.Plane ? most : Math.max(most, thicknessAt(null, face));
+        return isFlat(face) ? most : Math.max(most, thicknessAt(null, face));
     }, even);
 }
 // Far faces and deep grooves would give a weld that hangs in the air.

@@ -8,6 +8,7 @@
 #include "host/part/xform.h"
 #include "host/weld/plate_preparation.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/weld/kinds/fillet/steel.h"
 #include "tests/weld/kinds/joint/plates.h"
 #include <numbers>
 
@@ -165,6 +166,38 @@ TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
         EXPECT_EQ(seam("run plates.js deck.prt").out, plates);
     }
     unsetenv("KYWELD_DIR");
+}
+
+// One that is tapered from 20 down to the other's 12, one in four, and a rib of 12 whose draft is 3.6 degrees. Neither
+// keeps a land, so that the grooves are triangles.
+TEST_F(Bevels, AGrooveWeldFillsThoseOfPlatesThatAreNotEvenlyThick) {
+    const auto bar = [](const joint::Outline& yz) { return shapes::swept(joint::flat(yz, {}, Y, Z), X * 97.3); };
+    const double tan30 = std::tan(std::numbers::pi / 6), draft = 3.6 * std::numbers::pi / 180,
+                 top = 12 - 60 * std::tan(draft);
+    const double toe = 12 * tan30 / (1 - tan30 / 4); // of the tapered plate
+    const struct {
+        const char* name;
+        BV_list plates;
+        std::string values;
+        double volume;
+    } rows[] = {{"taper",
+                 {bar({{0, 0}, {90, 0}, {90, 20}, {32, 20}, {0, 12}}), bar({{-80, 0}, {0, 0}, {0, 12}, {-80, 12}})},
+                 " 30 0 0",
+                 97.3 / 2 * (toe * 12 + 12 * tan30 * (12 + toe / 4))},
+                {"draft",
+                 {bar({{-70, -12}, {70, -12}, {70, 0}, {-70, 0}}), bar({{0, 0}, {12, 0}, {top, 60}, {0, 60}})},
+                 " 45 0 0",
+                 97.3 * 72 * std::tan(std::numbers::pi / 4 - draft)}};
+    for (const auto& [name, plates, values, volume] : rows) {
+        const std::string part = std::string(name) + ".prt", joint = std::string(name) + "_0";
+        step(name, plates);
+        seam(std::string("new ") + name + ".step " + part);
+        find_joints(part);
+        EXPECT_HOLDS(bevel(part, joint + values), "taken off");
+        const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " " + part + " " + joint);
+        ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
+        EXPECT_NEAR(std::stod(o.out.substr(12)), volume, 1e-4 * volume);
+    }
 }
 
 // A web of 11.3 stands 1.4 above its plate, and its bevel brings it down to the root opening.
