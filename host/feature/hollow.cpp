@@ -22,7 +22,7 @@ std::vector<Look> looks_round(const Matrix3& axes) {
     std::vector<Look> looks;
     double all = 0;
     for (const auto& [ahead, right, up] :
-         {std::array{x, y, z}, {y, z, x}, {z, x, y}, {-z, x, y}, {-x, y, z}, {-y, z, x}})
+         {std::array{y, z, x}, {x, y, z}, {z, x, y}, {-z, x, y}, {-x, y, z}, {-y, z, x}})
         for (int i = 0; i < cells; ++i)
             for (int j = 0; j < cells; ++j) {
                 const Vector3 way = ahead + right * ((2 * i + 1.) / cells - 1) + up * ((2 * j + 1.) / cells - 1);
@@ -53,7 +53,7 @@ double way_into(const Box3& box, const Point3& p, const Vector3& direction) {
 }
 struct Sight {
     double distance = std::numeric_limits<double>::infinity();
-    tag_t face = 0;
+    bool is_from_inside = false; // of a plate
 };
 Sight first_seen(const std::vector<PlateFaces>& plates, const Point3& p, const Vector3& direction) {
     std::vector<std::pair<double, const PlateFaces*>> ahead;
@@ -64,22 +64,27 @@ Sight first_seen(const std::vector<PlateFaces>& plates, const Point3& p, const V
     for (const auto& [way, plate] : ahead) {
         if (way > seen.distance) break;
         const std::vector<FaceHit> hits = plate->finder.ray(p, direction);
-        if (!hits.empty() && hits[0].distance < seen.distance) seen = {hits[0].distance, plate->faces[hits[0].index]};
+        if (!hits.empty() && hits[0].distance < seen.distance)
+            seen = {hits[0].distance, dot(hits[0].normal, direction) > 0};
     }
     return seen;
 }
 } // namespace
 
-// From beside the middle of a face of the weld. Those that lie on its plates look into these, and see no way out.
+// From beside the middle of a face of the weld. Those that lie on its plates look into these.
 static bool has_way_out(tag_t face, const std::vector<PlateFaces>& plates) {
     const FaceMiddle middle = ES_ask_middle_of_face(face);
     const double metres = scale_of(face).to_kernel, step = 1e-4 / metres;
     const Vector3 across = cross(middle.normal, std::abs(middle.normal.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
+    const Point3 eye = middle.point + middle.normal * step;
+    if (first_seen(plates, eye, middle.normal).is_from_inside) return false;
     double free = 0, room = 0;
     for (const Look& look : looks_round(MTX3_init_y_z(middle.normal, across))) {
-        const Sight sight = first_seen(plates, middle.point + middle.normal * step, look.direction);
-        if (!sight.face && (free += look.share) > least_way_out) return true;
-        if (sight.face) room += look.share * 4 / 3 * std::numbers::pi * std::pow(sight.distance * metres, 3);
+        const double sight = first_seen(plates, eye, look.direction).distance;
+        if (std::isfinite(sight))
+            room += look.share * 4 / 3 * std::numbers::pi * std::pow(sight * metres, 3);
+        else if ((free += look.share) > least_way_out)
+            return true;
     }
     return room > room_for_a_welder;
 }

@@ -264,9 +264,12 @@ class Search {
             return std::ranges::any_of(ground, [&](const Side* g) {
                 const auto below = g->finder.nearest(p, m_fit);
                 if (!below) return false;
-                const Point3 in_corner = p + (below->normal + root.side->finder.nearest(p)->normal) * (m_leg / 4);
+                const Vector3 up = below->normal * m_leg, aside = root.side->finder.nearest(p)->normal * m_leg;
+                const std::array section{p + (up + aside) * 0.25, p + up * 0.95, p + aside * 0.95};
                 return std::ranges::none_of(beside.plates, [&](const Neighbour& n) {
-                    return BV_BODY_contains_vector(n.Solid(), n.There(in_corner));
+                    return std::ranges::any_of(section, [&](const Point3& q) {
+                        return near(n.box, {q, q}, 1e-6) && BV_BODY_contains_vector(n.Solid(), n.There(q));
+                    });
                 });
             });
         };
