@@ -560,21 +560,43 @@ TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
 }
 
 // At 37 degrees over a land of 1.9 and with a gap of 1.3, the web of 6.1 opens 4.2 * 4.2 * tan 37 / 2 + 1.3 * 6.1
-// = 14.576, and the flanges of 9.3 open 7.4 * 7.4 * tan 37 / 2 + 1.3 * 9.3 = 32.723.
+// = 14.576, and the flanges of 9.3 open 7.4 * 7.4 * tan 37 / 2 + 1.3 * 9.3 = 32.723. With root radii the web's joint is
+// 23.4 shorter, and what remains between two cuts is set back by the gap: 1.3 * (6.1 * 11.7 + (2 - pi / 2) * 11.7 ^ 2).
 TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
     const auto block = [](double y, double low, double width, double height) {
         return BV_BODY_create_solid_block({0.35, y / 1000, low / 1000}, Z, X, 0.7, width / 1000, height / 1000);
     };
-    const BV_ENTITY_t beam = block(0, 0, 82, 160);
-    for (const double side : {-1, 1}) // 37.95 on either side of the web
-        BV_BODY_boolean_2(beam, block(side * 28.05, 9.3, 50, 141.4), {.function = BV_subtract});
-    step("beam", {BV_BODY_create_solid_block({-0.007, 0, -0.06}, Z, X, 0.014, 0.15, 0.29), beam});
-    seam("new beam.step m.prt");
-    find_joints("m.prt");
-    for (const auto& [joint, volume] :
-         {std::pair{"m_0", "2061.1 mm3"}, {"m_1", "2683.23 mm3"}, {"m_2", "2683.23 mm3"}}) {
-        EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), std::string("O3  ") + volume + " taken off\n");
-        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " m.prt " + joint + " -o m.prt").out, volume);
+    write("gap.js", R"(
+        var bodies = QVOpen.find("").GetBodies(), column = bodies.filter(function (b) { return b.GetBox().Min.X < -10; })[0];
+        bodies.forEach(function (b) {
+            if (b.GetBox().Max.X > 600) print(b.GetContact(column).Gap.toFixed(4));
+        });)");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const bool is_rolled : {false, true}) {
+        const BV_ENTITY_t beam = block(0, 0, 82, 160);
+        for (const double side : {-1, 1}) // 37.95 on either side of the web
+            BV_BODY_boolean_2(beam, block(side * 28.05, 9.3, 50, 141.4), {.function = BV_subtract});
+        BV_list roots = BV_BODY_ask_edges(beam);
+        std::erase_if(roots, [](BV_ENTITY_t e) {
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            return std::abs(p.x - 0.35) > 1e-6 || std::abs(p.y) > 0.0031;
+        });
+        EXPECT_EQ(roots.size(), 4u);
+        if (is_rolled) BV_BODY_fix_blends(roots, 0.0117);
+        step("beam", {BV_BODY_create_solid_block({-0.007, 0, -0.06}, Z, X, 0.014, 0.15, 0.29), beam});
+        std::filesystem::remove(dir / "m.prt");
+        seam("new beam.step m.prt");
+        find_joints("m.prt");
+        const std::string flange = "2683.23 mm3", cut = is_rolled ? "2852.39 mm3" : flange;
+        for (const auto& [joint, bevelled, welded] :
+             {std::tuple{"m_0", std::string(is_rolled ? "1720.01 mm3" : "2061.1 mm3"), std::string()},
+              {"m_1", cut, flange},
+              {"m_2", cut, flange}}) {
+            EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), "O3  " + bevelled + " taken off\n");
+            EXPECT_HOLDS(seam(scripts + "groove.js m.prt " + joint + " -o m.prt").out,
+                         welded.empty() ? bevelled : welded);
+        }
+        EXPECT_EQ(seam("run gap.js m.prt").out, "1.3000\n1.3000\n"); // of the beam and its copy
     }
 }
 

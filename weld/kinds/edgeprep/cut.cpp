@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/stubs.h"
 #include "weld/kinds/edgeprep/ends.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
@@ -142,6 +143,12 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());
     cut.cutters = CuttersAlong(course, plan);
     Subtract(body->ask_body(), cut.cutters);
+    if (IsStanding(type)) {
+        const auto lack = [&](const Point3& p) { return bevel.root_opening - edge.target.Nearest(p).distance; };
+        Cutters stubs{SolidsOverStubs(body->ask_body(), lack), {}};
+        if (!stubs.solids.get().empty()) Subtract(body->ask_body(), stubs);
+        cut.cutters.solids.add(stubs.solids.release());
+    }
     if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
     SaveWithAssembly();
     return 0;
