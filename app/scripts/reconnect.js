@@ -132,7 +132,7 @@ placed.forEach(function (weld) {
 
 function howFarAway(weld) { // from a plate that it has lost, and that is still there
     var found = gather(weld.picked, function (faces) { return faces; }).map(function (face) { return id(face.GetBody ? face.GetBody() : face); });
-    var lost = gather(joinedPlates(weld.feature), function (plate) { return plate.GetBodies ? plate.GetBodies() : plate; }).filter(function (body) {
+    var lost = joinedPlates(weld.feature).filter(function (body) {
         return !has(found, id(body)) && weld.feature.GetBodies().length;
     })[0];
     var place = lost && weld.feature.HasUserAttribute("X_Pos") ? Sizes.GetPlace(weld.feature, null) : null;

@@ -46,7 +46,7 @@ class PdmInterPartLinkContext : public InterPartLinkContext {
 } // namespace KYR::Assy::Core
 
 namespace KYR {
-class XFORM : public ENTITY {
+class XFORM : public ENTITY { // it dies with the last object that refers to it
     OM_BEGIN(XFORM, ENTITY)
     OM_MEMBER(1, int, m_kind)
     OM_MEMBER(2, int, m_updateOption, 3)
@@ -54,6 +54,7 @@ class XFORM : public ENTITY {
     OM_MEMBER(4, OM::Tag, m_object) // what a position-independent one was made for
     OM_END
   public:
+    XFORM() { m_condemned = true; }
     enum Kind { dumb = 0, assembly_context = 1, position_independent = 2 };
     void InitCreate(Kind, int update_option);
 

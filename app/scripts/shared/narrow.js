@@ -2,8 +2,7 @@
 QVOpen.include("close.js");
 
 function nearestFace(sheet, p) {
-    var faces = gather(bodiesOfSheet(sheet), function (body) { return body.GetFaces(); });
-    return faces.map(function (face) { return {face: face, away: face.GetDistance(p)}; })
+    return sheet.GetFaces().map(function (face) { return {face: face, away: face.GetDistance(p)}; })
                 .sort(function (a, b) { return a.away - b.away; })[0].face;
 }
 function flatsAt(spot) {

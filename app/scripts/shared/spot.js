@@ -10,7 +10,6 @@ function sheetsOfSpot(spot) { // one stack may be seen from both sides
     for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
     return sheets.sort();
 }
-function bodiesOfSheet(sheet) { return sheet.GetBodies ? sheet.GetBodies() : [sheet]; } // a component may have several
 
 // Each spot tells the spacing that was asked for, as "45 mm": its subset may be opened in a design with other units.
 var spacingTitle = "Largest Spacing";

@@ -1,6 +1,7 @@
 // Links into components: they follow, break and heal with them, in every tree and after every order of loading.
 #include "assembly.h"
 #include "host/om/part_file.h"
+#include "host/om/update.h"
 #include "host/part/xform.h"
 
 using namespace test;
@@ -13,6 +14,11 @@ struct Link : Assembly {
                 frame_component)
                 return o;
         return 0;
+    }
+    tag_t kept_link_to(tag_t source) const { // by no feature
+        const tag_t link = XFORM_assy_context_parms_create(0, source);
+        KYR::OM::find_as<KYR::XFORM>(link)->set_condemned(false);
+        return link;
     }
 };
 } // namespace
@@ -30,6 +36,13 @@ TEST_F(Link, FollowsItsComponentAndIsBrokenWithoutIt) {
     UNDO_KY_undo_to_mark(mark);
     EXPECT_EQ(XFORM_assy_context_ask_part_occ(link, 0), source);
     expect_near(apply(XFORM_ask_xform(link), Point3{1, 0, 0}), {0, 30.4, 500});
+}
+
+TEST_F(Link, GoesWithItsLastUser) {
+    const tag_t unused = XFORM_assy_context_parms_create(0, rib_in(frame1)), kept = kept_link_to(rib_in(frame2));
+    UPDATE_do_update();
+    EXPECT_FALSE(KYR::OM::find(unused));
+    EXPECT_TRUE(KYR::OM::find(kept));
 }
 
 TEST_F(Link, BetweenSiblingsHoldsInEveryTreeThatHasBoth) {
@@ -51,7 +64,7 @@ TEST_F(Link, BetweenSiblingsHoldsInEveryTreeThatHasBoth) {
 
 TEST_F(Link, HoldsAfterSavingAndLoadingInAnyOrder) {
     const tag_t source = rib_in(frame2);
-    const std::string link = KYR::OM::ask_handle(XFORM_assy_context_parms_create(0, source));
+    const std::string link = KYR::OM::ask_handle(kept_link_to(source));
     const std::string source_name = KYR::OM::ask_handle(source);
     const tag_t named_twice = OCC_ask_part_occs_in_part(top, plate)[1];
     OCC_find_occurrence(named_twice, face);
@@ -76,7 +89,7 @@ TEST_F(Link, HoldsAfterSavingAndLoadingInAnyOrder) {
 }
 
 TEST_F(Link, HoldsWhenThePartsAreSavedUnderOtherNames) {
-    const std::string link = KYR::OM::ask_handle(XFORM_assy_context_parms_create(0, rib_in(frame2)));
+    const std::string link = KYR::OM::ask_handle(kept_link_to(rib_in(frame2)));
     std::filesystem::create_directories(dir / "copy" / "deep");
     PART_save(top);
     PART_save_as(rib, dir / "copy" / "rib2.prt");
@@ -92,7 +105,7 @@ TEST_F(Link, HoldsWhenThePartsAreSavedUnderOtherNames) {
 }
 
 TEST_F(Link, WaitsForAComponentWhoseFileIsMissing) {
-    const tag_t link = XFORM_assy_context_parms_create(0, rib_in(frame1));
+    const tag_t link = kept_link_to(rib_in(frame1));
     for (const tag_t p : {top, frame, plate, rib}) PART_save(p);
     for (const tag_t p : {top, frame, plate, rib}) PART_close(p);
     std::filesystem::rename(dir / "rib.prt", dir / "away.prt");

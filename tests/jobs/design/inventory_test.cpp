@@ -51,6 +51,17 @@ TEST_F(Inventory, CountsPlatesAndWeldsWhereverTheyLie) {
     EXPECT_EQ(told("ship.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE\n");
 }
 
+TEST_F(Inventory, ASpotJoinsTheNearestPlatesOfItsComponents) {
+    part("pan", {block(100, 50, 200, 100, 0, 1.2), block(100, 250, 200, 100, 0, 1.2)});
+    part("hat", {block(100, 50, 200, 100, 1.2, 1.5), block(100, 250, 200, 100, 1.2, 1.5)});
+    script("assemble.js lap pan hat");
+    script("spots.js lap.prt 90 -o lap.prt");
+    EXPECT_EQ(told("lap.prt", R"(
+        var joined = inventory.GetWelds(part).map(function (one) { return QVOpen.platesOf(one.Weld).map(String).sort().join("+"); });
+        print(joined.filter(function (plates, i) { return joined.indexOf(plates) === i; }).sort());)"),
+              "C2/O2+C3/O2,C2/O3+C3/O3\n");
+}
+
 TEST_F(Inventory, NewWeldsHaveNamesThatNoShownWeldHas) {
     plates();
     script("assemble.js frame plate strake");

@@ -125,7 +125,7 @@ std::string Identifiers::Next(int kind, int too_high) {
     const int number = NextNumber(kind);
     if (rules.reuse && number > rules.upper)
         ERROR_raise(too_high, "The identifier " + std::to_string(number) + " lies above the range, which ends with " +
-                                  std::to_string(rules.upper) + '.');
+                                  std::to_string(rules.upper) + "; the setting " + rules.last + " allows more");
     return rules.prefix + std::to_string(number);
 }
 
@@ -169,11 +169,8 @@ using namespace KYR::Weld;
 
 // Points, datums, measurements, fills, beads and user-defined welds have a prefix and a limit; others the bare number.
 static std::string next_id(int kind) {
-    const int number = Identifiers().NextNumber(kind);
-    if (!Is(kind, Trait::prefixed)) return std::to_string(number);
-    const Rules rules = rules_of(AskFamily(kind));
-    if (number > rules.upper) ERROR_raise(Fault::spot_identifiers_used_up);
-    return rules.prefix + std::to_string(number);
+    return Is(kind, Trait::prefixed) ? Identifiers().Next(kind, Fault::spot_identifiers_used_up)
+                                     : std::to_string(Identifiers().NextNumber(kind));
 }
 void WELD_attr_assign_id(int kind, FEATURE_RECORD& f, const std::string& id) {
     const tag_t body = FREC_ask_body_eid(f);

@@ -7,6 +7,7 @@
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/in_part.h"
+#include "host/part/measure.h"
 #include "host/pdm/contents.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
@@ -14,6 +15,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
+#include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/presence.h"
 #include "weld/base/sheet/made_objects.h"
 #include "weld/base/terms/traits.h"
@@ -79,6 +81,19 @@ std::vector<ShownWeld> ShownWelds(tag_t part) {
     return shown;
 }
 
+// A spot or a datum knows the components of its sheets. Of several plates in one the nearest is meant.
+static tag_t plate_at(tag_t weld, tag_t component) {
+    tag_list plates = OCC_cycle_ents_in_part_occ(component, EntityType::body.type);
+    std::erase_if(plates, std::not_fn(IsPlate));
+    if (plates.size() < 2) return plates.empty() ? 0 : plates.front();
+    const Point3 place = apply(WorkToRoot(), GetCenterLocation(weld));
+    return std::ranges::min(plates, {}, [&](tag_t plate) {
+        double least = std::numeric_limits<double>::max();
+        for (const tag_t face : ES_solid_ask_faces(plate))
+            least = std::min(least, ES_ask_distance_to_face(face, place));
+        return least;
+    });
+}
 tag_list JoinedPlates(tag_t object, tag_t component) {
     const FEATURE_RECORD* f = WeldOf(object);
     const auto* weld = parms_of<WeldParms>(f);
@@ -88,7 +103,8 @@ tag_list JoinedPlates(tag_t object, tag_t component) {
     tag_list plates;
     for (const tag_list& entry : AskConnectedParts(f->ask_tag()))
         for (const tag_t t : entry)
-            if (t) plates.push_back(component && IsAtHome(t) ? OCC_establish_occurrence(component, t) : t);
+            if (const tag_t plate = OCC_is_part_occurrence(t) ? plate_at(f->ask_tag(), t) : t)
+                plates.push_back(component && IsAtHome(plate) ? OCC_establish_occurrence(component, plate) : plate);
     return plates;
 }
 

@@ -45,7 +45,6 @@ tag_t LocalPoint(tag_t point, FEATURE_RECORD* user) {
     const std::optional<tag_t> component = IP_is_object_not_in_work_context(point);
     if (!component) return prototype;
     const tag_t way = WayFrom(*component);
-    ES__geom_set_condemned(way);
     if (!CpdIsEnableStandaloneDfInWeld() || !MOD_UI_ask_frec_of_disp_entity(prototype))
         return Hidden(POINT_create_extract(0, prototype, way));
 
