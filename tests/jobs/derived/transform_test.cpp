@@ -190,7 +190,7 @@ TEST_F(Transforms, OfAWeldInTheSecondUseOfItsPartJoinThePlatesThere) {
     EXPECT_EQ(listing("out.prt").find("alert"), std::string::npos) << listing("out.prt");
     keep_as("frame");
     job("frame", R"(
-        var copy = named("SPW1");
+        var copy = named("SPW2");
         same("converted", [convert(copy).GetFeatureType(), joined(copy)], "FILLET_WELD,Tee,Tee");
         holds("converted", copy, 1250, at(75, 500 - 11.667, 40 - 5.667));)");
 }
