@@ -57,7 +57,7 @@ TEST_F(Inventory, ASpotJoinsTheNearestPlatesOfItsComponents) {
     script("assemble.js lap pan hat");
     script("spots.js lap.prt 90 -o lap.prt");
     EXPECT_EQ(told("lap.prt", R"(
-        var joined = inventory.GetWelds(part).map(function (one) { return QVOpen.platesOf(one.Weld).map(String).sort().join("+"); });
+        var joined = inventory.GetWelds(part).map(function (one) { return inventory.GetJoinedPlates(one.Weld, one.Component).map(String).sort().join("+"); });
         print(joined.filter(function (plates, i) { return joined.indexOf(plates) === i; }).sort());)"),
               "C2/O2+C3/O2,C2/O3+C3/O3\n");
 }
