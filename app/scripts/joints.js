@@ -32,15 +32,8 @@ builder.GetCommittedObjects().forEach(function (joint) {
            Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000, plates.join(", ")].join("  "));
 });
 
-var plates = platesOf(part), reach = builder.GetMaximumfacegap();
-var welded = QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return joinedPlates(shown.Weld, shown.Component).map(id); });
-plates.forEach(function (plate, i) {
-    plates.slice(i + 1).forEach(function (other) {
-        if (gapBetween(plate.box, other.box) > reach) return;
-        if (welded.some(function (names) { return has(names, plate.name) && has(names, other.name); })) return;
-        var contact = plate.body.GetContact(other.body);
-        if (contact.Gap <= reach + 1e-6 && contact.IsAlongLine)
-            print(plate.name + " and " + other.name + " touch along a line and get no joint; groove.js welds them: " + flaredGroove(contact).join(" "));
-    });
+QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).forEach(function (pair) {
+    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine && !pair.IsJoined)
+        print(id(pair.Plate) + " and " + id(pair.Other) + " touch along a line and get no joint; this welds them:\n  " + grooveBetween(pair));
 });
 builder.Destroy();

@@ -123,10 +123,14 @@ function gapBetween(a, b) { // two boxes
 function platesOf(part) { // all that it shows, with their names and boxes
     return QVOpen.Weld.Inventory.GetPlates(part).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
 }
-// The words for groove.js that weld round bars along the line in which they touch a plate or each other.
-function flaredGroove(contact) {
-    var faces = [contact.Face, contact.OtherFace], round = faces.filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; });
-    return (round[0] === faces[0] ? faces : faces.reverse()).map(id).concat(round.length > 1 ? "flared-v" : "flared-bevel", "DEPTH", 0);
+// The command that welds plates in line, or round bars along the line in which they touch a plate or each other.
+function grooveBetween(pair) {
+    var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground];
+    function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
+    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.InLine)
+        return QVOpen.command("groove.js", faces.map(namesOf).concat("v", round(Math.min(thicknessAt(faces[0][0]), thicknessAt(faces[1][0]))), 60));
+    if (!isRound(faces[0])) faces.reverse();
+    return QVOpen.command("groove.js", faces.map(namesOf).concat(isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0));
 }
 
 // ---- units --------------------------------------------------------------------------------------------------------

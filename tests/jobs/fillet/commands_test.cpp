@@ -330,3 +330,17 @@ TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
                   "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
+
+// Its end lies on that of the slab, with room above and below.
+TEST_F(Program, WeldsTheOtherSideOfARibOnTheEndOfASlab) {
+    const auto block = [](double x, double z, double length, double height) {
+        return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, 0.1373,
+                                          height / 1000);
+    };
+    part("slab", {block(-103.5, 0, 207, 43.1), block(85.5, 17.4, 171, 8.3)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " slab.prt ";
+    const std::string first = "welded SPW1  617.85 mm3  137.3 mm long\n"; // 3 * 3 / 2 * 137.3
+    EXPECT_EQ(seam(weld + "O3/F.6 O2/F.2 3 -o slab.prt").out, first);
+    EXPECT_EQ(seam(weld + "3 -o slab.prt").out, "welded SPW2" + first.substr(11));
+    EXPECT_EQ(seam(weld + "3").out, "no new welds: there are no T-joints, or all have theirs\n");
+}

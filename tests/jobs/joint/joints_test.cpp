@@ -138,11 +138,14 @@ TEST_F(Sheets, RoundBarsThatTouchAlongALineAreNamedForAGrooveWeld) {
     };
     assemble({box({0, 0, -7.3}, {303.7, 203.9, 0}), bar({40, 60, 9.1}, {1, 0, 0}, 9.1),
               bar({40, 60 + 18.2, 9.1}, {1, 0, 0}, 9.1), bar({100, 0, 18.2 + 6}, {0, 1, 0}, 6)});
-    const std::string named = " touch along a line and get no joint; groove.js welds them: ";
-    const Outcome o = seam("run " + in_tree("app/scripts/joints.js") + " lap.prt");
-    EXPECT_EQ(o.out, "no new joints\nC2/O2 and C3/O2" + named + "C3/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n" +
-                         "C2/O2 and C4/O2" + named + "C4/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n" + "C3/O2 and C4/O2" +
-                         named + "C3/O2/F.1 C4/O2/F.1 flared-v DEPTH 0\n");
+    const std::string script = "run " + in_tree("app/scripts/"), out = seam(script + "joints.js lap.prt").out;
+    const auto named = [&](const std::string& plates, const std::string& groove) {
+        return plates + " touch along a line and get no joint; this welds them:\n  " + in_build("seam") + " " + script +
+               "groove.js lap.prt " + groove + " DEPTH 0 -o lap.prt\n";
+    };
+    EXPECT_EQ(out, "no new joints\n" + named("C2/O2 and C3/O2", "C3/O2/F.1 C2/O2/F.6 flared-bevel") +
+                       named("C2/O2 and C4/O2", "C4/O2/F.1 C2/O2/F.6 flared-bevel") +
+                       named("C3/O2 and C4/O2", "C3/O2/F.1 C4/O2/F.1 flared-v"));
 }
 TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     const auto ring = [](double low, double high) {

@@ -11,8 +11,8 @@ using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
 JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
           JA_FIELD("Gapes", gapes))
 JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
-          JA_FIELD("Rests", rests), JA_FIELD("Type", type), JA_FIELD("Corners", corners), JA_FIELD("Laps", laps),
-          JA_FIELD("EndsMeet", ends_meet), JA_FIELD("IsJoined", is_joined))
+          JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined), JA_FIELD("Type", type),
+          JA_FIELD("Corners", corners), JA_FIELD("Laps", laps), JA_FIELD("Grooves", grooves), JA_FIELD("Gap", gap))
 
 // "QVOpen.Weld.PlatePairs" has no instances.
 namespace plate_pairs {

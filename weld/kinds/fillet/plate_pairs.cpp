@@ -7,11 +7,13 @@
 #include "host/kernel/modify.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
+#include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/bays.h"
+#include "weld/kinds/joint/search.h"
 #include <algorithm>
 #include <map>
 #include <numeric>
@@ -85,7 +87,8 @@ std::vector<Sides> groups_of(const Sides& sides) { // that hang together, also b
 
 class Search {
   public:
-    Search(const tag_list& plates, double leg_in_metres) : m_leg(leg_in_metres), m_fit(0.0005 + m_leg / 10) {
+    Search(const tag_list& plates, double leg)
+        : m_to_kernel(scale_of(PartAtWork()).to_kernel), m_leg(leg * m_to_kernel), m_fit(0.0005 + m_leg / 10) {
         for (const tag_t t : plates)
             if (const auto n = SeenFromWork(t)) m_plates.emplace_back(*n);
     }
@@ -95,6 +98,11 @@ class Search {
             for (std::size_t j = i + 1; j < m_plates.size(); ++j)
                 if (near(m_plates[i].box, m_plates[j].box, m_fit))
                     if (auto m = Between(m_plates[i], m_plates[j])) all.push_back(std::move(*m));
+        const std::size_t met = all.size();
+        for (const Plate& p : m_plates)
+            if (std::ranges::none_of(all.begin(), all.begin() + std::ptrdiff_t(met),
+                                     [&](const PlatePair& m) { return m.plate == p.tag || m.other == p.tag; }))
+                if (const auto nearest = NearestTo(p)) all.push_back(*nearest);
         return all;
     }
 
@@ -373,45 +381,97 @@ class Search {
         });
     }
 
+    // A lug below a pipe that has become thinner may hang close to it.
+    std::optional<PlatePair> NearestTo(const Plate& plate) const {
+        double reach = 0.02;
+        std::optional<PlatePair> nearest;
+        for (const Plate& other : m_plates)
+            if (&other != &plate && near(plate.box, other.box, reach))
+                if (const BV_range_r r = BV_range(plate.solid.get(), other.solid.get(), {reach});
+                    r && r.distance < reach) {
+                    reach = r.distance;
+                    nearest = {.plate = plate.tag, .other = other.tag, .meeting = Meeting::Apart};
+                    nearest->gap = reach / m_to_kernel;
+                }
+        return nearest;
+    }
+    // What the search for joints says of two plates.
+    Joints::Found JointsBetween(const Plate& a, const Plate& b, Joints::Type type) const {
+        Joints::Search search;
+        const Joints::BodyPair bodies{Joints::PieceOf(a.tag), Joints::PieceOf(b.tag), m_fit};
+        return type == Joints::Type::Groove ? FindButtJoints(search, bodies) : FindFilletJoints(search, bodies, type);
+    }
+    bool LieInLine(const Plate& plate, const Plate& other, bool is_grooved, PlatePair& pair) const {
+        if (!EndsMeet(plate, other)) return false;
+        if (is_grooved) return true; // which has cut the ends away
+        const Joints::Found butts = JointsBetween(plate, other, Joints::Type::Groove);
+        if (!butts.empty())
+            pair.grooves = {{Joints::Shown(butts[0][Joints::primary_face]),
+                             Joints::Shown(butts[0][Joints::secondary_face]), false}};
+        return !butts.empty();
+    }
+    // They touch, and neither rests on the other.
+    void TellContact(PlatePair& pair) const {
+        const Contact contact = ES_ask_contact(pair.plate, pair.other);
+        const double slight = m_leg / 50 / m_to_kernel;
+        pair.meeting = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight ? Meeting::Crossing
+                       : contact.along_line                                                    ? Meeting::AlongLine
+                                                                                               : Meeting::InPoint;
+        if (contact.along_line) pair.grooves = {{{contact.face}, {contact.other_face}, false}};
+    }
+
     std::optional<PlatePair> Between(const Plate& plate, const Plate& other) const {
+        PlatePair pair{.plate = plate.tag, .other = other.tag};
+        bool is_grooved = false;
+        for (const Neighbour& n : BodiesNear(plate.box))
+            if (n.weld && Joins(n, plate, other)) {
+                pair.is_joined = true;
+                is_grooved = is_grooved || IsGrooveWeld(n);
+            }
+        if (LieInLine(plate, other, is_grooved, pair)) {
+            pair.meeting = Meeting::InLine;
+            return pair;
+        }
         // Of two that may stand on each other, the one stands whose foot is covered most.
         auto standing = On(plate, other, Rest::whole);
         if (!standing || standing->covered <= 0.9)
             if (auto turned = On(other, plate, Rest::whole);
                 turned && !(standing && standing->covered >= turned->covered))
                 standing = std::move(turned);
-        PlatePair pair{plate.tag, other.tag, standing.has_value(),   FILLWELD_joint::lap,
-                       {},        {},        EndsMeet(plate, other), false};
+        bool rests = standing.has_value();
         const auto add_laps = [&](const Plate& a, const Plate& b) {
             if (auto lap = On(a, b, Rest::part)) {
                 std::ranges::move(lap->corners, std::back_inserter(pair.laps));
-                pair.rests = true;
+                rests = true;
             }
         };
         if (standing) {
             pair.plate = standing->plate->tag;
             pair.other = standing->other->tag;
             pair.corners = std::move(standing->corners);
-            if (standing->is_upright) pair.type = FILLWELD_joint::tee;
+            if (!standing->is_upright) pair.type = FILLWELD_joint::lap;
             if (!standing->is_upright && standing->covered < 0.97) // as of a pad that goes on beyond a border
                 add_laps(*standing->other, *standing->plate);
         } else {
             add_laps(plate, other);
             add_laps(other, plate);
+            if (rests) pair.type = FILLWELD_joint::lap;
         }
-        if (!pair.rests && !pair.ends_meet && !BV_range(plate.solid.get(), other.solid.get(), {m_fit / 100})) return {};
-        pair.is_joined = std::ranges::any_of(BodiesNear(plate.box),
-                                             [&](const Neighbour& n) { return n.weld && Joins(n, plate, other); });
+        if (!pair.corners.empty() && !JointsBetween(plate, other, Joints::Type::Corner).empty())
+            pair.type = FILLWELD_joint::corner;
+        if (rests || pair.is_joined) return pair;
+        if (!BV_range(plate.solid.get(), other.solid.get(), {m_fit / 100})) return {};
+        TellContact(pair);
         return pair;
     }
 
-    double m_leg, m_fit; // metres; the second is a usual gap between plates
+    double m_to_kernel, m_leg, m_fit; // metres; the last is a usual gap between plates
     std::vector<Plate> m_plates;
     mutable std::map<tag_t, tag_list> m_joined; // by each weld
 };
 } // namespace
 
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg) {
-    return plates.empty() ? std::vector<PlatePair>{} : Search(plates, leg * scale_of(PartAtWork()).to_kernel).All();
+    return plates.empty() ? std::vector<PlatePair>{} : Search(plates, leg).All();
 }
 } // namespace KYR::Weld::Fillet

@@ -2,7 +2,13 @@
 // them that are due for a weld.
 #pragma once
 #include "host/geometry/objects.h"
+#include "host/jam/types.h"
 #include "weld/kinds/fillet/record.h"
+
+// Resting: with a face. InLine: edge to edge, as for a groove weld. Crossing: they run into each other. Apart: each of
+// the two, or one of them, meets no plate, and this is the nearest.
+JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
+            Apart)
 
 namespace KYR::Weld::Fillet {
 struct Corner { // between faces that hang together
@@ -10,13 +16,14 @@ struct Corner { // between faces that hang together
     bool gapes; // a little, so that edges have to be extended
 };
 struct PlatePair {
-    tag_t plate, other;          // when one rests on the other, it comes first
-    bool rests;                  // with a face; else they touch only, or an end of each looks at the other
-    FILLWELD_joint type;         // lap for what lies there, such as a pad
-    std::vector<Corner> corners; // that are open
-    std::vector<Corner> laps;    // likewise, where one lies on a part of the other
-    bool ends_meet;              // perhaps they lie in line, and take a groove
-    bool is_joined;              // by any weld
+    tag_t plate = 0, other = 0; // when one rests on the other, it comes first
+    Meeting meeting = Meeting::Resting;
+    bool is_joined = false;                    // by any weld
+    FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
+    std::vector<Corner> corners{};             // that are open
+    std::vector<Corner> laps{};                // likewise, where one lies on a part of the other
+    std::vector<Corner> grooves{};             // in line or along a line: where a groove weld goes
+    double gap = 0;                            // apart
 };
 // Of plates that the displayed part shows. What lies farther apart than the leg bridges doesn't meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
