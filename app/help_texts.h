@@ -235,6 +235,8 @@ inline constexpr ClassNote class_notes[] = {
      "DeleteFeaturesFromResult takes the Entity of what GetFailedObjects gives, not the feature of a weld."},
     {"QVOpen.Weld.ExportWeldBuilder", "SetExportedAttributes chooses the columns, and ReadAttributesFromWelds() takes "
                                       "all attributes of the welds; without either, a CSV file stays empty."},
+    {"QVOpen.Weld.ExportWeldBuilder", "Texts are written as they are. A spreadsheet takes one that begins with = for a "
+                                      "formula, unless its column is imported as text."},
     {"QVOpen.Weld.ExportWeldBuilder", "Attributeorigin Df is for worksets; elsewhere the file gets no welds."},
     {"QVOpen.Weld.InformationBuilder", "Attributeorigin Df is for worksets; elsewhere it tells the same as Object."},
     {"QVOpen.Weld.ExportWeldJointBuilder", "Outputfilletfaceinfo has no effect; Outputfaceinfo has."},

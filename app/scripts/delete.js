@@ -14,16 +14,15 @@ function idsOf(weld) { // of a joint in segments each has its own
     return own || !isJoint ? [own] : weld.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); });
 }
 function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
-function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
 var notes = notesIn(part);
 var names = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
 notes = notes.filter(function (note) { return names.indexOf(String(note)) >= 0; });
 names = names.filter(function (name) { return notes.map(String).indexOf(name) < 0; });
 function byListedName(name) { return features.filter(function (f) { return String(f) === name; }); } // such as O18
 var welds = names.map(function (name) {
-    var named = byListedName(name).concat(byListedName(name).length ? [] : weldsNamed(name)), files = named.map(fileOf);
+    var named = byListedName(name).concat(byListedName(name).length ? [] : weldsNamed(name));
     if (!named.length) throw noWeld(name);
-    if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
+    if (named.length > 1) // such as those made while each subset was open alone
         throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
     return named[0];
 });

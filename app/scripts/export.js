@@ -14,7 +14,8 @@
 // is and where it lies before the others. A table of spots, datums or measurement points is one for import.js. Plates are
 // called by their parts, so that two bodies of one part have one name; information.js with "table" tells them apart. What
 // is wrong with a weld, such as a plate that has left it, is said when the file is written, and has no column. Where the
-// advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated".
+// advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated". Texts are written as they
+// are: a spreadsheet takes one that begins with = for a formula, unless its column is imported as text.
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 QVOpen.include("shared/library.js");

@@ -60,6 +60,10 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
     return rule;
 }
 
+void SC_base::on_loaded() {
+    for (const std::size_t entries : {m_seeds.size(), m_negated.size(), m_xforms.size()})
+        if (entries != m_types.size()) OM::raise_damaged_value();
+}
 std::vector<SC_rule> SC_base::AskRules() const {
     std::vector<SC_rule> out;
     for (std::size_t i = 0; i < m_types.size(); ++i)

@@ -39,6 +39,7 @@ class SC_base : public Observable {
     OM_MEMBER(6, bool, m_interPart)
     OM_END
   public:
+    void on_loaded() override;
     std::vector<SC_rule> AskRules() const;
     void ReplaceRules(const std::vector<SC_rule>&); // tells the observer once; features that use it are out of date
     void AddRule(SC_rule);

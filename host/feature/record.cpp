@@ -160,6 +160,7 @@ void FEATURE_RECORD::cascade_destroy() {
     ENTITY::cascade_destroy();
 }
 void FEATURE_RECORD::on_loaded() {
+    if (!m_place) OM::raise_damaged_value();
     FeatureOrder::forget(ask_part());
     if (m_parms) m_parms->PostLoad(*this);
 }

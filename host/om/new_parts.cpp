@@ -123,7 +123,7 @@ void NewParts::keep_old_files() {
 void NewParts::put_in_place(const std::function<void()>& check) {
     m_turn.emplace();
     for (const std::string& name : CFI_list_files(m_last.parent_path()))
-        if (name.starts_with(m_last.filename().string().substr(0, 200))) clear_if_left(m_last.parent_path() / name);
+        if (name.starts_with(NewFile::short_name(m_last))) clear_if_left(m_last.parent_path() / name);
     for (const auto& [path, file] : m_files) {
         clear_if_left(note_against(path));
         if (!note_against(path).empty()) NewFile::raise_unwritten(path, "another program is writing it");

@@ -1,5 +1,6 @@
 // Writes a file beside the old one, and lets it take its place.
 #include "host/system/new_file.h"
+#include "host/system/checksum.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include <cerrno>
@@ -56,16 +57,30 @@ std::string NewFile::new_id() {
     for (int i = 0; i < 16; ++i) id += "0123456789abcdef"[random() & 15];
     return id;
 }
-fs::path NewFile::beside(const fs::path& target, const std::string& id, const char* what) {
-    const std::string name = target.filename().string().substr(0, 200); // no file can have a much longer one
-    return fs::path(target).replace_filename(name + '.' + id + '.' + what);
+std::string NewFile::short_name(const fs::path& target) {
+    const std::string name = target.filename();
+    if (name.size() <= 200) return name; // no file can have a much longer one
+    return name.substr(0, 180) + std::to_string(mix_checksum(checksum_start, name.data(), name.size()));
 }
+fs::path NewFile::beside(const fs::path& target, const std::string& id, const char* what) {
+    return fs::path(target).replace_filename(short_name(target) + '.' + id + '.' + what);
+}
+static fs::path folder_of(const fs::path& file) { return file.has_parent_path() ? file.parent_path() : fs::path("."); }
 void NewFile::sync_folder_of(const fs::path& file) {
-    const fs::path folder = file.has_parent_path() ? file.parent_path() : fs::path(".");
-    if (const int d = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); d >= 0) {
+    if (const int d = open(folder_of(file).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); d >= 0) {
         fsync(d);
         close(d);
     }
+}
+
+// A file without a name goes with the program when that is killed. It gets its name once it is complete.
+static constexpr const char* open_files = "/proc/self/fd/";
+static int open_nameless(const fs::path& folder) { // -1: not every disk knows such files
+    return access(open_files, X_OK) == 0 ? open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0666) : -1;
+}
+static bool give_name(int file, const fs::path& name) {
+    return linkat(AT_FDCWD, (open_files + std::to_string(file)).c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) ==
+           0;
 }
 
 NewFile::NewFile(const std::string& path, const std::string& id, std::string_view data)
@@ -75,13 +90,15 @@ NewFile::NewFile(const std::string& path, const std::string& id, std::string_vie
     if (fs::exists(m_target, e) && !fs::is_regular_file(m_target, e)) raise_unwritten(path, "it is no file");
     if (IsWriteProtected(m_target)) raise_unwritten(path, "it is write-protected"); // replacing it would need no right
     const fs::path beside_it = beside(m_target, id, "new");
-    const int file = open(beside_it.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    const int nameless = open_nameless(folder_of(m_target));
+    const int file = nameless < 0 ? open(beside_it.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666) : nameless;
     if (file < 0) raise_unwritten(path);
     if (struct stat old{}; stat(m_target.c_str(), &old) == 0) fchmod(file, old.st_mode & 07777);
-    const int why = write_all(file, data) && fsync(file) == 0 ? 0 : errno;
+    const bool complete = write_all(file, data) && fsync(file) == 0 && (nameless < 0 || give_name(file, beside_it));
+    const int why = complete ? 0 : errno;
     close(file);
     if (why) {
-        std::remove(beside_it.c_str());
+        if (nameless < 0) std::remove(beside_it.c_str());
         raise_unwritten(path, std::strerror(why));
     }
     m_file = beside_it;

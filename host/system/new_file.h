@@ -28,6 +28,7 @@ class NewFile {
 
     static std::string new_id();
     // What belongs to the target for a while: its name, the id, and what it is.
+    static std::string short_name(const std::filesystem::path& target);
     static std::filesystem::path beside(const std::filesystem::path& target, const std::string& id, const char* what);
     static void sync_folder_of(const std::filesystem::path&); // else a power cut may undo the renaming
     [[noreturn]] static void raise_unwritten(const std::string& path);

@@ -39,6 +39,9 @@ extern "C" int link(const char* from, const char* to) noexcept {
     errno = EPERM;
     return -1;
 }
+extern "C" int linkat(int from_folder, const char* from, int to_folder, const char* to, int flags) noexcept {
+    return fails() ? -1 : static_cast<int>(syscall(SYS_linkat, from_folder, from, to_folder, to, flags));
+}
 extern "C" int remove(const char* path) noexcept {
     if (mishap == Mishap::death) fails(); // what cannot be removed otherwise costs nothing
     const int result = static_cast<int>(syscall(SYS_unlink, path));
@@ -46,7 +49,8 @@ extern "C" int remove(const char* path) noexcept {
 }
 
 namespace {
-const std::string names[] = {"weld.prt", "subset.prt", "sub/plate.prt", "sub/web.prt",
+const std::string deck(220, 'd'); // as long as some data managements call them
+const std::string names[] = {"weld.prt", "subset.prt", "sub/" + deck + "plate.prt", "sub/" + deck + "web.prt",
                              "workset.prt"}; // the first is new
 
 class Design : public testing::Test {

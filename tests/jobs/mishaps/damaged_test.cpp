@@ -44,11 +44,11 @@ void open(KYR::OM::Database& db, const std::string& file) {
     sqlite3_deserialize(db.get(), "main", copy, size, size, SQLITE_DESERIALIZE_FREEONCLOSE);
 }
 
-// A part file in which a reference names another object than before, and whose seal is right again.
-std::string with_wrong_reference(const std::string& file, unsigned seed) {
+// A part file with another value in it, or a reference to another object or to none, whose seal is right again.
+std::string with_wrong_value(const std::string& file, unsigned seed) {
     using namespace KYR::OM;
     std::mt19937 random(seed);
-    const auto any_of = [&](const auto& all) { return all[random() % all.size()]; };
+    const auto any_of = [&](const auto& all) { return all[random() % std::size(all)]; };
     Database db;
     open(db, file);
     std::vector<std::uint32_t> objects;
@@ -56,8 +56,11 @@ std::string with_wrong_reference(const std::string& file, unsigned seed) {
     std::vector<std::string> tables;
     for (Statement s(db, "SELECT name FROM sqlite_master WHERE name LIKE '::%'"); s.next();)
         tables.push_back(s.text(0));
-    const auto is_object = [&](std::int64_t t) { return t && std::ranges::count(objects, t); };
-    for (int tries = 0; tries < 10'000; ++tries) {
+    const auto another = [&](std::uint32_t n) -> std::uint32_t {
+        if (std::ranges::count(objects, n) && random() % 2) return any_of(objects);
+        return any_of(std::array{0u, 1u, n + 1, 0x7fffffffu, 0x80000000u, 0xffffffffu});
+    };
+    for (;;) {
         const std::string table = '"' + any_of(tables) + '"';
         Statement rows(db, "SELECT count(*) FROM " + table);
         if (!rows.next() || !rows.integer(0)) continue;
@@ -65,15 +68,18 @@ std::string with_wrong_reference(const std::string& file, unsigned seed) {
         if (!row.next() || row.columns() < 2) continue;
         const int column = 1 + static_cast<int>(random() % static_cast<unsigned>(row.columns() - 1));
         Value value = row.value(column);
-        if (auto* tag = std::get_if<std::int64_t>(&value); tag && is_object(*tag))
-            *tag = any_of(objects);
-        else if (auto* list = std::get_if<Bytes>(&value); list && list->data.size() >= 8) {
-            const std::size_t at = 4 * (1 + random() % (list->data.size() / 4 - 1));
-            std::uint32_t t = 0;
-            std::memcpy(&t, &list->data[at], sizeof t);
-            if (!is_object(t)) continue;
-            t = any_of(objects);
-            std::memcpy(&list->data[at], &t, sizeof t);
+        if (auto* number = std::get_if<std::int64_t>(&value))
+            *number = static_cast<std::int32_t>(another(static_cast<std::uint32_t>(*number)));
+        else if (auto* real = std::get_if<double>(&value))
+            *real = any_of(std::array{0., -*real, 1e-300, 1e300, *real * 1.001});
+        else if (auto* text = std::get_if<std::string>(&value))
+            *text = any_of(std::array{std::string(), *text + *text, std::string("-1"), std::string("nan")});
+        else if (auto* list = std::get_if<Bytes>(&value); list && list->data.size() >= 4) {
+            const std::size_t at = 4 * (random() % (list->data.size() / 4));
+            std::uint32_t n = 0;
+            std::memcpy(&n, &list->data[at], sizeof n);
+            n = another(n);
+            std::memcpy(&list->data[at], &n, sizeof n);
         } else
             continue;
         Statement change(db, "UPDATE " + table + " SET \"" + row.name(column) + "\" = ? WHERE object = ?");
@@ -81,9 +87,8 @@ std::string with_wrong_reference(const std::string& file, unsigned seed) {
         change.bind(0, value);
         change.bind(1, object);
         change.run();
-        break;
+        return sealed(db.image());
     }
-    return sealed(db.image());
 }
 } // namespace
 
@@ -141,7 +146,7 @@ TEST_F(EveryKind, SurvivesPartFilesWhoseObjectsAreMixedUp) {
     const std::string whole = read("out.prt"), scripts = in_tree("app/scripts/");
     const int first = setting("SEAM_SEED", 1), count = setting("SEAM_SCRIPTS", 4);
     for (int seed = first; seed < first + count; ++seed) {
-        write("mixed.prt", with_wrong_reference(whole, static_cast<unsigned>(seed)));
+        write("mixed.prt", with_wrong_value(whole, static_cast<unsigned>(seed)));
         for (const std::string& command :
              {std::string("show mixed.prt"), "run " + scripts + "reconnect.js mixed.prt -o done.prt"}) {
             const Outcome o = seam(command);

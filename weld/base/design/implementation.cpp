@@ -4,6 +4,7 @@
 #include "host/pdm/jt.h"
 #include "host/system/callback.h"
 #include "host/system/defaults.h"
+#include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
@@ -270,12 +271,23 @@ void I::PostSubsetSynchronization() {
 
 std::string I::WriteJt(std::span<const tag_t> objects, const std::string& directory) const {
     const std::string file = CFI_create_unique_filename(directory, CFI_jt);
-    if (!PVTRANS_KY_translate_refset(objects, ask_part(), "", directory, CFI_get_simple_name(file), true)) return file;
+    const int failure =
+        PVTRANS_KY_translate_refset(objects, ask_part(), "", directory, CFI_get_simple_name(file), true);
+    if (!failure) return file;
     CFI_delete_file(file);
-    return {};
+    if (failure == Fault::file_unusable) ERROR_raise(failure, "File " + file + " cannot be written");
+    return {}; // nothing to show
 }
+// The file is only on its way into the part. Where the folder for such files is missing or full, that of the part has
+// the room that the part needs in any case.
 void I::PrepareForSave(Part::PdmDesignFeature&) {
-    SetJtFileName(WriteJt(GetWeldJtObjects(), std::filesystem::temp_directory_path()));
+    const std::filesystem::path part = PART_ask_filename_of_part(ask_part());
+    try {
+        SetJtFileName(WriteJt(GetWeldJtObjects(), std::filesystem::temp_directory_path()));
+    } catch (...) {
+        ERROR_acknowledge();
+        SetJtFileName(WriteJt(GetWeldJtObjects(), part.parent_path()));
+    }
 }
 void I::PostSave() {
     if (m_jtFile.empty()) return;

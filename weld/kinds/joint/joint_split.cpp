@@ -200,6 +200,9 @@ std::optional<Path> JointSplit::PathWithoutLimits(Scene& scene) const {
     return port ? CreatePipeJointCurve(port) : CreateOverlapCurve(scene, m_masterJoint->AskPicks());
 }
 
+void JointSplit::on_loaded() {
+    if (!m_masterJoint || m_joint.empty() || std::ranges::count(m_joint, nullptr)) OM::raise_damaged_value();
+}
 // The joint stays where a point held it that goes.
 void JointSplit::on_logged_as_dependent(OM::Object& deleted) try {
     JointSplitBase::on_logged_as_dependent(deleted);

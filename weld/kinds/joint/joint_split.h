@@ -72,6 +72,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     int GetMaximumWeldIdValue() override;
 
     // ---- as a feature
+    void on_loaded() override;
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     int appl_create_curves(ApplData&) override;
     void on_logged_as_dependent(OM::Object& deleted) override;

@@ -349,8 +349,11 @@ TEST_F(Design, AttributesPassBetweenTheWeldAndItsGroupsAndAreSavedWithItsPicture
     PdmWeldDesignFeatureImplementation::CopyAttributeOntoObject(group(), {"", std::string("By robot")}, "g:method",
                                                                 group());
 
-    const std::string handle = OM::ask_handle(weld->ask_tag());
+    const std::string handle = OM::ask_handle(weld->ask_tag()),
+                      temporary = std::getenv("TMPDIR") ? std::getenv("TMPDIR") : "";
+    setenv("TMPDIR", "/a folder that is missing", 1); // it does without
     PART_save(workset);
+    temporary.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", temporary.c_str(), 1);
     for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
     CONTEXT_set_root_part_quiet(PART_load(dir / "workset.prt"));
     ASSERT_TRUE(weld = OM::find_as<FEATURE_RECORD>(OM::of_handle(handle)));
