@@ -26,5 +26,6 @@ struct RunOptions {
     std::vector<std::string> settings; // the options by which the site's rules come in, as "--defaults", "site.txt"
 };
 void run(const RunOptions&);
+void take_settings_of_journal(const std::string& script); // before the module is loaded
 
 void help(const std::string& class_name); // as "FilletBuilder"; a part of a name lists those that have it

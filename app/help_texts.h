@@ -137,6 +137,8 @@ inline constexpr ClassNote class_notes[] = {
      "Prepareedges EntireLength bevels the plates as far as they lie beside each other, whatever the limits of the "
      "weld; another weld there takes Edgetype Prepared. WeldLimits bevels them only as far as this weld runs."},
     {"QVOpen.Weld.WeldGrooveBuilder",
+     "Rootopening counts with Isrootopening true, and Rootpenetration with Isrootpenetration true."},
+    {"QVOpen.Weld.WeldGrooveBuilder",
      "Where a plate stands off or leans, the weld also fills the gap below it, as far in as the groove is deep."},
     {"QVOpen.Weld.JointmarkBuilder",
      "A new row takes the faces of each panel with NewFaceSets, UpdateReferenceSheet(true), NewGuide, the guide's "

@@ -143,8 +143,9 @@ int checking_level(const std::string& text) {
     return text[0] - '0';
 }
 
-std::vector<std::string> read_settings(Arguments& args) { // answers the options that it took
+std::vector<std::string> read_settings(std::string_view command, Arguments& args) { // answers the options that it took
     std::vector<std::string> taken;
+    if (command == "run" && !args.plain().empty()) take_settings_of_journal(args.plain()[0]);
     if (const auto defaults = args.take("--defaults")) {
         for (const std::string& key : PMAN_load_file(*defaults))
             std::fprintf(stderr, "%s: there is no customer default %s\n", defaults->c_str(), key.c_str());
@@ -201,7 +202,7 @@ int main(int count, char** words) {
             return 1;
         }
         std::vector<std::string> settings;
-        if (status_of([&] { settings = read_settings(args); })) return 1;
+        if (status_of([&] { settings = read_settings(words[1], args); })) return 1;
         const LDR_Module module(library); // which takes over the settings of the site at once
         const int result = status_of([&] { run_command(words[1], args, settings); });
         for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes

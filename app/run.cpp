@@ -13,6 +13,7 @@
 #include "host/part/occurrence.h"
 #include "host/part/on_disk.h"
 #include "host/part/part.h"
+#include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/ui/abort.h"
@@ -23,6 +24,7 @@
 #include <condition_variable>
 #include <csignal>
 #include <cstdio>
+#include <fstream>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -43,6 +45,9 @@ void on_interrupt(int) {
     KYR::JAM::stop_scripts();
 }
 
+// A journal begins with the settings of its site, without which the same calls would make other welds.
+constexpr std::string_view setting = "//= ";
+
 class Journal { // written when the script has ended, also when it failed: it tells how far it came
   public:
     explicit Journal(fs::path file) : m_file(std::move(file)) {
@@ -51,6 +56,8 @@ class Journal { // written when the script has ended, also when it failed: it te
             ERROR_raise(Fault::file_unusable, "The journal " + m_file.string() + " cannot be written");
         CheckHoldsText(m_file);
         m_written = AskTimeOfWriting();
+        std::istringstream settings(PMAN_ask_lines_of_site());
+        for (std::string line; std::getline(settings, line);) m_text << setting << line << '\n';
         KYR::JAM::journal_start(m_text);
     }
     void write() {
@@ -146,6 +153,14 @@ class NewNotes {
     std::set<std::tuple<tag_t, int, std::string>> m_old;
 };
 } // namespace
+
+void take_settings_of_journal(const std::string& script) {
+    std::ifstream journal(script);
+    std::string settings;
+    for (std::string line; std::getline(journal, line) && line.starts_with(setting);)
+        settings += line.substr(setting.size()) + '\n';
+    PMAN_load(settings, script);
+}
 
 static KYR::JAM::ScriptCommand ask_command(const RunOptions& o) {
     return {.program = program_invocation_name,

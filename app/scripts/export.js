@@ -26,7 +26,7 @@ var families = {spots: "Number of sheets welded", datums: "Datum Type", measurem
 var words = args.slice(1);
 var family = families[words[0]] && words.shift();
 var tolerance = 0.254 / millimetresIn(part);
-if (joints && words[0] > 0) tolerance = Number(words.shift());
+if (joints && /^\.?\d/.test(words[0]) && !QVOpen.exists(words[0])) tolerance = QVOpen.length(words.shift(), "the tolerance");
 var template = words[0];
 
 var welds = [], objects = []; // each with what shows it here

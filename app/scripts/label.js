@@ -76,5 +76,9 @@ if (superfluous.length === made.length) {
     update();
 }
 for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
+var unit = unitOf(part) === "in" ? "millimetres" : "inches"; // a subset may be shown in worksets of both
+if (asked.some(function (bracketed) { return titleIn(bracketed) !== "ID"; }) && QVOpen.PartCollection.GetContents().some(function (own) {
+    return unitsInWords(own) === unit && QVOpen.Annotations.AnnotationManager(own).GetContents().some(function (label) { return has(made, label); });
+})) print("lengths on them are in " + unit + ", as in the parts of their welds");
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 if (!welds.length) print("no weld to label");

@@ -101,7 +101,7 @@ if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor a
 var longer = 10 / millimetresIn(root), sizesNow = sizes();
 var spacing = spots.length && +spacingToldBy(spots[0]).toPrecision(6);
 if (spots.length && plates[0] !== root && sizesNow.some(function (size, i) { return size > sizesBefore[i] + longer; }))
-    print("it is longer or wider now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing : "the spacing of its spots") +
+    print("it is longer or wider now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing + " " + unitOf(root) : "the spacing of its spots") +
           " says where there is room for more");
 if (plates[0] !== root)
     print("saved in " + plates[0].GetFullpath().replace(/.*\//, "") + ": every assembly that has this part shows the new shape");

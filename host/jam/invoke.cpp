@@ -81,7 +81,7 @@ bool makes_something(const Member& m) {
            begins_with_one(m, {"Create", "New", "Edit"});
 }
 static bool makes_builder(const Member& m) {
-    return makes_something(m) && is_a(find_class(m.args.back().type.name), "QVOpen.Builder");
+    return makes_something(m) && std::string_view(m.args.back().type.name).ends_with("Builder");
 }
 static bool only_asks(const Member& m) { // what it makes or remembers for its answer is no change
     return m.op == Op::get || begins_with_one(m, {"Ask", "Get", "Has", "Is"});

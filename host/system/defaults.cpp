@@ -86,8 +86,20 @@ std::vector<std::string> PMAN_ask_string_list(std::string_view key) {
 std::string cdUIgetDefaultByPlatform(std::string_view key) { return ENV_expand_name(PMAN_ask_string(key)); }
 
 std::vector<std::string> PMAN_load_file(const std::filesystem::path& path) {
+    return PMAN_load(ReadTextFile(path.string()), path.string());
+}
+std::string PMAN_ask_lines_of_site() {
+    std::string lines;
+    for (const auto& [key, entries] : defaults()) {
+        if (!PMAN_is_set_by_site(key)) continue;
+        if (entries.empty()) lines += key + " =\n";
+        for (const std::string& entry : entries) lines += key + (&entry == &entries[0] ? " = " : " += ") + entry + '\n';
+    }
+    return lines;
+}
+std::vector<std::string> PMAN_load(std::string_view lines, const std::string& source) {
     std::vector<std::string> unknown;
-    for (auto& [key, entries] : read_table(ReadTextFile(path.string()), path.string())) {
+    for (auto& [key, entries] : read_table(lines, source)) {
         if (!PMAN_is_known_default(key)) unknown.push_back(key);
         defaults()[key] = std::move(entries);
     }

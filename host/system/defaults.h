@@ -17,4 +17,6 @@ std::string cdUIgetDefaultByPlatform(std::string_view key);          // environm
 
 // Later files win over earlier ones. Answers the keys that no table had so far, which are often mistyped.
 std::vector<std::string> PMAN_load_file(const std::filesystem::path&);
+std::vector<std::string> PMAN_load(std::string_view lines, const std::string& source);
+std::string PMAN_ask_lines_of_site(); // all that differs from what the program ships, to be loaded again
 void PMAN_set(std::string_view key, std::string_view value);

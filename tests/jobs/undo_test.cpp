@@ -72,6 +72,7 @@ TEST_F(Program, ARedoSurvivesWhatChangesNothing) {
           "manager.CreateAutoPointBuilder().GetFaceGapDistance();",
           "manager.CreateWeldPointBuilder(null).GetStartDistance();",
           "manager.CreateFilletBuilder(null).GetStartdist().GetExpression().GetValue();",
+          "manager.CreateWeldPointExitBuilder().GetFeatureDetails();",
           "QVOpen.Weld.CustomManager.AskConnectedParts(other); QVOpen.Weld.Inventory.GetJoinedPlates(other, null);"}) {
         std::filesystem::remove(dir / "tee.prt"); // some save it
         seam("new " + tee + " tee.prt");

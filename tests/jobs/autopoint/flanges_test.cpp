@@ -191,7 +191,7 @@ TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
         step("longer", {longer[i]});
         const Outcome o = seam(scripts + "replace.js lap.prt " + (i ? "C3" : "C2") + " longer.step -o lap.prt");
         ASSERT_EQ(o.status, 0) << o.err;
-        EXPECT_HOLDS(o.out, "spots.js with a spacing of 50 says where there is room for more\n");
+        EXPECT_HOLDS(o.out, "spots.js with a spacing of 50 mm says where there is room for more\n");
     }
     seam(scripts + "delete.js lap.prt SPW4-SPW7 -o lap.prt");
     const std::string room = seam(again + " -o lap.prt").out;

@@ -47,6 +47,13 @@ TEST_F(Settings, OfTheWeldStandardGiveFilletsOneOrTwoLegs) {
         EXPECT_TRUE(said.starts_with(told)) << site << ' ' << own << ": " << said;
         EXPECT_EQ(said.find("The second leg of 8.3 is not used") != said.npos, std::string(told).ends_with("null\n"));
     }
+    // So does a journal, which may lack the site's file.
+    write("site.txt", "Annotation_WeldStandard = ANSI");
+    write("site.js", basics() + prelude() + steps() + legs + "fillet(3.7, 8.3);");
+    seam("run site.js yard.prt --defaults site.txt --journal again.js");
+    seam("run again.js yard.prt -o again.prt");
+    EXPECT_NE(seam("show again.prt").out.find("SPW1  connected: yard, yard  1535.5 mm3"), std::string::npos);
+
     // The part keeps its own, and so does the weld.
     EXPECT_EQ(
         with_site("own.prt", legs + "print(code(function () { choose('AWS'); })); choose('GB'); tell(named('SPW1'));"),

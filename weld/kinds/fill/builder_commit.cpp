@@ -86,9 +86,15 @@ int B::commit_feature(FEATURE_RECORD*& edited) {
 
 std::vector<B::Piece> B::Plan(SC_section* boundary) {
     std::vector<Piece> pieces;
+    const auto is_there_already = [&](const FillStripBuilder& strip) {
+        return std::ranges::any_of(pieces, [&](const Piece& p) {
+            return distance(p.strip->GetCenter(), strip.GetCenter()) <= m_distanceTolerance &&
+                   std::abs(p.strip->GetLength() - strip.GetLength()) <= m_distanceTolerance;
+        });
+    };
     if (m_subdivideRegion) {
         for (FillStripBuilder* strip : Strips())
-            if (!strip->GetToBeDeleted()) pieces.push_back({boundary, strip, nullptr});
+            if (!strip->GetToBeDeleted() && !is_there_already(*strip)) pieces.push_back({boundary, strip, nullptr});
     } else if (!boundary) {
         if (GetCorner1() && GetCorner2()) pieces.emplace_back();
     } else if (auto loops = boundary->AskLoops().all; loops.size() > 1 && !loops.front().IsPoint()) {

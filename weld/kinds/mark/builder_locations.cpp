@@ -132,16 +132,17 @@ void B::AddLocations(const std::vector<Location>& locations, tag_t symbol) {
     std::set<const FEATURE_RECORD*> moved;
     for (const Location& l : locations)
         if (l.element) moved.insert(l.element);
-    const auto takes_place_of = [&](const JointmarkPointsBuilder& before) {
-        return before.GetPoint() && std::ranges::any_of(locations, [&](const Location& l) {
-                   return distance(l.point, before.Place()) <= m_distanceTolerance;
-               });
+    const auto is_taken = [&](const Point3& place, std::span<const Location> by) {
+        return std::ranges::any_of(by,
+                                   [&](const Location& l) { return distance(l.point, place) <= m_distanceTolerance; });
     };
     tag_list all;
     for (const JointmarkPointsBuilder* l : Locations()) // no mark has two places, and no place two new marks
-        if (l->GetElementFrec() ? !moved.contains(l->GetElementFrec()) : !takes_place_of(*l))
+        if (l->GetElementFrec() ? !moved.contains(l->GetElementFrec())
+                                : !l->GetPoint() || !is_taken(l->Place(), locations))
             all.push_back(l->ask_tag());
     for (const Location& l : locations) {
+        if (!l.element && is_taken(l.point, {locations.data(), &l})) continue;
         JointmarkPointsBuilder* made = NewPoints();
         made->Take(l, HasSourceMark(m_constructionMethod) ? GetSymbolFromReference(l.reference).curve : symbol);
         all.push_back(made->ask_tag());
