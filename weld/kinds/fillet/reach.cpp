@@ -117,6 +117,27 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     });
 }
 
+// A foot may be higher along a part of it. It goes on as a whole then, with the step, to end in one straight line.
+BV_list edges_at_steps(const std::vector<Reaching>& edges, const TakenSide& s, const TakenSide& other) {
+    BV_list stepped;
+    for (const BV_ENTITY_t step : s.border) {
+        const auto beside = [&](BV_ENTITY_t vertex) {
+            return std::ranges::find_if(edges, [&](const Reaching& r) {
+                return r.edge != step && std::ranges::count(BV_EDGE_ask_vertices(r.edge), vertex) > 0;
+            });
+        };
+        const auto [start, end] = BV_EDGE_ask_vertices(step);
+        const auto a = beside(start), b = beside(end);
+        if (a == edges.end() || b == edges.end() || a == b || BVP_EDGE_GetLength(step) > s.reach) continue;
+        const auto height = [&](BV_ENTITY_t v) {
+            return BV_range(other.sheet.get(), BVP_VERTEX_ask_coords(v)).distance;
+        };
+        if (std::abs(height(start) - height(end)) > 0.1 * BVP_EDGE_GetLength(step))
+            stepped.insert(stepped.end(), {a->edge, step, b->edge});
+    }
+    return stepped;
+}
+
 tag_t host_edge(BV_ENTITY_t copy, const TakenSide& s) {
     for (const BV_track& t : s.track)
         if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
@@ -143,9 +164,12 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
                                 touches,
                                 {r.a.point, *GEN_BVTPAD_get_sheet_normal(other.sheet, r.b.point)}});
         }
+        BV_list extended = edges_at_steps(reaching, s, other);
         keep_those_to_extend(reaching, s.reach, task.tol);
-        for (const Reaching& r : reaching)
-            if (const tag_t host = host_edge(r.edge, s)) found[k].push_back(host);
+        for (const Reaching& r : reaching) extended.push_back(r.edge);
+        for (const BV_ENTITY_t e : extended)
+            if (const tag_t host = host_edge(e, s); host && !std::ranges::count(found[k], host))
+                found[k].push_back(host);
     }
     return found;
 }

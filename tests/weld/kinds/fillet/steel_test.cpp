@@ -62,6 +62,63 @@ TEST_F(FilletOnSteel, BridgesAFootThatRisesGently) {
         }
 }
 
+// Burnt by hand, or of plates that were joined: the weld runs on over the steps, as over a gap.
+TEST_F(FilletOnSteel, RunsOnWhereAFootHasSteps) {
+    unsigned turn = 0;
+    for (const double step : {0.003, 0.021, 0.13, 0.47, 1.7}) {
+        const Outline feet[] = {
+            {{50, 0}, {127, 0}, {127, step}, {211.3, step}},                                     // higher from there on
+            {{50, 0}, {89, 0}, {89, step}, {127, step}, {127, 0}, {211.3, 0}},                   // in the middle
+            {{50, step}, {89, step}, {89, 0}, {127, 0}, {127, step}, {211.3, step}},             // but in the middle
+            {{50, 0}, {89, 0}, {89, step}, {127, step}, {127, 1.3 * step}, {211.3, 1.3 * step}}, // twice
+            {{50, 0.3}, {127, 0.3}, {127, 0.3 + step}, {211.3, 0.3 + step}},                     // above a gap
+            {{50, 0}, {127, 0}, {127 + step, step}, {211.3, step}},                              // by a ramp
+        };
+        for (const Outline& foot : feet) {
+            SCOPED_TRACE(testing::Message() << step << ", foot " << &foot - feet);
+            Outline side = foot;
+            side.insert(side.end(), {{211.3, 61}, {50, 61}});
+            expect(on(on_plate({face_towards(bracket(side), Y)}), ++turn), extended_legs(4.7), 161.3, 4.7 * 4.7 / 2);
+        }
+    }
+}
+
+// The toe lies on the next face then. Whoever picks one end of a plate that is divided across gets the weld there
+// alone.
+TEST_F(FilletOnSteel, GoesOnOverAFaceThatIsDividedBesideIt) {
+    unsigned turn = 0;
+    const auto divided = [](BV_ENTITY_t body, const Point3& from, const Point3& to) {
+        BV_BODY_imprint_curves(body, BV_list{BVP_BCURVE_create_line_segment(from, to)}, {.tolerance = 1e-6});
+        return body;
+    };
+    const auto nearest = [](BV_ENTITY_t body, const Point3& p) {
+        return BV_range(BV_BODY_ask_faces(body), p).a.entity;
+    };
+    for (const double beside : {0.41, 2.03, 4.69}) {
+        SCOPED_TRACE(beside);
+        const auto floor = [&] {
+            return divided(block(0, 300, -100, 100, -10, 0), at(-1, 4 + beside, 0), at(301, 4 + beside, 0));
+        };
+        const auto rib = [&] { return divided(block(50, 233, -4, 4, 0, 60), at(49, 4, beside), at(234, 4, beside)); };
+        for (const BV_ENTITY_t wall : {block(50, 233, -4, 4, 0, 60), rib()})
+            expect(on({{nearest(floor(), at(100, 4, 0))}, {nearest(wall, at(100, 4, 0.1))}}, ++turn), legs(4.7), 183,
+                   4.7 * 4.7 / 2);
+    }
+    const BV_ENTITY_t across = divided(block(0, 300, -100, 100, -10, 0), at(97, -101, 0), at(97, 101, 0));
+    expect(on({{nearest(across, at(60, 30, 0))}, {face_towards(block(50, 233, -4, 4, 0, 60), Y)}}, ++turn), legs(4.7),
+           47, 4.7 * 4.7 / 2);
+
+    const BV_ENTITY_t pipe = rod(107.3, 600, at(-300, 0, 0), X); // and its wall, divided 2.1 behind the rib
+    const double y = 6.1, z = std::sqrt(107.3 * 107.3 - y * y);
+    divided(pipe, at(-301, y, z), at(301, y, z));
+    const BV_ENTITY_t fin = without(block(-80, 71.3, -4, 4, 50, 150), rod(107.3, 600, at(-300, 0, 0), X));
+    EXPECT_NEAR(
+        length(*commit(alone({{nearest(pipe, at(0, 5, std::sqrt(107.3 * 107.3 - 25)))}, {face_towards(fin, Y)}}),
+                       legs(4.7))
+                    .at(0)),
+        151.3, 1e-3);
+}
+
 // Such as a gusset that touches its post at one corner only. The weld ends where the foot is a leg above the plate.
 TEST_F(FilletOnSteel, EndsWhereAFootRisesOutOfReach) {
     const double length = 171.3;
