@@ -75,7 +75,7 @@ update(); // a file of theirs may have changed
 var plates = QVOpen.Weld.Inventory.GetPlates(part);
 for (var i = 0; i < picked; i += 2) {
     var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
-    weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
+    weldAll({where: args[i] + " " + args[i + 1], faces: faces, gapes: true, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
 }
 if (!picked) QVOpen.Weld.PlatePairs.Find(plates, leg).forEach(weldPair);
 if (picked && !made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";

@@ -139,7 +139,6 @@ function isInInches(part) { return part.GetPartunits() === QVOpen.Part.Units.Inc
 function unitOf(part) { return isInInches(part) ? "in" : "mm"; } // behind a number
 function unitsInWords(part) { return isInInches(part) ? "inches" : "millimetres"; }
 function millimetresIn(part) { return isInInches(part) ? 25.4 : 1; } // one of its units
-function nearby(part) { return isInInches(part) ? 0.8 : 20; } // how far plates may lie apart that belong together
 function thicknessTold(owner, part) { // by its part or body, with the unit where that is another one than at work
     var told = String(owner.GetUserAttribute("THICKNESS")), unit = unitOf(part);
     return told + (/\d\.?$/.test(told) && unit !== unitOf(QVOpen.find("")) ? " " + unit : "");

@@ -143,7 +143,7 @@ class Search {
         for (const Place& p : PlacesRound(face.edges)) {
             double gap = HUGE_VAL;
             for (const Side* g : foot.below) gap = std::min(gap, g->distance(p.at));
-            if (gap > m_fit / 50 && gap < m_leg) foot.gapes = true;
+            if (gap > touching && gap < m_leg) foot.gapes = true;
             if (gap < m_fit) foot.covered += p.length;
             round += p.length;
         }
