@@ -2,6 +2,7 @@
 #include "app/commands.h"
 #include "app/console.h"
 #include "app/made_again.h"
+#include "host/annotation/preferences.h"
 #include "host/builder/command.h"
 #include "host/feature/notes.h"
 #include "host/jam/manager.h"
@@ -16,6 +17,7 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/text.h"
 #include "host/ui/abort.h"
 #include <algorithm>
 #include <array>
@@ -56,7 +58,7 @@ class Journal { // written when the script has ended, also when it failed: it te
             ERROR_raise(Fault::file_unusable, "The journal " + m_file.string() + " cannot be written");
         CheckHoldsText(m_file);
         m_written = AskTimeOfWriting();
-        std::istringstream settings(PMAN_ask_lines_of_site());
+        std::istringstream settings(PMAN_ask_lines_of_site() + StandardOfPart());
         for (std::string line; std::getline(settings, line);) m_text << setting << line << '\n';
         KYR::JAM::journal_start(m_text);
     }
@@ -72,6 +74,13 @@ class Journal { // written when the script has ended, also when it failed: it te
     }
 
   private:
+    static std::string StandardOfPart() { // another part may have none of its own
+        const int standard = ANN_WELD_standard_of_name(ANN_WELD_ask_standard(CONTEXT_ask_root_part()));
+        const std::string name = standard ? ANN_WELD_standards.at(static_cast<std::size_t>(standard) - 1) : "";
+        return name.empty() || name == STR_make_uc(PMAN_ask_string("Annotation_WeldStandard"))
+                   ? ""
+                   : "Annotation_WeldStandard = " + name;
+    }
     std::optional<fs::file_time_type> AskTimeOfWriting() const {
         std::error_code missing;
         const auto time = fs::last_write_time(m_file, missing);

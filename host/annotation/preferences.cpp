@@ -6,7 +6,6 @@
 #include "host/system/numbers.h"
 #include "host/system/text.h"
 #include <algorithm>
-#include <array>
 
 static AnnotationPreferences of_site() {
     const auto check = [](const char* key, bool is_right, const char* kind) {
@@ -43,12 +42,9 @@ std::optional<double> ANN_read_number(std::string text) {
 }
 
 int ANN_WELD_standard_of_name(const std::string& name) {
-    int number = 0;
-    for (const char* standard : {"ANSI", "ISO", "DIN", "JIS", "ESKD", "GB"}) {
-        ++number;
-        if (name.find(standard) != name.npos) return number;
-    }
-    return 0;
+    const auto& all = ANN_WELD_standards;
+    const auto known = std::ranges::find_if(all, [&](const char* s) { return name.find(s) != name.npos; });
+    return known == all.end() ? 0 : static_cast<int>(known - all.begin()) + 1;
 }
 
 static int standard_class() { return UDOBJ_create_class("Annotation Preference"); }

@@ -2,6 +2,7 @@
 // standard of its own.
 #pragma once
 #include "host/system/tag.h"
+#include <array>
 #include <optional>
 #include <string>
 
@@ -19,7 +20,8 @@ AnnotationPreferences& ANN_GBL_preferences(); // of the running program: first t
 // thousands.
 std::optional<double> ANN_read_number(std::string);
 
-// 1 ANSI, 2 ISO, 3 DIN, 4 JIS, 5 ESKD, 6 GB; 0: it holds none of them.
+inline constexpr std::array ANN_WELD_standards{"ANSI", "ISO", "DIN", "JIS", "ESKD", "GB"};
+// From 1 for ANSI on; 0: the name holds none of them.
 int ANN_WELD_standard_of_name(const std::string&);
 std::string ANN_WELD_ask_standard(tag_t part); // its own, else that of the program
 void ANN_WELD_set_standard(tag_t part, const std::string&);

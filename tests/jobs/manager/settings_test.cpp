@@ -50,9 +50,14 @@ TEST_F(Settings, OfTheWeldStandardGiveFilletsOneOrTwoLegs) {
     // So does a journal, which may lack the site's file.
     write("site.txt", "Annotation_WeldStandard = ANSI");
     write("site.js", basics() + prelude() + steps() + legs + "fillet(3.7, 8.3);");
-    seam("run site.js yard.prt --defaults site.txt --journal again.js");
-    seam("run again.js yard.prt -o again.prt");
-    EXPECT_NE(seam("show again.prt").out.find("SPW1  connected: yard, yard  1535.5 mm3"), std::string::npos);
+    write("choose.js", basics() + prelude() + steps() + legs + "choose('ANSI');");
+    seam("run choose.js yard.prt -o chosen.prt");
+    for (const char* recorded : {"yard.prt --defaults site.txt", "chosen.prt"}) {
+        seam(std::string("run site.js ") + recorded + " --journal again.js");
+        seam("run again.js yard.prt -o again.prt");
+        EXPECT_NE(seam("show again.prt").out.find("SPW1  connected: yard, yard  1535.5 mm3"), std::string::npos)
+            << recorded;
+    }
 
     // The part keeps its own, and so does the weld.
     EXPECT_EQ(

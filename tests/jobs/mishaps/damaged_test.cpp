@@ -41,7 +41,8 @@ void open(KYR::OM::Database& db, const std::string& file) {
     auto* const copy = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
     std::ranges::copy(image, copy);
     const auto size = static_cast<sqlite3_int64>(image.size());
-    sqlite3_deserialize(db.get(), "main", copy, size, size, SQLITE_DESERIALIZE_FREEONCLOSE);
+    sqlite3_deserialize(db.get(), "main", copy, size, size,
+                        SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
 }
 
 // A part file with another value in it, or a reference to another object or to none, whose seal is right again.
