@@ -71,8 +71,11 @@ Joint::Joint(GWELD_appl_data_s& groove)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * groove.scale.to_part);
     m_sizes = Sizes(groove.section, groove.scale);
-    if (!m_sides.on_floor || !IsOneSided(m_sizes.shape) || m_sizes.prepared) return;
+    if (!m_sides.on_floor || m_sizes.prepared) return;
     const std::optional<double> sinks = floor_sinks();
+    m_is_slot = !sinks && m_sizes.shape == GWELD_shape::square_butt &&
+                !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[0].sheet), BVP_FACE_is_planar);
+    if (!IsOneSided(m_sizes.shape)) return;
     m_on_bent_floor = !sinks;
     // A root opening that was given is that at the root, also where the web leans.
     if (sinks && groove.root_update == GWELD_root_update::none) m_sizes.offset[1] -= *sinks;
@@ -419,6 +422,10 @@ Section Joint::section(Place place) const {
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
     if (m_ends[0].end && IsOneSided(m_sizes.shape) && !m_sizes.prepared) follow_end(s);
+    if (m_is_slot) {
+        Wall &floor = s.wall[0], &web = s.wall[1];
+        web.root() = web.toe() + (floor.root() - floor.toe()) * (m_sizes.depth[1] / m_sizes.depth[0]);
+    }
     if (m_on_bent_floor)
         s.open = true;
     else if (!run.toe[0])

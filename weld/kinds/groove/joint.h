@@ -86,6 +86,7 @@ class Joint {
     std::array<PlateEnd, 2> m_ends; // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_on_bent_floor = false;
+    bool m_is_slot = false; // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
     std::array<std::array<Stop, 2>, 2> m_stops;
     std::pair<std::size_t, double> m_narrowest;

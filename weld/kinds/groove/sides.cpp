@@ -23,7 +23,9 @@ constexpr double equally_near = 7.62e-5, corner_angle = 2.5, parting_angle = 10;
 Owned sheet_of(OwnedList sheets, double tol) {
     if (sheets.get().empty()) ERROR_raise(Fault::plate_without_faces);
     if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, tol, BV_sew_to_sheet).unsewn.empty())
-        ERROR_raise(Fault::faces_not_connected, "Sheets with gaps not supported at this time");
+        ERROR_raise(Fault::faces_not_connected,
+                    "Sheets with gaps not supported at this time; also pick what lies between these faces, such as "
+                    "the top of the weld that joins them");
     return Owned(sheets.release().front());
 }
 

@@ -577,6 +577,17 @@ TEST_F(GrooveShapes, RoundABranchFollowThePipeThatItSitsOn) {
     }
 }
 
+// Where the pipe falls away from the joint, it does so below the branch as well: the gap of 1.3 stays as wide. The
+// joint rises and falls on its way round, which makes it little longer.
+TEST_F(GrooveShapes, RoundABranchStayAsWideAsTheirOpening) {
+    const auto main = [] { return rod(70, 200, at(-100, 0, 0), X); };
+    const Plates plates{imported(main(), {{80, 0, 70}}),
+                        imported(without(without(rod(27, 110, {}, Z), rod(20, 110, {}, Z)), main()), {{27, 0, 90}})};
+    const double filled = volume_of(weld(plates, [](B& b) { shape(b, SquareButt, 7), opening(b, 1.3); }).at(0));
+    EXPECT_NEAR(filled, 1.3 * pi * (27 * 27 - 20 * 20), 0.02 * filled);
+    EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, 0.005 * filled);
+}
+
 // Of one diameter, they touch without an angle on both sides, where the kernel may leave more than there is to fill.
 TEST_F(GrooveShapes, RoundABranchAsWideAsItsPipeHoldWhatItLoses) {
     const auto rod_of = [](double radius, const Point3& from, const Vector3& way, const Vector3& seam) {
