@@ -147,14 +147,15 @@ checks.forEach(function (check) {
 // ---- what helps ----------------------------------------------------------------------------------------------------
 
 QVOpen.include("shared/limits.js");
-QVOpen.include("shared/narrow.js");
+QVOpen.include("shared/close.js");
 function isSpot(weld) { return weld.GetUserAttribute("Weld_Type") === "Resistance Spot" && isWhole(weld); }
-var beside = ["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"].map(function (check) { return valuesBeyond(advisor, Check[check]); });
 var near = ["MinimumPointDistance", "SpacingPerPanelCombination"].map(function (check) { return valuesBeyond(advisor, Check[check]); });
-if (nameNarrowFlanges(welds.filter(isSpot).filter(function (weld) {
-    return beside.some(function (values) { return values[weld.GetUserAttribute("ID")]; });
-}), advisor).length)
-    print("reconnect.js names the spots that would stand better elsewhere, and how they get there");
+var narrow = {};
+welds.filter(isSpot).forEach(function (weld) {
+    var flange = advisor.AskNarrowFlange(weld);
+    if (flange) (narrow[flange] = narrow[flange] || []).push(weld.GetUserAttribute("ID"));
+});
+for (var width in narrow) print("the flange of " + QVOpen.ranges(narrow[width]) + " is " + width);
 function spreadRowsOf(spots) {
     var sheets = spots.map(function (spot) { return sheetsOfSpot(spot).join(); });
     var rows = welds.filter(isSpot).filter(function (spot) { return has(sheets, sheetsOfSpot(spot).join()); });

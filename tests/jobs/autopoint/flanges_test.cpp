@@ -346,6 +346,9 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     const Outcome o = seam(again);
     EXPECT_HOLDS(o.out, "no new welds");
     EXPECT_HOLDS(o.err, ": it is 13.5 wide between a bend and an edge, and spots need 14.\n");
+    import_spots({{9.1, 0, 50.3}}); // a planner's
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out,
+                 "the flange of P0 is 13.5 wide between a bend and an edge, and spots need 14\n");
 }
 
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those

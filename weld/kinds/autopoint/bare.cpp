@@ -64,7 +64,7 @@ std::optional<Clearance::Width> widest_place(const Region& region, BV_ENTITY_t f
     const auto ladder = ladder_on(flange, rules);
     if (!ladder) return {};
     constexpr int samples = 9;
-    const Clearance clearance(region, BV_TOPOL_find_box(flange), neighbours, rules);
+    const Clearance clearance(region.faces, BV_TOPOL_find_box(flange), neighbours, rules);
     const Line line(ladder->rungs, rules);
     std::optional<Clearance::Width> widest;
     for (int i = 1; i <= samples; ++i)
@@ -108,8 +108,7 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
             const bool may_do_without = region.AskNumberFaceSets() > 2 || width < 0.999 * rules.flange_width;
             if (may_do_without && are_joined_by(beside, region)) continue;
             if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(piece->sheet).at(0));
-                inside && (IsParted(region, {inside->point * to_part, inside->normal}) ||
-                           !hollows.GripOf(region, {inside->point * to_part, inside->normal}, {}).do_touch))
+                inside && !hollows.GripOf(region, {inside->point * to_part, inside->normal}, {}).do_touch)
                 continue; // each of them lies on the third one, or they lie apart
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(

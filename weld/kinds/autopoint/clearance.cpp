@@ -7,6 +7,7 @@
 #include "weld/kinds/autopoint/flanges.h"
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 namespace {
@@ -48,11 +49,11 @@ std::optional<Stretch> barred_by(const Seen& a, const Seen& b, double least) {
 }
 } // namespace
 
-Clearance::Clearance(const ClearanceBrowserInterference& region, const Box3& metres, const Neighbours* neighbours,
+Clearance::Clearance(std::span<const tag_list> flanges, const Box3& metres, const Neighbours* neighbours,
                      const PlacementRules& rules)
     : m_rules(rules) {
     if (!rules.site.count) return;
-    for (const tag_list& flange : region.faces) {
+    for (const tag_list& flange : flanges) {
         if (flange.empty()) continue;
         const tag_t body = ES_solid_ask_body(flange[0]), part_body = DIEDES_UTILS_OCC_ask_prototype_of_tag(body);
         std::map<BV_ENTITY_t, tag_t> faces;
@@ -135,6 +136,11 @@ std::optional<double> Clearance::Aside(const Line::Place& place, const std::func
     return nearest;
 }
 
+std::string Clearance::Width::Told() const {
+    constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
+    return fmt::format("{:.3g} wide between {}, and spots need {:g}", free, sides[bends],
+                       std::round(needed * 100) / 100);
+}
 std::optional<Clearance::Width> Clearance::WidthAt(const Line::Place& place) const {
     struct Side {
         double away = 0, least = 0;

@@ -8,7 +8,7 @@ namespace KYR::Weld {
 class Clearance {
   public:
     // Without limits of the site nothing is barred.
-    Clearance(const ClearanceBrowserInterference&, const Box3& metres, const Neighbours*, const PlacementRules&);
+    Clearance(std::span<const tag_list> flanges, const Box3& metres, const Neighbours*, const PlacementRules&);
     // By how much a weld has to leave the place across the flange to keep all limits, where it also `fits`: as little
     // as possible. Nothing where there is no room for it.
     std::optional<double> Aside(const Line::Place&, const std::function<bool(const Point3&)>& fits) const;
@@ -16,6 +16,7 @@ class Clearance {
     struct Width {
         double free, needed;
         int bends; // that it lies between; else edges
+        std::string Told() const;
     };
     std::optional<Width> WidthAt(const Line::Place&) const; // between what lacks most on either side
 

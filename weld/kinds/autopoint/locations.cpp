@@ -139,7 +139,7 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
 
     std::array<std::vector<Point3>, 2> sides; // the ends of the rung beside each weld
     const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());
-    const Clearance clearance(region, sheet.box, neighbours, rules);
+    const Clearance clearance(region.faces, sheet.box, neighbours, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
     for (const Run& run : runs) {
         const Line line(run, rules);

@@ -100,10 +100,8 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
         if (width < 1.25 * thickest) continue;
         const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
         is_any_narrow |= is_narrow;
-        constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
         const std::string why =
-            is_narrow         ? fmt::format("it is {:.3g} wide between {}, and spots need {:g}", between->free,
-                                            sides[between->bends], rounded(between->needed))
+            is_narrow         ? "it is " + between->Told()
             : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
             : width < 0.999 * regions.rules.flange_width
                 ? fmt::format("it is {:.3g} wide, and MinimumFlangeWidth {:g}", width, regions.rules.flange_width)

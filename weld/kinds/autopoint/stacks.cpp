@@ -179,20 +179,6 @@ void Regions::RemovePointsThroughMore(const Region& region, OverlapSheet& sheet)
     }
 }
 
-bool Regions::IsParted(const Region& pair, const PointNormal& at) const {
-    const tag_list own = pair.AskBodies();
-    OM::Set others;
-    for (const Region& other : Items())
-        if (pair.AskNumberSharedBodies(other) == 1)
-            for (const tag_t body : other.AskBodies()) others.insert(body);
-    for (const tag_t body : own) others.erase(body);
-    if (own.size() != 2 || others.empty()) return false;
-    const tag_list stack = stack_at(pair, at, layers_beside(at, others.tags(), rules), rules);
-    const auto is_own = [&](tag_t face) { return std::ranges::count(own, ES_solid_ask_body(face)) != 0; };
-    const auto first = std::ranges::find_if(stack, is_own);
-    return first != stack.end() && first + 1 != stack.end() && !is_own(first[1]);
-}
-
 void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
     const Point3 at = PointAt(place)->vertex;
     Items()[place.region].Sheets()[place.sheet].RemoveWeldPoint(place.point);

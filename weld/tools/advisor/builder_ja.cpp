@@ -46,6 +46,7 @@ static std::tuple<std::vector<std::string>, OfSameLength<LogInfo>> failed(B&, Ch
 static std::vector<LogInfo> references(B&, tag_t weld, Check check) {
     return ReferenceObjects(WELD_ADV_last_run(), weld, check);
 }
+static std::string narrow_flange(B&, tag_t weld) { return TellOfNarrowFlange(WELD_ADV_last_run(), weld); }
 
 METHOD_AS(set_objects, SetObjects, &B::SetObjects, in("objects", "QVOpen.TaggedObject"))
 METHOD_AS(get_objects, GetObjects, &B::GetObjects, out("objects", "QVOpen.TaggedObject"))
@@ -56,6 +57,7 @@ METHOD_AS(save_result, SaveResult, &B::SaveResult)
 METHOD_AS(get_failed_objects, GetFailedObjects, failed, in("checker"), out("weldId"), out("weldObjects"), any_value)
 METHOD_AS(get_reference_objects, GetReferenceObjects, references, in("weldObject", "QVOpen.TaggedObject"),
           in("checker"), out("weldObjects"), any_value)
+METHOD(AskNarrowFlange, narrow_flange, in("weldObject", "QVOpen.TaggedObject"), result("text"))
 LIMIT(minimum_edge_distance, MinimumEdgeDistance, "minEdgeDist", minEdgeDistance, set_limit)
 LIMIT(minimum_edge_distance_with_sealer, MinimumEdgeDistanceWithSealer, "minEdgeDistWithSealer",
       minEdgeDistanceWithSealer, set_limit)

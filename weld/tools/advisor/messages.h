@@ -13,7 +13,9 @@ struct Failures {
 };
 Failures FailedObjects(const Run&, Check);
 std::vector<LogInfo> ReferenceObjects(Run&, tag_t weld, Check); // what it failed against
-void SaveVerdicts(const Run&);                                  // on all that are still there and were not removed
+// Why a weld that fails beside edges or bends has no place on its flange; empty where it has, or nobody knows.
+std::string TellOfNarrowFlange(Run&, tag_t weld);
+void SaveVerdicts(const Run&); // on all that are still there and were not removed
 } // namespace KYR::Weld::Advisor
 
 void WELD_ADV_clear_result_attributes(tag_t); // all but those of the distances to datums and measurements
