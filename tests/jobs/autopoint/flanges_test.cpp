@@ -345,10 +345,10 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     assemble({angle(15.9), box({-20, -1, 0}, {50, 0, 200})});
     const Outcome o = seam(again);
     EXPECT_HOLDS(o.out, "no new welds");
-    EXPECT_HOLDS(o.err, ": it is 13.5 wide between a bend and an edge, and spots need 14.\n");
+    EXPECT_HOLDS(o.err, ": it is 13.5 mm wide between a bend and an edge, and spots need 14 mm.\n");
     import_spots({{9.1, 0, 50.3}}); // a planner's
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out,
-                 "the flange of P0 is 13.5 wide between a bend and an edge, and spots need 14\n");
+                 "the flange of P0 is 13.5 mm wide between a bend and an edge, and spots need 14 mm\n");
 }
 
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those
@@ -379,8 +379,9 @@ TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
     import_spots(old);
     const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt fill -o lap.prt");
     EXPECT_HOLDS(o.err, "A flange of S1 + S3 got no spots, at 105 19.1 2: the spots beside it are too near.");
-    EXPECT_HOLDS(o.err,
-                 "A flange of S1 + S4 got no spots, at 105 87.5 2: it is 5 wide between two edges, and spots need 12.");
+    EXPECT_HOLDS(
+        o.err,
+        "A flange of S1 + S4 got no spots, at 105 87.5 2: it is 5 mm wide between two edges, and spots need 12 mm.");
     EXPECT_EQ(o.err.find("S5"), o.err.npos) << o.err;
 }
 
@@ -391,7 +392,7 @@ TEST_F(Flanges, ALapOfSheetsThatOnlyAThirdOneHoldsTogetherIsNamed) {
     assemble({box({0, 0, 0}, {300, 120, 1}), box({0, 0, 1}, {300, 59, 2.1}), step});
     const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err;
     EXPECT_HOLDS(told, " got no spots, at 150 54.5 ");
-    EXPECT_HOLDS(told, ": it is 9 wide between two edges, and spots need 12.");
+    EXPECT_HOLDS(told, ": it is 9 mm wide between two edges, and spots need 12 mm.");
     EXPECT_EQ(told.find("A flange of"), told.rfind("A flange of")) << told;
 }
 
@@ -497,10 +498,10 @@ TEST_F(Flanges, WhoLaysNothingIsToldWhy) {
     const struct {
         BV_ENTITY_t sheet; // beside the lower one, which ends at y = 20 and z = 2
         const char* why;
-    } laps[] = {{box({0, 15, 2}, {480, 80, 4}), "it is 5 wide, and MinimumFlangeWidth 6"},
+    } laps[] = {{box({0, 15, 2}, {480, 80, 4}), "it is 5 mm wide, and MinimumFlangeWidth 6 mm"},
                 {box({0, 0, 0.3}, {480, 80, 2.3}), "No spots where sheets run into each other: S1 + S2."},
                 {box({0, 20, 0}, {480, 80, 2}), "No spots: S1 + S2 touch"},
-                {box({0, 0, 14}, {480, 80, 16}), "no two sheets lie on each other within 1.5."}};
+                {box({0, 0, 14}, {480, 80, 16}), "no two sheets lie on each other within 1.5 mm."}};
     for (const auto& [sheet, why] : laps) {
         assemble({sheet, lower()});
         write("lay.js", basics() + read(in_tree("tests/jobs/point/steps.js")) + automatic + "auto();");

@@ -7,7 +7,6 @@
 #include "weld/kinds/autopoint/flanges.h"
 #include <algorithm>
 #include <cmath>
-#include <fmt/format.h>
 
 namespace KYR::Weld {
 namespace {
@@ -136,10 +135,9 @@ std::optional<double> Clearance::Aside(const Line::Place& place, const std::func
     return nearest;
 }
 
-std::string Clearance::Width::Told() const {
+std::string Clearance::Width::Told(const PlacementRules& rules) const {
     constexpr const char* sides[] = {"two edges", "a bend and an edge", "two bends"};
-    return fmt::format("{:.3g} wide between {}, and spots need {:g}", free, sides[bends],
-                       std::round(needed * 100) / 100);
+    return fmt::format("{} wide between {}, and spots need {}", rules.Told(free), sides[bends], rules.Told(needed));
 }
 std::optional<Clearance::Width> Clearance::WidthAt(const Line::Place& place) const {
     struct Side {

@@ -16,7 +16,7 @@ class Clearance {
     struct Width {
         double free, needed;
         int bends; // that it lies between; else edges
-        std::string Told() const;
+        std::string Told(const PlacementRules&) const;
     };
     std::optional<Width> WidthAt(const Line::Place&) const; // between what lacks most on either side
 

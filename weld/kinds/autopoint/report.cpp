@@ -62,8 +62,8 @@ void tell_of_wider_spacings(const Regions& regions, Lines& lines) {
             wider[spacing].insert(NameOf(region));
     for (const auto& [spacing, flanges] : wider)
         lines.push_back(
-            fmt::format("The site wants {:g} between the spots of {}, more than the spacing that was asked for.",
-                        spacing, fmt::join(flanges, ", ")));
+            fmt::format("The site wants {} between the spots of {}, more than the spacing that was asked for.",
+                        regions.rules.Told(spacing), fmt::join(flanges, ", ")));
 }
 // Deeper than their faces are looked for.
 void tell_of_clashes(const Regions& regions, Lines& lines) {
@@ -100,13 +100,13 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
         if (width < 1.25 * thickest) continue;
         const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
         is_any_narrow |= is_narrow;
-        const std::string why =
-            is_narrow         ? "it is " + between->Told()
-            : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
-            : width < 0.999 * regions.rules.flange_width
-                ? fmt::format("it is {:.3g} wide, and MinimumFlangeWidth {:g}", width, regions.rules.flange_width)
-            : is_crowded ? "the spots beside it are too near"
-                         : "edges, holes and other sheets leave no room";
+        const std::string why = is_narrow         ? "it is " + between->Told(regions.rules)
+                                : !covers.empty() ? names_of(covers) + " lies too near above or below it for a gun"
+                                : width < 0.999 * regions.rules.flange_width
+                                    ? fmt::format("it is {} wide, and MinimumFlangeWidth {}", regions.rules.Told(width),
+                                                  regions.rules.Told(regions.rules.flange_width))
+                                : is_crowded ? "the spots beside it are too near"
+                                             : "edges, holes and other sheets leave no room";
         places[{NameOf(*region), why}].push_back(
             fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
     }
@@ -114,10 +114,11 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
         lines.push_back(
             fmt::format("A flange of {} got no spots, at {}: {}.", flange[0], fmt::join(at, " and at "), flange[1]));
     if (is_any_narrow)
-        lines.push_back(fmt::format("Narrower ones get spots where the site allows less than {:g} to a bend, in {}, or "
-                                    "{:g} to an edge, in {}.",
-                                    regions.rules.site.to_bend, NameOfAdvisorLimit(kind, "FaceRadius"),
-                                    regions.rules.site.to_border, NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
+        lines.push_back(fmt::format(
+            "Narrower ones get spots where the site allows less than {} to a bend, in {}, or {} "
+            "to an edge, in {}.",
+            regions.rules.Told(regions.rules.site.to_bend), NameOfAdvisorLimit(kind, "FaceRadius"),
+            regions.rules.Told(regions.rules.site.to_border), NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
 }
 void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, Lines& lines) {
     constexpr std::size_t most_told = 5;
@@ -131,7 +132,7 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span
     std::map<std::string, Gaps> by_cover; // "": none
     for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows, welds)) {
         auto& [pairs, welds, widest] = by_cover[names_of(covers)];
-        pairs.push_back(fmt::format("{} and {} ({:.3g})", name(from), name(to), apart));
+        pairs.push_back(fmt::format("{} and {} ({})", name(from), name(to), regions.rules.Told(apart)));
         widest = std::max(widest, apart);
         for (const tag_t weld : {from, to})
             if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));
@@ -140,9 +141,9 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span
         auto& [pairs, welds, widest] = gaps;
         std::ranges::sort(welds, {},
                           [](const std::string& weld) { return std::pair(weld.size(), weld); }); // 9 before 10
-        const std::string where = pairs.size() <= most_told
-                                      ? fmt::format("{}", fmt::join(pairs, ", "))
-                                      : fmt::format("{} (up to {:.3g})", STR_join_ranges(welds), widest);
+        const std::string where = pairs.size() <= most_told ? fmt::format("{}", fmt::join(pairs, ", "))
+                                                            : fmt::format("{} (up to {})", STR_join_ranges(welds),
+                                                                          regions.rules.Told(widest));
         lines.push_back(cover.empty()
                             ? fmt::format("Edges, holes and other spots leave no room for more between {}.", where)
                             : fmt::format("{} lies too near for a gun between {}.", cover, where));
@@ -184,15 +185,15 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, lines);
     if (is_by_site) tell_of_welds_in_hollows(hollows, welds, made, lines);
     if (!made.empty() || !lines.empty()) return lines;
-    const double gap = regions.rules.face_gap - regions.rules.Tolerance();
+    const std::string gap = regions.rules.Told(regions.rules.face_gap - regions.rules.Tolerance());
     std::set<std::string> touching;
     for (const Region& region : regions.Items()) touching.insert(NameOf(region));
     if (touching.empty())
-        lines.push_back(fmt::format("No spots: no two sheets lie on each other within {:.3g}.", gap));
+        lines.push_back(fmt::format("No spots: no two sheets lie on each other within {}.", gap));
     else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
         lines.push_back("No new spots: all flanges have theirs.");
     else
-        lines.push_back(fmt::format("No spots: {} touch, and no faces of theirs lie on each other within {:.3g}.",
+        lines.push_back(fmt::format("No spots: {} touch, and no faces of theirs lie on each other within {}.",
                                     fmt::join(touching, ", "), gap));
     return lines;
 }

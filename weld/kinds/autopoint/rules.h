@@ -1,6 +1,7 @@
 // The measures by which flanges are found and spot welds are spaced on them.
 #pragma once
 #include "host/geometry/tolerance.h"
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 struct PlacementRules {
@@ -32,6 +33,9 @@ struct PlacementRules {
               &r.end_distance, &r.least_spacing, &r.most_spacing, &r.spacing_tolerance, &r.reuse_tolerance})
             *length *= scale.to_kernel / r.scale.to_kernel;
         return r;
+    }
+    std::string Told(double length) const { // "13.5 mm"
+        return fmt::format("{:.4g} {}", length, scale.to_part > 500 ? "mm" : "in");
     }
     double Millimetres(double mm) const { return mm * 1e-3 * scale.to_part; }
     double Tolerance() const { return fine * scale.to_part; }

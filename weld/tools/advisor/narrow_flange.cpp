@@ -40,6 +40,6 @@ std::string TellOfNarrowFlange(Run& run, tag_t object) {
         if (width && (!narrowest || width->free - width->needed < narrowest->free - narrowest->needed))
             narrowest = width;
     }
-    return narrowest && narrowest->free < narrowest->needed - rules.Tolerance() ? narrowest->Told() : "";
+    return narrowest && narrowest->free < narrowest->needed - rules.Tolerance() ? narrowest->Told(rules) : "";
 }
 } // namespace KYR::Weld::Advisor
