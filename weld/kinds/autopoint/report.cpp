@@ -77,7 +77,6 @@ void tell_of_clashes(const Regions& regions, Lines& lines) {
     if (!clashing.empty())
         lines.push_back(fmt::format("No spots where sheets run into each other: {}.", fmt::join(clashing, ", ")));
 }
-// But for the narrow faces of sheets that stand on others.
 std::string names_of(const tag_list& covers) { // "S3 and S4"
     std::set<std::string> names;
     for (const tag_t face : covers) {
@@ -86,6 +85,7 @@ std::string names_of(const tag_list& covers) { // "S3 and S4"
     }
     return fmt::format("{}", fmt::join(names, " and "));
 }
+// But for the narrow faces of sheets that stand on others.
 void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, int kind,
                           Lines& lines) {
     const auto rounded = [](double x) { return std::round(x * 100) / 100; };
