@@ -294,7 +294,7 @@ class Search {
         const Plate *plate, *other;
         std::vector<Corner> corners;
         double covered = 0;
-        bool is_upright = false;
+        bool is_upright = false, is_at_border = false; // of the other
     };
     std::optional<Standing> On(const Plate& plate, const Plate& other, Rest rest) const {
         Sides own, ground;
@@ -314,6 +314,13 @@ class Search {
                 standing.is_upright |= foot->is_upright;
             }
         if (feet.empty()) return {};
+        standing.is_at_border = std::ranges::any_of(feet, [&](const Side* foot) {
+            return std::ranges::any_of(foot->edges, [&](BV_ENTITY_t e) {
+                const Point3 middle = BVP_EDGE_get_mid_point(e);
+                return std::ranges::any_of(below,
+                                           [&](const Side* b) { return bool(BV_range(b->edges, middle, {m_fit})); });
+            });
+        });
         double area = 0, border = 0;
         for (const Side* foot : feet) area += foot->size.amount, border += foot->size.periphery;
         const double reach =
@@ -397,13 +404,13 @@ class Search {
     }
     // What the search for joints says of two plates.
     Joints::Found JointsBetween(const Plate& a, const Plate& b, Joints::Type type) const {
-        Joints::Search search;
         const Joints::BodyPair bodies{Joints::PieceOf(a.tag), Joints::PieceOf(b.tag), m_fit};
-        return type == Joints::Type::Groove ? FindButtJoints(search, bodies) : FindFilletJoints(search, bodies, type);
+        return type == Joints::Type::Groove ? FindButtJoints(m_joints, bodies)
+                                            : FindFilletJoints(m_joints, bodies, type);
     }
     bool LieInLine(const Plate& plate, const Plate& other, bool is_grooved, PlatePair& pair) const {
         if (!EndsMeet(plate, other)) return false;
-        if (is_grooved) return true; // which has cut the ends away
+        if (pair.is_joined) return is_grooved; // which has cut the ends away
         const Joints::Found butts = JointsBetween(plate, other, Joints::Type::Groove);
         if (!butts.empty())
             pair.grooves = {{Joints::Shown(butts[0][Joints::primary_face]),
@@ -457,7 +464,8 @@ class Search {
             add_laps(other, plate);
             if (rests) pair.type = FILLWELD_joint::lap;
         }
-        if (!pair.corners.empty() && !JointsBetween(plate, other, Joints::Type::Corner).empty())
+        if (!pair.corners.empty() && standing->is_at_border &&
+            !JointsBetween(plate, other, Joints::Type::Corner).empty())
             pair.type = FILLWELD_joint::corner;
         if (rests || pair.is_joined) return pair;
         if (!BV_range(plate.solid.get(), other.solid.get(), {m_fit / 100})) return {};
@@ -468,6 +476,7 @@ class Search {
     double m_to_kernel, m_leg, m_fit; // metres; the last is a usual gap between plates
     std::vector<Plate> m_plates;
     mutable std::map<tag_t, tag_list> m_joined; // by each weld
+    mutable Joints::Search m_joints{};
 };
 } // namespace
 

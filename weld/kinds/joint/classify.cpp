@@ -118,8 +118,8 @@ static std::vector<Flank> flanks_of(const Piece& end) {
         }
     const double area = AreaOf({end});
     std::erase_if(flanks, [&](const Flank& f) {
-        const double thickness = PLATE_ask_thickness(f.edges[0].entity) * scale_of(f.edges[0].entity).to_kernel;
-        return f.area < broad * area || area > walls * thickness * f.length;
+        const tag_t edge = f.edges[0].entity;
+        return f.area < broad * area || area > walls * PLATE_ask_thickness(edge) * scale_of(edge).to_kernel * f.length;
     });
     return flanks;
 }
