@@ -28,9 +28,7 @@ SC_loop::Directions SC_loop::AskStartAndEndDirections() const {
 
 // Sense of the kernel edge against the one that an edge keeps when its body is rebuilt.
 static bool is_turned(tag_t t) { return OM::find_as<EREF>(t) && !EREF_runs_forward(t); }
-static PlacedCurve placed(const SC_entity& e, bool reversed) {
-    return {e.entity, reversed, e.xform ? XFORM_ask_xform(e.xform) : Matrix4{}};
-}
+static PlacedCurve placed(const SC_entity& e, bool reversed) { return {e.entity, reversed, XFORM_ask_xform(e.xform)}; }
 
 // The chain as it runs when its first picked curve is passed in the sense given.
 static void turn_to(ChainOrder& chain, bool reversed, bool closed) {

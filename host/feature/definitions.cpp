@@ -65,7 +65,7 @@ class POINT_extract_parms : public SO_parms {
     int Evaluate(ENTITY& o) override {
         const auto* source = dynamic_cast<const POINT*>(m_source.get());
         if (!source) return OM::is_stub(m_source.tag) ? 0 : Fault::null_object; // not loaded: it stays where it was
-        const Matrix4 way = m_xform ? XFORM_ask_xform(m_xform.tag) : Matrix4{};
+        const Matrix4 way = XFORM_ask_xform(m_xform.tag);
         as<POINT>(o).SetPosition(Math::apply(way, source->GetPosition()));
         return 0;
     }

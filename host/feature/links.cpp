@@ -129,7 +129,7 @@ BV_list EXTRBDY_feature_parms::CopyBodies(BV_span bodies) const {
 
 int LinkedGeometryParms::ApplyFeature(FEATURE_RECORD&, BuildMode mode) {
     if (!Follows(mode)) return 0;
-    const Matrix4 way = m_xform ? XFORM_ask_xform(m_xform.tag) : Matrix4{};
+    const Matrix4 way = XFORM_ask_xform(m_xform.tag);
     for (std::size_t i = 0; i < m_sources.size(); ++i) {
         OM::Object* copy = m_sources[i] ? CopyObject(*m_sources[i], way, ask_part()) : nullptr;
         if (!copy) continue;

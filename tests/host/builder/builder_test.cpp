@@ -1,27 +1,21 @@
 // The life of a builder: what it leaves in the part when it is committed, fails, or is given up.
 #include "host/om/part_file.h"
+#include "tests/code_of.h"
 #include "toy.h"
 
 using namespace test;
-
-static int code_of(JAX_BUILDER* b) {
-    try {
-        b->Commit();
-    } catch (const Error::Exception& e) { return e.askCode(); }
-    return 0;
-}
 
 struct Builder : Plate {};
 
 TEST_F(Builder, AFailedCommitLeavesThePartAsItWasAndCanBeRepeated) {
     SeamBuilder* b = filled_builder();
     EXP_edit_exp(*b->GetLeg(), "0");
-    EXPECT_EQ(code_of(b), no_leg);
+    EXPECT_EQ(code_of([&] { b->Commit(); }), no_leg);
     EXP_edit_exp(*b->GetLeg(), "5");
     b->SetContourType(Contour::Convex);
     UPDATE_do_update();
     const std::size_t before = count();
-    EXPECT_EQ(code_of(b), failed);
+    EXPECT_EQ(code_of([&] { b->Commit(); }), failed);
     EXPECT_EQ(count(), before);
     EXPECT_EQ(b->get_frec(), nullptr);
     EXPECT_EQ(b->GetPathCode(), 7);
@@ -104,7 +98,7 @@ TEST_F(Builder, EditsOnTheFeaturesOwnInputsAndLeavesThem) {
 
     const UNDO_mark_t mark = UNDO_KY_set_mark();
     edit->GetFaces()->Clear();
-    EXPECT_EQ(code_of(edit), no_face);
+    EXPECT_EQ(code_of([&] { edit->Commit(); }), no_face);
     EXPECT_NEAR(toy::volume(*weld), 600 * 50, 1e-6);
     UNDO_KY_undo_to_mark(mark);
     OM::destroy(other->get_frec());
@@ -121,7 +115,7 @@ TEST_F(Builder, OnlyItsOwnFailuresCount) {
     b->GetFaces()->ReplaceRules({SC_face_rule(std::array{toy::face_towards(*plate, toy::far)})});
     OM::find_as<SC_collector>(OM::objects_of(part, SC_collector::ThisClass())[0]->ask_tag())
         ->Clear(); // breaks the first weld
-    EXPECT_EQ(code_of(b), 0);
+    EXPECT_EQ(code_of([&] { b->Commit(); }), 0);
 }
 
 TEST_F(Builder, ACollectorTellsIt) {

@@ -1,18 +1,12 @@
 // Formulas: what is refused changes nothing; what is accepted reaches everything that depends on it.
 #include "host/feature/named_expression.h"
+#include "tests/code_of.h"
 #include "tests/toys/features.h"
 
 using namespace toy;
 using KYR::Unit;
 
-struct Expressions : PartTest {
-    static int code_of(const std::function<void()>& f) {
-        try {
-            f();
-        } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-        return 0;
-    }
-};
+struct Expressions : PartTest {};
 
 TEST_F(Expressions, AFormulaWithoutOneFiniteValueIsRefusedAndNothingChanges) {
     auto* a = EXP_create_sys_exp_with_units_all_errors("2*3", Unit::length);

@@ -4,6 +4,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/om/object.h"
+#include "tests/code_of.h"
 #include "tests/folder.h"
 #include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
@@ -73,10 +74,7 @@ TEST(Codec, damaged_data_is_refused) {
     auto& codec = KYR::Kernel::body_codec();
     const std::string good = codec.write(shapes::free_form_panel(0.3, 0.03), [](tag_t) {});
     const auto code = [&](const std::string& data) {
-        try {
-            codec.read(data, [](tag_t t) { return t; });
-        } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-        return 0;
+        return code_of([&] { codec.read(data, [](tag_t t) { return t; }); });
     };
     EXPECT_EQ(code(good), 0);
     for (std::size_t i = 0; i < good.size(); i += 7) {

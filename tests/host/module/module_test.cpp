@@ -7,6 +7,7 @@
 #include "host/system/error.h"
 #include "host/system/library.h"
 #include "module/probe.h"
+#include "tests/code_of.h"
 #include "tests/places.h"
 #include <gtest/gtest.h>
 #include <set>
@@ -20,12 +21,6 @@ static std::set<std::string> class_names() {
     std::set<std::string> names;
     for (const Class* c : Class::all()) names.insert(c->name);
     return names;
-}
-static int code_of(const std::function<void()>& f) {
-    try {
-        f();
-    } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-    return 0;
 }
 
 TEST(Module, LeavesNothingBehindAndFindsItsObjectsWhenLoadedAgain) {

@@ -1,5 +1,6 @@
 // Parts that are saved, closed, opened in any order, and damaged.
 #include "host/system/error.h"
+#include "tests/code_of.h"
 #include "tests/folder.h"
 #include "thing.h"
 #include <filesystem>
@@ -15,12 +16,6 @@ using KYR::OM::find_as;
 namespace {
 struct PartFile : testing::Test {
     const TemporaryFolder dir;
-    static int code_of(const std::function<void()>& f) {
-        try {
-            f();
-        } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-        return 0;
-    }
 };
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
+#include "tests/code_of.h"
 #include "tests/folder.h"
 #include <filesystem>
 #include <functional>
@@ -18,12 +19,6 @@ inline constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
 inline Matrix4 turned(double degrees_about_z, Vector3 by) {
     const double c = std::cos(degrees_about_z * degrees), s = std::sin(degrees_about_z * degrees);
     return {{c, -s, 0, by.x, s, c, 0, by.y, 0, 0, 1, by.z, 0, 0, 0, 1}};
-}
-inline int code_of(const std::function<void()>& f) {
-    try {
-        f();
-    } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-    return 0;
 }
 // A block of 100 x 50 x 10 mm, standing on the origin.
 inline KYR::BREF& add_block(tag_t part) {

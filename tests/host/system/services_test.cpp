@@ -4,6 +4,7 @@
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
+#include "tests/code_of.h"
 #include "tests/folder.h"
 #include <algorithm>
 #include <cstdlib>
@@ -12,13 +13,6 @@
 #include <gtest/gtest.h>
 
 namespace fs = std::filesystem;
-
-static int code_of(const std::function<void()>& f) {
-    try {
-        f();
-    } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-    return 0;
-}
 
 struct Files : testing::Test {
     const TemporaryFolder dir;

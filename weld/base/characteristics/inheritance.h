@@ -24,7 +24,6 @@ class CharacteristicsInherit : public OM::SubObject {
     // By its title alone: the category of an attribute changes with where its value came from.
     bool DoesExist(std::string_view title) const { return std::ranges::find(m_titles, title) != m_titles.end(); }
     bool IsInherited(std::string_view title) const { return DoesExist(title) == (m_type == lists_inherited); }
-    int GetInheritanceType() const { return m_type; }
 };
 using CharacteristicsInheritFactory = OM::Factory<CharacteristicsInherit>;
 CharacteristicsInherit* InheritanceOf(tag_t object); // of the weld behind it; null: there is none, or it has none

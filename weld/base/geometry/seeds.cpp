@@ -12,12 +12,11 @@ static std::vector<SC_entity> faces_of(tag_t collector) { // without datum plane
     std::erase_if(out, [](const SC_entity& e) { return PX_ask_ptag_of_ky_eid(e.entity) == BV_ENTITY_null; });
     return out;
 }
-static Matrix4 to_weld_part(const SC_entity& face) { return face.xform ? XFORM_ask_xform(face.xform) : Matrix4{}; }
 
 std::optional<Seed> NearestSeed(tag_t collector, const Point3& point) {
     std::optional<Seed> best;
     for (const SC_entity& face : faces_of(collector)) {
-        const Matrix4 place = to_weld_part(face);
+        const Matrix4 place = XFORM_ask_xform(face.xform);
         const auto hit = FaceFinder(tag_span(&face.entity, 1)).nearest(apply(inverse(place), point));
         if (!hit) continue;
         const Point3 found = apply(place, hit->point);
@@ -29,12 +28,13 @@ std::optional<Seed> NearestSeed(tag_t collector, const Point3& point) {
 std::optional<Seed> FirstSeed(tag_t collector) {
     const std::vector<SC_entity> faces = faces_of(collector);
     if (faces.empty()) return {};
-    return NearestSeed(collector, apply(to_weld_part(faces[0]), PX_face_ask_normal_at_midpoint(faces[0].entity).point));
+    return NearestSeed(collector,
+                       apply(XFORM_ask_xform(faces[0].xform), PX_face_ask_normal_at_midpoint(faces[0].entity).point));
 }
 
 Matrix4 PlaceOfPicked(tag_t collector, tag_t face) {
     const std::vector<SC_entity> faces = faces_of(collector);
     const auto picked = std::ranges::find(faces, face, &SC_entity::entity);
-    return picked == faces.end() ? Matrix4{} : to_weld_part(*picked);
+    return XFORM_ask_xform(picked == faces.end() ? 0 : picked->xform);
 }
 } // namespace KYR::Weld

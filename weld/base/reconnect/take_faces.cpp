@@ -34,7 +34,7 @@ static std::optional<Point3> centre_of(const SC_collector& collector) {
     std::vector<Point3> centres;
     for (const auto& [face, xform] : collector.AskEntities())
         if (PX_ask_ptag_of_ky_eid(face) != BV_ENTITY_null)
-            centres.push_back(Math::apply(xform ? XFORM_ask_xform(xform) : Matrix4{}, PX_face_ask_centroid(face)));
+            centres.push_back(Math::apply(XFORM_ask_xform(xform), PX_face_ask_centroid(face)));
     return centres.empty() ? std::nullopt : std::optional(LSFIT_ask_pts_centroid_3d(centres));
 }
 

@@ -85,7 +85,7 @@ std::optional<PointAndFrame> FrameOfSketch(const SC_section* section) {
     const auto [sketch, xform] = sketch_of(section);
     if (!sketch) return {};
     const auto [origin, axes] = SKET_ask_sketch_matrix(*sketch);
-    const Matrix4 place = xform ? XFORM_ask_xform(xform) : Matrix4{};
+    const Matrix4 place = XFORM_ask_xform(xform);
     PointAndFrame frame{apply(place, origin), {apply(place, axes.x), apply(place, axes.y), apply(place, axes.z)}};
     MTX3_ortho_normalize(frame.axes);
     return frame;
@@ -98,7 +98,7 @@ ScratchCurves SketchedProfile(const SC_section* section, const std::optional<Pat
     const Matrix4 into_plane = MTX4_csys_to_csys(frame->point, frame->axes.x, frame->axes.y, {}, {1, 0, 0}, {0, 1, 0});
     ScratchCurves curves;
     for (const auto& [curve, xform] : section->AskEntities()) {
-        const PlacedCurve placed{curve, false, concat_matrices(into_plane, xform ? XFORM_ask_xform(xform) : Matrix4{})};
+        const PlacedCurve placed{curve, false, concat_matrices(into_plane, XFORM_ask_xform(xform))};
         const CurveEvaluator course({&placed, 1}, section->ask_part());
         const OwnedList pieces(course.curves(course.first(), course.last()));
         for (const BV_ENTITY_t piece : pieces.get()) curves.emplace_back(kfp_bv_edge(piece));

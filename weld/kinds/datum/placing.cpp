@@ -43,13 +43,11 @@ double SnapToGrid(double coordinate, double grid) {
 // ---- on faces -----------------------------------------------------------------------------------------------------
 
 namespace {
-Matrix4 way_of(const SC_entity& e) { return e.xform ? XFORM_ask_xform(e.xform) : Matrix4{}; }
-
 class PickedFace { // asks the kernel where the face's own part has it
   public:
     explicit PickedFace(const SC_entity& e)
-        : m_face(e), m_finder(BV_list{PX_ask_ptag_of_ky_eid(e.entity)}), m_out(way_of(e)), m_in(inverse(m_out)),
-          m_scale(scale_of(e.entity)) {}
+        : m_face(e), m_finder(BV_list{PX_ask_ptag_of_ky_eid(e.entity)}), m_out(XFORM_ask_xform(e.xform)),
+          m_in(inverse(m_out)), m_scale(scale_of(e.entity)) {}
 
     std::optional<PlaceOnFace> Nearest(const Point3& p) const {
         const auto hit = m_finder.nearest(In(p));
@@ -157,7 +155,7 @@ Opening MeasureOpening(const SC_collector& edges, double tol) {
     std::vector<CurveEvaluator> curves;
     for (const SC_entity& e : edges.AskEntities())
         if (OM::find_as<EREF>(e.entity) || OM::find_as<CURVE>(e.entity))
-            curves.emplace_back(std::array{PlacedCurve{e.entity, false, way_of(e)}}, edges.ask_part());
+            curves.emplace_back(std::array{PlacedCurve{e.entity, false, XFORM_ask_xform(e.xform)}}, edges.ask_part());
     if (curves.empty()) return {};
 
     Opening opening = FormOfOpening(curves, tol);

@@ -40,7 +40,7 @@ void GWELD_evaluate_help_points(GWELD_appl_data_s& groove) {
         const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(face->entity));
         const FaceProps at = MODL_ask_face_props(face->entity, std::lerp(u.low, u.high, set->help_u),
                                                  std::lerp(v.low, v.high, set->help_v));
-        const Matrix4 place = face->xform ? XFORM_ask_xform(face->xform) : Matrix4{};
+        const Matrix4 place = XFORM_ask_xform(face->xform);
         set->help_point = apply(place, at.point);
         set->normal = apply(place, set->normal_reversed ? -at.normal : at.normal);
         VEC3_unitize(set->normal);

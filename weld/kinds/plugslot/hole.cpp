@@ -45,17 +45,16 @@ struct PlacedEdge {
 };
 
 std::vector<PlacedEdge> edges_behind(const SC_section& section) {
-    const auto matrix = [](tag_t xform) { return xform ? XFORM_ask_xform(xform) : Matrix4{}; };
     const auto is_edge = [](tag_t t) { return t && BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(t)) == BV_CLASS::edge; };
     std::vector<PlacedEdge> edges;
     for (const auto& [entity, xform] : section.AskEntities()) {
         const auto* link = parms_of<LinkedGeometryParms>(MOD_UI_ask_frec_of_disp_entity(entity));
         const bool follows = link && link->GetAssociative() && !link->IsBroken() && link->IsLoaded();
         if (const tag_t source = follows ? link->MapToSource(entity) : 0; is_edge(source))
-            edges.push_back(
-                {PX_ask_ptag_of_ky_eid(source), concat_matrices(matrix(xform), matrix(link->GetXform().tag))});
+            edges.push_back({PX_ask_ptag_of_ky_eid(source),
+                             concat_matrices(XFORM_ask_xform(xform), XFORM_ask_xform(link->GetXform().tag))});
         else if (is_edge(entity))
-            edges.push_back({PX_ask_ptag_of_ky_eid(entity), matrix(xform)});
+            edges.push_back({PX_ask_ptag_of_ky_eid(entity), XFORM_ask_xform(xform)});
     }
     return edges;
 }

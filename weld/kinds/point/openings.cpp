@@ -28,7 +28,7 @@ std::optional<NearestSheet> Weld::FindNearestSheet(const WELDPT_face_set_info_s&
                 if (std::ranges::count(FREC_ask_body_eids(*link), placed.first)) {
                     const tag_t source = VEXIL_ask_link_source(*link), xform = VEXIL_ask_link_xform(*link);
                     if (PX_ask_ptag_of_ky_eid(source) != BV_ENTITY_null)
-                        placed = {ES_solid_ask_body(source), xform ? XFORM_ask_xform(xform) : Matrix4{}};
+                        placed = {ES_solid_ask_body(source), XFORM_ask_xform(xform)};
                     break;
                 }
             if (std::ranges::count(seen, placed)) continue;

@@ -96,10 +96,6 @@ bool CollectorNode::IsAsFound() {
 void CollectorNode::Associate(CollectorNode& other) {
     if (!std::ranges::count(Associated(), OM::Ref<Node>(&other))) set_at(Associated(), Associated().size(), &other);
 }
-void CollectorNode::Dissociate(CollectorNode& other) {
-    log();
-    std::erase(Associated(), OM::Ref<Node>(&other));
-}
 void CollectorNode::AddView(Node& limited) { set_at(Views(), Views().size(), &limited); }
 
 bool CollectorNode::StandsFor(tag_t t) const {

@@ -16,7 +16,6 @@ class CollectorNode : public ConnectionFinderNodeObject {
     // A set's node and those of its welds in the other list. When one is reassigned the others follow: the welds take
     // what the set has, the set takes all that its welds have.
     void Associate(CollectorNode&);
-    void Dissociate(CollectorNode&);
     void AddView(Node& limited); // it takes the status of this node once that was reassigned
 
     tag_t GetWeldObjectOrQvEntity() const override; // its first object, else the collector

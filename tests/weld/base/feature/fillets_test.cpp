@@ -20,7 +20,6 @@
 
 using namespace KYR;
 using namespace KYR::Weld;
-using test::code_of;
 
 namespace {
 class Fillets : public assembly::Assembly {

@@ -25,7 +25,7 @@
 
 using namespace KYR;
 using namespace KYR::Weld;
-using test::code_of, test::line;
+using test::line;
 
 namespace {
 using Features = std::vector<FEATURE_RECORD*>;

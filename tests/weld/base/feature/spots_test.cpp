@@ -61,7 +61,7 @@ TEST_F(Spots, PointsAndBodiesLeadToTheirWeldItsSetAndItsSheets) {
     EXPECT_EQ(WELD_ask_body_id(studs.ask_tag()), tag_list{point(solid)});
     EXPECT_EQ(WELD_ask_solid_body_id(studs.ask_tag()), tag_list{body});
     EXPECT_TRUE(WELD_ask_solid_body_id(plain.ask_tag()).empty());
-    EXPECT_EQ(test::code_of([&] { WELD_ask_body_id(second->ask_tag()); }), Fault::not_a_feature);
+    EXPECT_EQ(code_of([&] { WELD_ask_body_id(second->ask_tag()); }), Fault::not_a_feature);
     EXPECT_EQ(FindLegacyWeldSetOfObject(point(second)), (LegacyWeldSet{true, plain.ask_tag()}));
     EXPECT_EQ(FindLegacyWeldSetOfObject(point(solid)), (LegacyWeldSet{false, studs.ask_tag()}));
     EXPECT_NEAR(*WELD_find_min_dist_with_two_point_set(WELD_ask_body_id(plain.ask_tag()), std::array{point(solid)}), 20,

@@ -71,12 +71,6 @@ tag_t face_at(tag_t body, const Point3& p) {
     const tag_list faces = ES_solid_ask_faces(body);
     return faces.at(static_cast<std::size_t>(FaceFinder(faces).nearest(p)->index));
 }
-int code_of(const std::function<void()>& f) {
-    try {
-        f();
-    } catch (const Error::Exception& e) { return e.askCode(); }
-    return 0;
-}
 
 Welds::Welds() {
     lower = block(part, {0, -50, -10}, 100, 100, 10);

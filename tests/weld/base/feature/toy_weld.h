@@ -1,6 +1,7 @@
 // A bar as the smallest weld there is: on faces of two plates, with a record, an identifier and attributes. And a spot
 // that makes a point and no body.
 #pragma once
+#include "tests/code_of.h"
 #include "tests/host/geometry/fixture.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"
@@ -64,5 +65,4 @@ class Welds : public InPart {
     }
     tag_t lower, upper, top, side;
 };
-int code_of(const std::function<void()>&);
 } // namespace test

@@ -1,5 +1,6 @@
 // Working sheets cut and healed, questions about them, and the marks on the faces of welds.
 #include "host/system/error.h"
+#include "tests/code_of.h"
 #include "tests/weld/base/geometry/in_part.h"
 #include "tests/weld/base/geometry/leftovers.h"
 #include "weld/base/geometry/body_queries.h"
@@ -10,13 +11,6 @@ using namespace KYR::Weld;
 using namespace shapes;
 using Sheets = InPart;
 
-template <class F> static int raised(const F& f) {
-    try {
-        f();
-        return 0;
-    } catch (const KYR::Error::Exception& e) { return e.askCode(); }
-}
-
 TEST_F(Sheets, AreCutOnTheSideAskedFor) {
     const BV_ENTITY_t top = plate_top(), other = plate_top(), side = web_side(), above = web_side(50, 200, 3);
     const BV_ENTITY_t pipe = tube_wall(25, 80, {}),
@@ -26,7 +20,8 @@ TEST_F(Sheets, AreCutOnTheSideAskedFor) {
     EXPECT_NEAR(area_of(top), 300 * 200, 1e-6);
     TrimSheet(top, {side, BV_side::behind}, 1e-7);
     EXPECT_NEAR(area_of(top), 300 * 104, 1e-6);
-    EXPECT_EQ(raised([&] { TrimSheet(pipe, {rib}, 1e-7); }), Fault::toe_cut_failed); // one line parts nothing of a tube
+    EXPECT_EQ(code_of([&] { TrimSheet(pipe, {rib}, 1e-7); }),
+              Fault::toe_cut_failed); // one line parts nothing of a tube
     EXPECT_EQ(UniteSheets({other}, {above}, 1e-7), 1067);
     EXPECT_EQ(UniteSheets({other}, {side}, 1e-7), 0);
     EXPECT_NEAR(area_of(other), 300 * 96 + 200 * 150, 1e-6);
@@ -37,7 +32,7 @@ TEST_F(Sheets, AreExtendedAtTheEdgesThatAreLeft) {
     const BV_ENTITY_t side = web_side(), foot = edges_where(side, [](const Point3&p) { return p.z < 1e-6; }).at(0);
     ExtendEdges({BV_ENTITY_null, foot}, 2 * mm);
     EXPECT_NEAR(area_of(side), 200 * 152, 1e-6);
-    EXPECT_EQ(raised([&] { ExtendEdges(BV_BODY_ask_edges(side)[0], 0); }), Fault::extension_failed);
+    EXPECT_EQ(code_of([&] { ExtendEdges(BV_BODY_ask_edges(side)[0], 0); }), Fault::extension_failed);
 }
 
 TEST_F(Sheets, LoseLooseEdgesWhenSewn) {

@@ -6,6 +6,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/system/defaults.h"
 #include "plates.h"
+#include "tests/code_of.h"
 #include "tests/weld/kinds/fillet/joint.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/feature/connected_parts.h"
@@ -25,10 +26,6 @@ using namespace groove;
 using enum B::Types;
 
 namespace {
-int code_of(const std::function<void()>& step) try {
-    step();
-    return 0;
-} catch (const Error::Exception& e) { return e.askCode(); }
 void erase(const FEATURE_RECORD* f) {
     UPDATE_log_object_to_delete(f->ask_tag());
     UPDATE_do_update();

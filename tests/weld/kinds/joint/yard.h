@@ -3,6 +3,7 @@
 #include "host/geometry/curve.h"
 #include "host/system/library.h"
 #include "plates.h"
+#include "tests/code_of.h"
 #include "tests/toys/features.h"
 #include "weld/base/exits/handlers.h"
 #include "weld/kinds/joint/exit_builder.h"
@@ -20,12 +21,6 @@ using List = JointBuilder::List;
 using Texts = std::vector<std::string>;
 using Numbers = std::vector<double>;
 
-inline int code_of(const std::function<void()>& f) {
-    try {
-        f();
-    } catch (const Error::Exception& e) { return e.askCode(); }
-    return 0;
-}
 inline double number(tag_t t, const char* title) {
     return std::get<double>(Attr::GetUserAttribute(t, title).value().value);
 }

@@ -4,18 +4,13 @@
 #include "host/part/refset.h"
 #include "host/ui/display.h"
 #include "lap.h"
+#include "tests/code_of.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/kinds/mark/matching.h"
 
 using namespace marks;
 
 namespace {
-int code_of(const std::function<void()>& step) {
-    try {
-        step();
-    } catch (const Error::Exception& e) { return e.askCode(); }
-    return 0;
-}
 // The way to a component that was picked from once is kept for all who pick there later.
 std::map<std::string, int> contents(tag_t part) {
     auto all = census(part);

@@ -1,5 +1,6 @@
 // Weld sheets cover where their face sets overlap.
 #include "checks.h"
+#include "tests/code_of.h"
 #include "weld/base/terms/faults.h"
 
 using namespace marks;
@@ -11,12 +12,6 @@ double area(const FEATURE_RECORD& f) {
         for (const tag_t face : ES_solid_ask_faces(body))
             sum += BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(face)).amount * 1e6;
     return sum;
-}
-template <class F> int code_of(F run) {
-    try {
-        run();
-    } catch (const Error::Exception& e) { return e.askCode(); }
-    return 0;
 }
 } // namespace
 
