@@ -33,13 +33,18 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         if (all.size() < 2 || BV_ENTITY_ask_class(face) != BV_CLASS::face) return false;
         bool breaks = false, ends = false; // it lies between a top and what was not picked
+        std::optional<Vector3> up;
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge)) {
                 if (next == face) continue;
-                if (!is_picked(next))
+                if (!is_picked(next)) {
                     ends = true;
-                else if (breaks_edge(face, edge, next, thickness_at(pxlook(next))))
-                    breaks = true;
+                    continue;
+                }
+                const Vector3 normal = BVP_FACE_GetMidFaceNormal(next).normal;
+                if (dot(up.value_or(normal), normal) < 0.5) return false; // the rounded corner of a block
+                up = normal;
+                breaks = breaks || breaks_edge(face, edge, next, thickness_at(pxlook(next)));
             }
         return breaks && ends;
     });

@@ -151,6 +151,12 @@ Plates insert(double corner) { // a patch of 60 by 40 in a plate
 Plates tube_on_plate() {
     return {imported(block({-10, -80, -80}, {0, 80, 80}), {{0, 70, 0}}), imported(pipe_of(0, 60), {{30, 0, 50}})};
 }
+Plates rounded_block_on_plate() { // its sides are picked all round
+    Plate upright = imported(swept(flat(joint::box(80, 50, 10), {}, X, Y), Z * 31), {});
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(upright.body)))
+        if (std::abs(BVP_FACE_GetMidFaceNormal(f).normal.z) < 0.5) upright.top.push_back(pxlook(f));
+    return {imported(block({-70, -60, -12}, {70, 60, 0}), {{60, 50, 0}}), upright};
+}
 Plates falling(double slope) { // each plate by this angle, from the seam on
     const double drop = 50 * std::tan(slope * degrees);
     return {bar_of({{0, -10}, {50, -10 - drop}, {50, -drop}, {0, 0}}, {50, 25, 0}),
@@ -285,6 +291,7 @@ const Case cases[] = {
     {"pipe_in_segments", pipes, three_segments, 16928.79 * 20 / (100 * pi), 8464.39, 8464.39},
     {"pipe_tapered", pipes, [](B& b) { limits(b, 1, 1), b.SetTaperMethod(B::Taper::FromEndFace), edit(b.GetStartAngle(), 10), edit(b.GetEndAngle(), -10); }, 16928.79 * (1 - 2 / (100 * pi)), 8464.39, 8464.39},
     {"tube_on_plate", tube_on_plate, [](B& b) { shape(b, BevelGroove, 8, 45); }, 64 * pi * (50 - 8. / 3), 0, 64 * pi * (50 - 8. / 3)},
+    {"rounded_block_on_plate", rounded_block_on_plate, [](B& b) { shape(b, BevelGroove, 6, 45); }, 18 * (180 + 16 * pi), 0, 18 * (180 + 16 * pi)},
     {"tube_on_plate_square", tube_on_plate, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
     {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},
     {"u_on_a_roof", roof, [](B& b) { shape(b, UGroove, 7, 40, 1); }, 1772.13, 976.27, 976.27},
