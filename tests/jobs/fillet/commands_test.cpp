@@ -344,3 +344,18 @@ TEST_F(Program, WeldsTheOtherSideOfARibOnTheEndOfASlab) {
     EXPECT_EQ(seam(weld + "3 -o slab.prt").out, "welded SPW2" + first.substr(11));
     EXPECT_EQ(seam(weld + "3").out, "no new welds: there are no T-joints, or all have theirs\n");
 }
+
+// Outside, a plate that stands on the border of another is flush with it: there is nothing to weld, and to complain of.
+TEST_F(Program, WeldsPlatesThatMakeAnLInside) {
+    for (const double beside : {0., 0.3}) { // 3 mm from the border a leg of 3.7 has no room either
+        part("angle", {BV_BODY_create_solid_block({0.05, 0, -0.0097}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.2113, 0.0097),
+                       BV_BODY_create_solid_block({beside / 100 + 0.00415, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.0083, 0.2113,
+                                                  0.0617)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " angle.prt 3.7 -o angle.prt";
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(out.substr(0, out.find('\n') + 1),
+                  "welded SPW1  1446.35 mm3  211.3 mm long\n"); // 3.7 * 3.7 / 2 * 211.3
+        EXPECT_EQ(out.find("do not meet"), out.npos) << out;
+        if (beside == 0) { EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n"); }
+    }
+}

@@ -290,7 +290,7 @@ TEST_F(OnPlate, WeldsEachSideOfWhatMeetsEndToEndOrLies) {
          {"a channel on the tips of the next one's flanges, and a post flush with them, whose groove comes before they "
           "are cut",
           {channel(0), crossing(0.02155), box({0.03, 0.013, 0.1113}, 0.0171, 0.0171, 0.05)},
-          {5.7, 5.7, 51.3}}, // also across the two tips
+          {51.3}}, // the tips are hardly wider than the leg
          {"a channel on the back of the next one", {channel(0), crossing(-0.22155)}, {61.3, 124.7}},
          {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}},
          {"a mitre of rounded bars, which is named: its corner takes a fillet between the two flats alone",

@@ -267,11 +267,17 @@ class Search {
         std::vector<Stretch> taken;
         for (const Neighbour& n : beside.welds)
             if (near(n.box, box, reach)) TakeAlong(edge, n, reach, taken);
+        const auto is_over_ground = [&](const Point3& p) { // and not beyond its border, as beside a flush side
+            return std::ranges::any_of(ground, [&](const Side* g) {
+                const FaceHit on = *g->finder.nearest(p);
+                return length(cross(p - on.point, on.normal)) < touching;
+            });
+        };
         const auto is_open_at = [&](double length) {
             const Point3 p = edge.at(edge.parameter_at(length)).point;
             return std::ranges::any_of(ground, [&](const Side* g) {
                 const auto below = g->finder.nearest(p, m_fit);
-                if (!below) return false;
+                if (!below || !is_over_ground(p + root.side->finder.nearest(p)->normal * (m_leg / 4))) return false;
                 const Vector3 up = below->normal * m_leg, aside = root.side->finder.nearest(p)->normal * m_leg;
                 const std::array section{p + (up + aside) * 0.25, p + up * 0.95, p + aside * 0.95};
                 return std::ranges::none_of(beside.plates, [&](const Neighbour& n) {
@@ -363,7 +369,7 @@ class Search {
         };
         for (const Sides& side : groups_with(own, rises)) {
             if (std::ranges::none_of(roots_of(side),
-                                     [&](const Root& root) { return IsOpen(root, below, beside, reach); }))
+                                     [&](const Root& root) { return IsOpen(root, ground, beside, reach); }))
                 continue;
             for (const Sides& g : groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
                 standing.corners.push_back({tags(side), tags(g), gapes});
