@@ -122,15 +122,18 @@ try {
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(root);
 function usesOf(cut) { return components.filter(function (c) { return c.GetPrototype() === cut.Part; }); }
-plates.sort(function (a, b) { return components.indexOf(usesOf(a)[0]) - components.indexOf(usesOf(b)[0]); }).forEach(function (cut) {
+plates = plates.sort(function (a, b) { return components.indexOf(usesOf(a)[0]) - components.indexOf(usesOf(b)[0]); }).map(function (cut) {
     var copy = withBody(cut.Bevel.GetParents()), plate = withBody(copy.GetParents()).GetBodies()[0], uses = usesOf(cut);
     var lost = plate.GetVolume() - copy.GetBodies()[0].GetVolume();
-    print((uses.length > 1 ? cut.Part.GetFullpath().replace(/.*\//, "") + ":" : cut.Part === root ? "" : id(uses[0]) + "/") +
-          id(plate).replace(/.*:/, "") + "  " + round(Math.abs(lost)) + " " + unitOf(cut.Part) + "3" +
-          (lost < 0 ? " added, up to the root opening" : " taken off") + (uses.length > 1 ? " in each of its " + uses.length + " uses" : ""));
+    return (uses.length > 1 ? cut.Part.GetFullpath().replace(/.*\//, "") + ":" : cut.Part === root ? "" : id(uses[0]) + "/") +
+           id(plate).replace(/.*:/, "") + "  " + round(Math.abs(lost)) + " " + unitOf(cut.Part) + "3" +
+           (lost < 0 ? " added, up to the root opening" : " taken off") + (uses.length > 1 ? " in each of its " + uses.length + " uses" : "");
 });
+plates.forEach(function (line, i) { if (plates.indexOf(line) === i) print(line); }); // two uses of one plate may meet
 if (missing) print(missing);
-if (args.length === 1)
-    joints.filter(function (joint) { return has(joint.GetCurves().map(nameOf), args[0]); }).forEach(nameMisfits);
+joints.filter(function (joint) { return has(joint.GetCurves().map(nameOf), args[0]); }).forEach(function (joint) {
+    joint.GetNotes().forEach(function (note) { if (note.Code === 3630293) print(note.Text); }); // another use has another bevel
+    if (args.length === 1) nameMisfits(joint);
+});
 if (alike.length > 1) print("the same bevel: " + alike.map(nameOf).join(", "));
 QVOpen.PartCollection.GetContents().forEach(function (part) { if (part !== root && part.GetIsmodified()) part.SaveWith(root); });

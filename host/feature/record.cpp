@@ -64,11 +64,12 @@ bool FEATURE_RECORD::HasLostAttached() const {
 }
 void FEATURE_RECORD::Attach(FEATURE_RECORD& f) {
     if (std::find(m_attached.begin(), m_attached.end(), OM::Ref(&f)) != m_attached.end()) return;
-    log(); // it takes the place of those that are lost, or stay with what this is a copy of
-    std::erase_if(m_attached, [this](const OM::Ref<FEATURE_RECORD>& old) {
+    auto attached = m_attached; // it takes the place of those that are lost, or stay with what this is a copy of
+    std::erase_if(attached, [this](const OM::Ref<FEATURE_RECORD>& old) {
         return old ? old->GetParms() && !old->GetParms()->IsOf(*this) : !OM::is_stub(old.tag);
     });
-    m_attached.emplace_back(&f);
+    attached.emplace_back(&f);
+    set(m_attached, std::move(attached));
 }
 void FEATURE_RECORD::Detach(FEATURE_RECORD& f) {
     log();

@@ -414,6 +414,26 @@ TEST_F(Bevels, BelongToTheJointOfOneAssembly) {
     EXPECT_STREQ(left(""), "whole");
 }
 
+// The plates belong to both files, and have both cuts: that of 20 degrees lies within the other one.
+TEST_F(Bevels, OfOtherAssembliesAreToldWhereTheyCutFarther) {
+    make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
+    find_joints("top.prt");
+    const std::string farther = "A plate is cut farther here than the joint tells";
+    const auto is_told = [&](const char* file) {
+        return seam(std::string("show ") + file).out.find(farther) != std::string::npos;
+    };
+    EXPECT_EQ(bevel("top.prt", "top_0 31 2.3 1.1").find(farther), std::string::npos);
+    std::filesystem::copy(dir / "top.prt", dir / "copy.prt");
+    EXPECT_FALSE(is_told("copy.prt")); // it tells what is cut, though not for it
+    const Outcome o = seam("run " + in_tree("app/scripts/bevel.js") + " top.prt top_0 20 2.3 1.1 -o trial.prt");
+    EXPECT_HOLDS(o.out, "C2/O2  7224.76 mm3 taken off");
+    EXPECT_HOLDS(o.out, farther);
+    EXPECT_TRUE(is_told("trial.prt"));
+    EXPECT_FALSE(is_told("top.prt"));
+    bevel("top.prt", "top_0 44 3.1 0.7");
+    EXPECT_TRUE(is_told("copy.prt"));
+}
+
 // The other bevel takes 183 * (9.6 * 9.6 * tan 44 / 2 + 0.35 * 12.7) = 8956.72.
 TEST_F(Bevels, FollowTheirJointWhateverItsPlatesHaveMissed) {
     make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
@@ -429,7 +449,7 @@ TEST_F(Bevels, FollowTheirJointWhateverItsPlatesHaveMissed) {
     };
     const auto suppress = [&](const char* what) {
         run("top.prt", std::string("features().GetContents()[0].") + what + "(); QVOpen.Update.Run();");
-        EXPECT_EQ(seam("run script.js top.prt -o top.prt").err, "");
+        EXPECT_EQ(seam("run script.js top.prt -o top.prt").status, 0);
     };
     const auto overwrite = std::filesystem::copy_options::overwrite_existing;
     bevel("top.prt", "top_0 31 2.3 1.1");
@@ -440,6 +460,13 @@ TEST_F(Bevels, FollowTheirJointWhateverItsPlatesHaveMissed) {
     std::filesystem::copy(dir / "older", dir / "left.prt", overwrite);
     EXPECT_TRUE(lost(8956.72));
     suppress("Suppress");
+    EXPECT_TRUE(lost(0));
+    suppress("Unsuppress");
+    EXPECT_TRUE(lost(8956.72));
+
+    std::filesystem::rename(dir / "left.prt", dir / "away");
+    suppress("Suppress");
+    std::filesystem::rename(dir / "away", dir / "left.prt");
     EXPECT_TRUE(lost(0));
     suppress("Unsuppress");
     EXPECT_TRUE(lost(8956.72));
@@ -633,6 +660,8 @@ TEST_F(Bevels, UnderAFinishedWeldStayAsTheyAreWhateverOtherUsesOfThePlateGet) {
     find_joints("top.prt");
     EXPECT_HOLDS(bevel("top.prt", "top_2"), bar + "3 uses\nthe same bevel: top_0, top_1, top_2\n");
     EXPECT_HOLDS(seam(weld + "top_2").out, "  2436.09 mm3\n");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/delete.js") + " top.prt top_0").err,
+                 "The joint whose bevels the weld fills was deleted");
 }
 
 // Plates of 7.9 mm, with a land of 2.54 and a root opening of 1.27: 200 * (5.36 * 5.36 / 2 + 1.27 / 2 * 7.9).

@@ -90,6 +90,11 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     HeldCurve held;
     const BREF* body = OM::find_as<BREF>(AskTargetBody());
     if (const int code = FindJoint(held)) return IsJointUnloaded() && body ? RepeatCut(*body) : code;
+    SaveWithAssembly();
+    if (held.split->AskFrec()->IsSuppressed()) {
+        if (body) KeepCut(*body, {});
+        return 0;
+    }
     const Joint& joint = *held.Segment();
     // A groove weld may have been cut into the plates since. The joint is still picked on their edges of then.
     const BodiesSeenBy plates_of_the_joint(held.split->AskFrec());
@@ -150,7 +155,6 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
         cut.cutters.solids.add(stubs.solids.release());
     }
     if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
-    SaveWithAssembly();
     return 0;
 }
 } // namespace KYR::Weld

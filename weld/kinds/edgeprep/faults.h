@@ -18,4 +18,5 @@ FAULT(3630163, first_depths_wrong, "The depths of the first side do not add up t
 FAULT(3630164, second_depths_wrong, "The depths of the second side do not add up to the thickness of its plate")
 FAULT(3630175, manufacturing_body_elsewhere, "Manufacturing Body found, but not in proper part.")
 FAULT(3630270, side_without_steps, "A side of the joint has no bevel steps and was not prepared")
+FAULT(3630294, filled_bevel_gone, "The joint whose bevels the weld fills was deleted")
 // clang-format on

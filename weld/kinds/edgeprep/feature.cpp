@@ -9,6 +9,7 @@
 #include "weld/base/feature/edit_dialog.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/terms/titles.h"
+#include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/edgeprep/faults.h"
 
 OM_REGISTER(KYR::Weld::EdgePrep, 1000, KYR::OM::parameters, "KYR::Weld::EdgePrep", 2)
@@ -57,25 +58,39 @@ std::vector<BREF*> EdgePrep::ask_modifying_brefs(FEATURE_RECORD&) {
     return body && body->ask_part() == ask_part() ? std::vector{body} : std::vector<BREF*>{};
 }
 
-std::vector<double> EdgePrep::AskValuesThere() const {
-    Bevels::HeldCurve held;
-    std::vector<double> values;
-    if (FindJoint(held) || held.split->ask_part() == ask_part()) return values;
+static std::vector<double> values_of(const Joint& segment) {
+    std::vector<double> values{double(segment.Split()->AskFrec()->IsSuppressed())};
     for (const auto side : {Joints::Side::First, Joints::Side::Second}) {
-        const Joints::Bevel bevel = held.Segment()->AskEdgePrepData(side);
+        const Joints::Bevel bevel = segment.AskEdgePrepData(side);
         values.push_back(bevel.root_opening);
         for (const Joints::Step& step : bevel.steps) values.insert(values.end(), {step.thickness, step.angle});
     }
     return values;
+}
+std::vector<double> EdgePrep::AskValuesThere() const {
+    Bevels::HeldCurve held;
+    return FindJoint(held) || held.split->ask_part() == ask_part() ? std::vector<double>{} : values_of(*held.Segment());
+}
+// A copy of the assembly keeps in mind which bevels its original had.
+bool EdgePrep::IsCutFor(const Joint& segment) const {
+    if (ContainsJoint(segment.AskOutputCurve())) return true;
+    const auto* values = Item<DIEDES_GENERIC_double>(kept_values);
+    const auto known = OM::ask_references(segment.Split()->AskFrec()->ask_tag());
+    return values && std::ranges::count(known, AskFrec()->ask_tag()) && values->Ask() == values_of(segment);
 }
 
 // Both files are written, or neither is: the plate lies in another one than its joint.
 void EdgePrep::SaveWithAssembly() const {
     if (const tag_t shown = CONTEXT_ask_root_part(); shown && shown != ask_part()) PART_save_with(shown, ask_part());
 }
+// With its joint it only stops cutting: the file of a plate may be away when that comes back.
 int EdgePrep::suppress(bool on) {
     SaveWithAssembly();
-    return DIEDES_GENERIC_BODY_PARMS::suppress(on);
+    Bevels::HeldCurve held;
+    if (!on || FindJoint(held) || !held.split->AskFrec()->IsSuppressed())
+        return DIEDES_GENERIC_BODY_PARMS::suppress(on);
+    UPDATE_log_object_to_update(AskFrec()->ask_tag());
+    return 0;
 }
 
 // A link that was made for edge preparations goes with the last of them.
@@ -99,11 +114,17 @@ int EdgePrep::DeleteParms(FEATURE_RECORD& f) {
     SaveWithAssembly();
     return DIEDES_GENERIC_BODY_PARMS::DeleteParms(f);
 }
+static void tell_welds_that_stay(tag_t joint_curve, const OM::Set& deleting) {
+    for (const ShownWeld& groove : Bevels::GroovesAlong(joint_curve))
+        if (!deleting.contains(groove.weld->ask_tag()))
+            FREC_log_diagnostic(*groove.weld, Fault::filled_bevel_gone, {}, 2);
+}
 int EdgePrep::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     Bevels::HeldCurve held;
     if (deleting.contains(AskCurve()) ||
         (!FindJoint(held) && (deleting.contains(held.curve) || deleting.contains(held.split->AskFrec()->ask_tag()))))
         deleting.insert(f.ask_tag());
+    if (unlink && deleting.contains(f.ask_tag()) && held.Segment()) tell_welds_that_stay(held.curve, deleting);
     return DIEDES_GENERIC_BODY_PARMS::DeleteLinks(f, unlink, deleting);
 }
 void EdgePrep::Describe(Facts& facts) {

@@ -9,13 +9,15 @@
 #include "weld/base/feature/counted_kind.h"
 #include "weld/kinds/edgeprep/cutter.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
+#include "weld/kinds/joint/plate_cut.h"
 
 namespace KYR::Weld {
 class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
                  public Describable,
                  public CountedKind,
                  public AlongSegment,
-                 public FollowsAnotherPart {
+                 public FollowsAnotherPart,
+                 public Joints::CutsPlate {
     OM_BEGIN(EdgePrep, DIEDES_GENERIC_BODY_PARMS)
     OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
     OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
@@ -40,6 +42,10 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     bool IsOf(const FEATURE_RECORD& joint) const override { return ContainsJoint(joint.ask_tag()); }
     bool HasLostItsReason() const override { return !AskCurve() && !IsJointUnloaded(); }
     std::vector<double> AskValuesThere() const override;
+    tag_t AskPlate() const override;
+    std::vector<double> AskShape() const override;
+    OwnedList AskCutters() const override;
+    bool IsCutFor(const Joint&) const override;
     int suppress(bool) override;
     int DeleteParms(FEATURE_RECORD&) override;
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its segment
@@ -58,7 +64,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
 
   private:
     static constexpr int curve_place = 0, body_place = 1;
-    enum Slot { inputs, kept_cutters, grown_faces, kept_numbers };
+    enum Slot { inputs, kept_cutters, grown_faces, kept_numbers, kept_values, kept_place };
     struct Cut {
         std::vector<int> grown; // labels of faces that were offset first, so that the plate reaches its root
         double by = 0;

@@ -59,6 +59,28 @@ void EdgePrep::KeepCut(const BREF& body, const Cut& cut) {
     NeedItem<DIEDES_GENERIC_latent_body>(kept_cutters).Set(cut.cutters.solids.get());
     NeedItem<DIEDES_GENERIC_int>(grown_faces).Set(cut.grown);
     NeedItem<DIEDES_GENERIC_double>(kept_numbers).Set(numbers);
+    std::vector<double> place;
+    if (!cut.cutters.solids.get().empty()) {
+        const Box3 box = BV_TOPOL_find_box(cut.cutters.solids.get()[0]);
+        place = {box.lo.x, box.lo.y, box.lo.z, box.hi.x, box.hi.y, box.hi.z};
+    }
+    NeedItem<DIEDES_GENERIC_double>(kept_place).Set(place);
+    NeedItem<DIEDES_GENERIC_double>(kept_values).Set(AskValuesThere());
+}
+tag_t EdgePrep::AskPlate() const {
+    const BREF* copy = OM::find_as<BREF>(AskTargetBody());
+    return copy ? VEXIL_ask_link_source(*BREF_ask_all_frecs_of_bref(*copy).at(0)) : 0;
+}
+std::vector<double> EdgePrep::AskShape() const { // without the last digits, which differ from use to use
+    std::vector<double> shape;
+    for (const Slot slot : {kept_values, kept_place})
+        for (const double x : Item<DIEDES_GENERIC_double>(slot) ? Item<DIEDES_GENERIC_double>(slot)->Ask() : shape)
+            shape.push_back(std::round(x * 1e6));
+    return shape;
+}
+OwnedList EdgePrep::AskCutters() const {
+    const auto* solids = Item<DIEDES_GENERIC_latent_body>(kept_cutters);
+    return OwnedList(solids ? solids->Ask() : BV_list{});
 }
 
 int EdgePrep::RepeatCut(const BREF& body) const {
@@ -67,6 +89,7 @@ int EdgePrep::RepeatCut(const BREF& body) const {
     const auto* numbers = Item<DIEDES_GENERIC_double>(kept_numbers);
     if (!solids || !faces || !numbers || numbers->size() < 2 || !BV_ENTITY_is(body.ask_body()))
         return Fault::no_joint_to_prepare;
+    if (solids->size() == 0) return 0; // the joint was suppressed
     Cut cut{faces->Ask(), numbers->Ask(1), {OwnedList(solids->Ask()), {}}};
     for (int i = 2; i + 2 < numbers->size(); i += 3)
         cut.cutters.inside.push_back({numbers->Ask(i), numbers->Ask(i + 1), numbers->Ask(i + 2)});

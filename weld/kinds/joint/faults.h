@@ -27,5 +27,6 @@ FAULT(3630263, joint_edges_not_one_chain, "The edges of the joint do not form on
 FAULT(3630271, joint_within_one_body, "Both sides of the joint lie on one body")
 FAULT(3630280, bevel_does_not_fit, "The bevel of the joint is made for a plate of another thickness")
 FAULT(3630288, bevel_gone, "A plate of the joint has lost the bevel that was cut for it")
+FAULT(3630293, plate_cut_farther, "A plate of the joint is cut farther than that tells")
 FAULT(940110, change_not_allowed, "The change management does not allow this design element to be changed")
 // clang-format on

@@ -4,6 +4,7 @@
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
+#include "weld/kinds/joint/plate_cut.h"
 #include "weld/kinds/joint/plates.h"
 #include <fmt/format.h>
 
@@ -23,6 +24,9 @@ void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
     if (IsPipeJoint() || type == Type::Lap || IsMissingParts()) return; // that of a plate says more
     if (AskFrec()->HasLostAttached())
         notes.push_back({Fault::bevel_gone, "A plate has lost the bevel that was cut for the joint", 2});
+    if (std::ranges::any_of(m_joint, [](const Joint* segment) { return IsPlateCutFarther(*segment); }))
+        notes.push_back(
+            {Fault::plate_cut_farther, "A plate is cut farther here than the joint tells, for another use of it", 2});
     const bool is_butt = type == Type::Groove;
     const Picks picks = m_masterJoint->AskPicks();
     std::array<std::optional<double>, 2> plates; // measured for the first segment that has bevels

@@ -1,0 +1,17 @@
+// What a joint knows of the bevels in its plates. Their features are made on a higher floor.
+#pragma once
+#include "weld/kinds/joint/joint.h"
+
+namespace KYR::Weld::Joints {
+struct CutsPlate {
+    virtual tag_t AskPlate() const = 0;               // that it cuts a copy of
+    virtual std::vector<double> AskShape() const = 0; // the same for cuts that coincide; empty: it keeps none
+    virtual OwnedList AskCutters() const = 0;         // in metres, as that plate lies
+    virtual bool IsCutFor(const Joint&) const = 0;    // or for a joint that this one is a copy of, with the same values
+
+  protected:
+    ~CutsPlate() = default;
+};
+// A plate that is used several times, or by several assemblies, is cut for all of them.
+bool IsPlateCutFarther(const Joint& segment);
+} // namespace KYR::Weld::Joints
