@@ -146,10 +146,9 @@ checks.forEach(function (check) {
 
 // ---- what helps ----------------------------------------------------------------------------------------------------
 
-QVOpen.include("shared/limits.js");
 QVOpen.include("shared/close.js");
 function isSpot(weld) { return weld.GetUserAttribute("Weld_Type") === "Resistance Spot" && isWhole(weld); }
-var near = ["MinimumPointDistance", "SpacingPerPanelCombination"].map(function (check) { return valuesBeyond(advisor, Check[check]); });
+var near = ["MinimumPointDistance", "SpacingPerPanelCombination"].map(function (check) { return advisor.AskFindings(Check[check]); });
 var narrow = {};
 welds.filter(isSpot).forEach(function (weld) {
     var flange = advisor.AskNarrowFlange(weld);

@@ -22,7 +22,6 @@ var part = QVOpen.find("");
 if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
 
-QVOpen.include("shared/limits.js");
 QVOpen.include("shared/close.js");
 var rules = {spacing: sizes[0] && QVOpen.length(sizes[0], "the spacing"),
              thickness: sizes[1] && QVOpen.length(sizes[1], "the thickness"), fills: fills};
@@ -59,23 +58,34 @@ for (var parts in room)
           (room[parts].length > 4 ? " and so on" : ""));
 if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill")));
 
-var unit = " " + unitHere(), Check = QVOpen.Weld.WeldAdvisorCheckerType;
+var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 function idOf(weld) { return weld.GetUserAttribute("ID"); }
-function newBeyond(values) { return welds.filter(function (weld) { return values[idOf(weld)]; }); }
-
-var beyond = beyondLimits([Check.StackUpGap, Check.MinimumEdgeDistance, Check.FacePlanarity, Check.FaceParallelism], welds);
-var loose = newBeyond(beyond[0]).map(idOf);
-if (loose.length) {
-    var most = Math.max.apply(null, loose.map(function (id) { return beyond[0][id][0]; }));
-    print("sheets lie up to " + +most.toPrecision(3) + unit + " apart at " + QVOpen.ranges(loose) +
-          ": bring them together, or advisor.js refuses these spots");
+function findings(checks, spots) { // of the advisor, for each of these
+    if (!welds.length) return checks.map(function () { return []; });
+    var advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
+    advisor.SetObjects(spots);
+    advisor.SetCheckers(checks);
+    advisor.Commit();
+    var found = checks.map(function (check) { return advisor.AskFindings(check); });
+    advisor.Destroy();
+    return found;
 }
-var bent = welds.filter(function (weld) {
-    return beyond.slice(1).some(function (values) { return values[idOf(weld)]; });
-});
-if (bent.length)
-    print("sheets bend, lean or end beside " + QVOpen.ranges(bent.map(idOf)) + ": make them flat there, or advisor.js refuses these spots");
+function namesIn(findings) {
+    return welds.map(idOf).filter(function (id) { return findings.some(function (found) { return found.ID === id; }); });
+}
 
-var near = beyondLimits([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.length ? welds.concat(earlier) : []);
-nameCloseSpots(welds.concat(earlier), near, function (spot) { return welds.indexOf(spot) >= 0; }, takeOneAway);
+var beyond = findings([Check.StackUpGap, Check.MinimumEdgeDistance, Check.FacePlanarity, Check.FaceParallelism], welds);
+if (beyond[0].length)
+    print("sheets lie up to " + +Math.max.apply(null, beyond[0].map(function (gap) { return gap.Value; })).toPrecision(3) + " " + unitHere() +
+          " apart at " + QVOpen.ranges(namesIn(beyond[0])) + ": bring them together, or advisor.js refuses these spots");
+var bent = namesIn(beyond[1].concat(beyond[2], beyond[3]));
+if (bent.length)
+    print("sheets bend, lean or end beside " + QVOpen.ranges(bent) + ": make them flat there, or advisor.js refuses these spots");
+
+var takeOneAway = {
+    cause: ", so that delete.js may take one of them away",
+    advise: function () { return "take the one that joins fewer sheets; spots.js lays none there again"; }
+};
+nameCloseSpots(welds.concat(earlier), findings([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.concat(earlier)),
+               function (spot) { return welds.indexOf(spot) >= 0; }, takeOneAway);
 if (!welds.length && !Object.keys(room).length) print("no new welds");

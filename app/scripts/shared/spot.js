@@ -1,11 +1,9 @@
 // Where spots stand, by what they say of themselves, and how they are laid.
 QVOpen.include("library.js");
-function vectorOf(spot, titles) {
-    var v = titles.map(function (title) { return spot.GetUserAttribute(title); });
+function axisOfSpot(spot) {
+    var v = ["Weld_i_value", "Weld_j_value", "Weld_k_value"].map(function (title) { return spot.GetUserAttribute(title); });
     return {X: v[0], Y: v[1], Z: v[2]};
 }
-function placeOfPoint(weld) { return QVOpen.Weld.Sizes.GetPlace(weld, null); } // also of a datum or measurement point
-function axisOfSpot(spot) { return vectorOf(spot, ["Weld_i_value", "Weld_j_value", "Weld_k_value"]); }
 function sheetsOfSpot(spot) { // one stack may be seen from both sides
     for (var sheets = [], name; name = spot.GetUserAttribute("Connected Part " + (sheets.length + 1));) sheets.push(name);
     return sheets.sort();

@@ -115,6 +115,15 @@ static std::string reference_message(const CheckedWeld& weld, Check check, const
     }
 }
 
+std::vector<Measured> FindingsOf(const Run& run, Check check) {
+    std::vector<Measured> all;
+    for (const CheckedWeld& weld : run.welds)
+        if (const Verdict* verdict = weld.VerdictOf(check))
+            for (const Finding& f : verdict->findings)
+                if (f.value) all.push_back({weld.id, f.other_id, *f.value, f.limit});
+    return all;
+}
+
 std::vector<LogInfo> ReferenceObjects(Run& run, tag_t object, Check check) {
     if (const CheckedBead* bead = check == Check::Bead ? run.FindBead(object) : nullptr) {
         const std::optional<Verdict>& v = bead->verdict;

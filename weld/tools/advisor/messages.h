@@ -12,6 +12,11 @@ struct Failures {
     std::vector<LogInfo> welds;
 };
 Failures FailedObjects(const Run&, Check);
+struct Measured { // of a weld that failed, against what: `other` is empty unless that is another weld
+    std::string id, other;
+    double value, limit;
+};
+std::vector<Measured> FindingsOf(const Run&, Check);
 std::vector<LogInfo> ReferenceObjects(Run&, tag_t weld, Check); // what it failed against
 // Why a weld that fails beside edges or bends has no place on its flange; empty where it has, or nobody knows.
 std::string TellOfNarrowFlange(Run&, tag_t weld);
