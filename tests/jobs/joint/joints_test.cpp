@@ -167,6 +167,8 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     assemble({without(box({0, 0, 0}, {301.7, 203.9, 7.3}), box({298, 88.3, -1}, {302, 92, 9})),
               box({301.7, -7, 0}, {403.4, 253.9, 9.1})});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  111.9  S2, S1\nButt  lap_1  88.3  S2, S1\n");
+    assemble({rod({0, 0, 0}, 25.3, 9.1), without(box({0, -19.7, 0}, {140, 19.7, 9.1}), rod({0, 0, -1}, 25.3, 12))});
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  45.162  S2, S1\n"); // a lever on its hub: 2 * 25.3 * asin(19.7 / 25.3)
     assemble({without(rod({0, 0, 0}, 41.3, 103), rod({0, 0, -1}, 35.1, 105)),
               without(rod({0, 0, 103}, 41.3, 77.7), rod({0, 0, 102}, 35.1, 80))});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496  S2, S1\n");

@@ -95,7 +95,8 @@ struct Flank {
     Pieces faces, edges; // the edges are those that it shares with the end
     double area = 0, length = 0;
 };
-// Of a plate alone: the end of a profile has several walls, and that of a short block no broad side.
+// Of a plate alone: the end of a profile has several walls, and that of a short block no broad side. A disc is four
+// times as broad as its area is by the length of its border.
 static std::vector<Flank> flanks_of(const Piece& end) {
     constexpr double smooth = 0.01, walls = 1.25, broad = 1.5;
     std::vector<Flank> flanks;
@@ -119,7 +120,9 @@ static std::vector<Flank> flanks_of(const Piece& end) {
     const double area = AreaOf({end});
     std::erase_if(flanks, [&](const Flank& f) {
         const tag_t edge = f.edges[0].entity;
-        return f.area < broad * area || area > walls * PLATE_ask_thickness(edge) * scale_of(edge).to_kernel * f.length;
+        const bool is_disc = CurveEvaluator(PX_ask_ptag_of_ky_eid(edge)).closed(fine);
+        return f.area * (is_disc ? 4 : 1) < broad * area ||
+               area > walls * PLATE_ask_thickness(edge) * scale_of(edge).to_kernel * f.length;
     });
     return flanks;
 }
