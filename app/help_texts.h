@@ -10,6 +10,8 @@ inline constexpr const char* how_scripts_begin =
   args                    what stands after the part when the script is run, as texts
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
+  QVOpen.platesOf(WELD)   the plates that a weld joins. Their GetJournalidentifier() is the name that "seam show" lists;
+                          GetName() is what the STEP file calls them, often all alike
   QVOpen.each([], KNOWN)  which of the names in KNOWN such texts mean
   QVOpen.length(TEXT, NAME)  the length above 0 that a person wrote, such as 5, 5/16, 1-1/4 or "8 mm", in the units of the
                           part at work. NAME is what an error calls it; a third argument is the least that it may be

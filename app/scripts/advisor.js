@@ -44,7 +44,6 @@ advisor.Commit();
 
 // ---- what the sheets of a spot do not say --------------------------------------------------------------------------
 
-function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
 var sheets = {}; // by the names that spots know them by
 (function look(part, components) {
     sheets[fileOf(part).replace(/\.prt$/i, "")] = part;

@@ -81,4 +81,4 @@ if (asked.some(function (bracketed) { return titleIn(bracketed) !== "ID"; }) && 
     return unitsInWords(own) === unit && QVOpen.Annotations.AnnotationManager(own).GetContents().some(function (label) { return has(made, label); });
 })) print("lengths on them are in " + unit + ", as in the parts of their welds");
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
-if (!welds.length) print("no weld to label");
+if (!(args.length < 2 && nameOtherFiles("label.js")) && !welds.length) print("no weld to label");

@@ -9,6 +9,7 @@ var own = args[args.length - 1] === "convert", points = QVOpen.points(own ? args
 if (points.length !== 2) throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0,40,0 0,1,0";
 var origin = points[0], normal = points[1];
 
+QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part);
 QVOpen.Session.SetUndoMark(true, "mirror");
 var plane = QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
@@ -164,5 +165,6 @@ features.forEach(function (f) {
     if (others[f.GetFeatureType()]) leave(f, others[f.GetFeatureType()]);
 });
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
+var areOthersLeft = nameOtherFiles("mirror.js");
 if (!copied) QVOpen.Session.UndoToMark("mirror"); // nothing needs the plane
-if (!copied && !reason) throw "The part has no weld that could be mirrored";
+if (!copied && !reason && !areOthersLeft) throw "The part has no weld that could be mirrored";

@@ -169,7 +169,7 @@ placed.forEach(function (weld) {
 });
 for (var text in notes) print(QVOpen.ranges(notes[text]) + ": " + text);
 others.filter(function (weld) { return /WELD_JOINT/.test(weld.GetFeatureType()); }).forEach(nameMisfits);
-if (!Object.keys(told).length) print("the part has no welds that lie on plates");
+if (!nameOtherFiles("reconnect.js") && !Object.keys(told).length) print("the part has no welds that lie on plates");
 
 // ---- what helps ---------------------------------------------------------------------------------------------------
 

@@ -79,7 +79,7 @@ var areWeldsLost = missing(failures(), failedBefore).length > 0;
 if (areWeldsLost) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // What the advisor said of welds on the old plate does not hold for the new one.
-var names = [plates[0].GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, ""), plates[0].GetUserAttribute("PART_NUMBER")];
+var names = [fileOf(plates[0]).replace(/\.prt$/i, ""), plates[0].GetUserAttribute("PART_NUMBER")];
 function isOnIt(weld) {
     for (var i = 1, title; weld.HasUserAttribute(title = "Connected Part " + i); i++)
         if (names.indexOf(weld.GetUserAttribute(title)) >= 0) return true;
@@ -98,10 +98,10 @@ parts.forEach(function (part) {
     if (part !== root && part.GetIsmodified()) part.SaveWith(root); // both files or neither
 });
 if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
-var longer = 10 / millimetresIn(root), sizesNow = sizes();
+var longer = 10 / millimetresIn(plates[0]), sizesNow = sizes();
 var spacing = spots.length && +spacingToldBy(spots[0]).toPrecision(6);
 if (spots.length && plates[0] !== root && sizesNow.some(function (size, i) { return size > sizesBefore[i] + longer; }))
     print("it is longer or wider now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing + " " + unitOf(root) : "the spacing of its spots") +
           " says where there is room for more");
 if (plates[0] !== root)
-    print("saved in " + plates[0].GetFullpath().replace(/.*\//, "") + ": every assembly that has this part shows the new shape");
+    print("saved in " + fileOf(plates[0]) + ": every assembly that has this part shows the new shape");

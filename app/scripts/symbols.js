@@ -54,7 +54,7 @@ pmi.Destroy();
 var symbols = manager.CreateAutoWeldSymbolsBuilder();
 symbols.GetDraftingviews().Set(drawings.GetViews());
 symbols.GetWelds().Set(welds);
-if (!symbols.Commit()) print("no weld gets a symbol; label.js suits datums and measurement points, too");
+if (!symbols.Commit() && !(args.length < 1 && nameOtherFiles("symbols.js"))) print("no weld gets a symbol; label.js suits datums and measurement points, too");
 symbols.Destroy();
 
 // To the nearest free place above or beside it, with room for a sign and its sizes.

@@ -88,6 +88,11 @@ const char* const helpers = R"((function () {
         for (var i = 0; i < numbers.length; i += 3) points.push({X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]});
         return points;
     };
+    // These two are for scripts of users; the module answers them.
+    QVOpen.platesOf = function (weld, component) { return QVOpen.Weld.Inventory.GetJoinedPlates(weld, component || null); };
+    QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
+        return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
+    };
     QVOpen.each = function (texts, known) {
         return texts.reduce(function (all, text) {
             text = text.replace(/,$/, ''); // as lists of names are printed

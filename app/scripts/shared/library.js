@@ -80,7 +80,7 @@ function update() {
     }
 }
 
-// The bodies that a weld joins, or the components that a spot does; where a component shows it, as that shows them.
+// Where a component shows the weld, as that shows them.
 function joinedPlates(weld, component) { return QVOpen.Weld.Inventory.GetJoinedPlates(weld, component || null); }
 function noWeld(name) { // what to throw; a sub-assembly may show one, which is changed in its own file
     var shown = QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).filter(function (one) {
@@ -122,6 +122,14 @@ function gapBetween(a, b) { // two boxes
 }
 function platesOf(part) { // all that it shows, with their names and boxes
     return QVOpen.Weld.Inventory.GetPlates(part).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+}
+function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
+function nameOtherFiles(script) { // of sub-assemblies and plates: their welds are changed there
+    var files = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return !shown.IsOwn; })
+                      .map(function (shown) { return fileOf(shown.Component.GetPrototype()); })
+                      .filter(function (file, i, all) { return all.indexOf(file) === i; });
+    if (files.length) print("left the welds of " + files.join(", ") + ": run " + script + " on the file");
+    return files.length > 0;
 }
 // The command that welds plates in line, or round bars along the line in which they touch a plate or each other.
 function grooveBetween(pair) {

@@ -51,15 +51,19 @@ TEST_F(Inventory, CountsPlatesAndWeldsWhereverTheyLie) {
     EXPECT_EQ(told("ship.prt"), "2 plates, 2 of them plates\nWELD_FILL\nWELD_GROOVE\n");
 }
 
-TEST_F(Inventory, ASpotJoinsTheNearestPlatesOfItsComponents) {
+TEST_F(Inventory, ASpotJoinsTheNearestPlatesOfItsComponentsAndWeldsNoJoint) {
     part("pan", {block(100, 50, 200, 100, 0, 1.2), block(100, 250, 200, 100, 0, 1.2)});
-    part("hat", {block(100, 50, 200, 100, 1.2, 1.5), block(100, 250, 200, 100, 1.2, 1.5)});
+    part("hat", {block(100, 50, 180, 80, 1.2, 1.5), block(100, 250, 180, 80, 1.2, 1.5)});
     script("assemble.js lap pan hat");
     script("spots.js lap.prt 90 -o lap.prt");
+    script("joints.js lap.prt -o lap.prt");
     EXPECT_EQ(told("lap.prt", R"(
-        var joined = inventory.GetWelds(part).map(function (one) { return inventory.GetJoinedPlates(one.Weld, one.Component).map(String).sort().join("+"); });
-        print(joined.filter(function (plates, i) { return joined.indexOf(plates) === i; }).sort());)"),
-              "C2/O2+C3/O2,C2/O3+C3/O3\n");
+        function isJoint(one) { return /JOINT/.test(one.Weld.GetFeatureType()); }
+        var all = inventory.GetWelds(part), curves = all.filter(isJoint).map(function (one) { return one.Objects[0]; });
+        var joined = all.map(function (one) { return inventory.GetJoinedPlates(one.Weld, one.Component).map(String).sort().join("+"); });
+        print(joined.filter(function (plates, i) { return joined.indexOf(plates) === i; }).sort());
+        print(curves.length, inventory.GetJointsWithoutWeld(curves).length);)"),
+              "C2/O2+C3/O2,C2/O3+C3/O3\n2 2\n");
 }
 
 TEST_F(Inventory, NewWeldsHaveNamesThatNoShownWeldHas) {
@@ -69,6 +73,22 @@ TEST_F(Inventory, NewWeldsHaveNamesThatNoShownWeldHas) {
     butt("frame.prt");
     EXPECT_EQ(told("frame.prt", "print(inventory.GetWelds(part).map(function (one) { return one.Weld.GetName(); }))"),
               "SPW2,SPW1\n");
+}
+
+TEST_F(Inventory, ImportedDatumsSayThatTheyLieOnNoFacesYet) {
+    plates();
+    for (const std::string file : {"frame.prt", "hull.prt"}) {
+        script(file == "frame.prt" ? "assemble.js frame plate strake" : "workset.js hull plate strake");
+        std::string top = told(file, "print(inventory.GetPlates(part)[0].GetFaces()[5]);");
+        top.pop_back();
+        script("datum.js " + file + ' ' + top + " 121.7,80,9.1 -o " + file);
+        script("export.js " + file + " datums.csv datums");
+        const std::string name = told(
+            file, "print(inventory.GetWelds(part).filter(function (one) { return one.IsOwn; })[0].Weld.GetName());");
+        script("delete.js " + file + " " + name.substr(0, name.size() - 1) + " -o " + file);
+        const std::string said = script("import.js " + file + " datums.csv --yes -o " + file);
+        EXPECT_NE(said.find("they lie on no faces yet"), said.npos) << file << '\n' << said;
+    }
 }
 
 TEST_F(Inventory, AJointWaitsForTheSubsetOfItsOtherPlate) {

@@ -165,6 +165,7 @@ tag_list JointsWithoutWeld(const tag_list& curves) {
             joints.push_back(
                 {curve, f, CurveEvaluator(curve), JoinedPlates(f->ask_tag(), OCC_ask_part_occurrence(curve))});
     for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part())) {
+        if (Is(parms_of<WeldParms>(shown.weld)->Kind(), Trait::point | Trait::mark | Trait::aid)) continue; // no seam
         const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
         std::vector<Joint*> own;
         for (Joint& j : joints)

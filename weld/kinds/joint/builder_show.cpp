@@ -1,4 +1,5 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
+#include "host/jam/identifier.h"
 #include "host/om/looking.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
@@ -11,6 +12,7 @@
 #include "weld/kinds/joint/known_joints.h"
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/search.h"
+#include <fmt/ranges.h>
 
 namespace KYR::WeldJA {
 using namespace Joints;
@@ -54,7 +56,15 @@ class JointBuilder::Showing {
             m_known->DropOtherSides();
             m_known->DropMereTouches();
         }
-        for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
+        std::set<std::string> left_out;
+        for (const tag_t edge : Shown(m_search.unmarked_edges)) {
+            b.AddToList(List::unmarked_edges, edge);
+            left_out.insert(JAM::ask_identifier(ES_solid_ask_body(edge)));
+        }
+        if (!left_out.empty())
+            mtInformationDialog("Weld Joint", {fmt::format("{}: edges of standard parts get joints where they have the "
+                                                           "attribute {}",
+                                                           fmt::join(left_out, ", "), m_search.marks.edge_title)});
         return code;
     }
 

@@ -81,6 +81,7 @@ static FEATURE_RECORD* make_datum(const Entry& e) {
     if (const int code = b.commit_feature(datum)) throw ImportError(code, hint_for(e));
     b.Destroy();
     WriteCommonAttributes(e, datum->ask_tag());
+    UPDATE_log_object_to_update(datum->ask_tag()); // it has not been built under the names of its parts
     return datum;
 }
 
