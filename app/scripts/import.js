@@ -32,5 +32,5 @@ var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
 print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unitsInWords(part));
-if (made.some(function (feature) { return !joinedPlates(feature).length; }))
+if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

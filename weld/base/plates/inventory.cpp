@@ -94,6 +94,12 @@ static tag_t plate_at(tag_t weld, tag_t component) {
         return least;
     });
 }
+// Several subsets may show a plate in one place. PlatesIn gives the first of these, too.
+static tag_t in_first_use(tag_t plate) {
+    const tag_t component = OCC_ask_part_occurrence(plate);
+    if (!component || !GetOwningSubsetInstance(component)) return plate;
+    return OCC_establish_occurrence(PDM_ask_uses_in_place(component).front(), OCC_ask_prototype_of_occ(plate));
+}
 tag_list JoinedPlates(tag_t object, tag_t component) {
     const FEATURE_RECORD* f = WeldOf(object);
     const auto* weld = parms_of<WeldParms>(f);
@@ -104,7 +110,8 @@ tag_list JoinedPlates(tag_t object, tag_t component) {
     for (const tag_list& entry : AskConnectedParts(f->ask_tag()))
         for (const tag_t t : entry)
             if (const tag_t plate = OCC_is_part_occurrence(t) ? plate_at(f->ask_tag(), t) : t)
-                plates.push_back(component && IsAtHome(plate) ? OCC_establish_occurrence(component, plate) : plate);
+                plates.push_back(
+                    in_first_use(component && IsAtHome(plate) ? OCC_establish_occurrence(component, plate) : plate));
     return plates;
 }
 
