@@ -181,11 +181,13 @@ static bool are_level(const Rim& a, const Rim& b, const Sizes& z) {
     return !IsFlared(z.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
 }
 // Between plates that are level with each other a step in height is no gap, and an overlap is a negative one.
-double Joint::gap_between(const std::array<Rim, 2>& rims) const {
-    const auto& [a, b] = rims;
+double Joint::gap_at(const Section& s) const {
+    const auto& [a, b] = s.rim;
     Vector3 over = b.out - a.out;
     VEC3_unitize(over);
-    const double gap = are_level(a, b, m_sizes) ? dot(b.edge - a.edge, over)
+    const bool follows_ends = IsOneSided(m_sizes.shape) && !m_sizes.prepared && !m_sides.on_floor;
+    const Vector3 below = follows_ends ? to_root(s, 1) - to_root(s, 0) : Vector3{};
+    const double gap = are_level(a, b, m_sizes) ? dot(b.edge - a.edge + below, over)
                        : m_sides.on_floor       ? dot(b.edge - a.edge, b.out)
                                                 : distance(a.edge, b.edge);
     return std::abs(gap) < fine ? 0 : gap;
@@ -194,8 +196,8 @@ double Joint::lean() const {
     constexpr double inside = 0.02; // of the way: at the very end a plate may have no edge any more
     if (closed()) return 0;
     const Run &first = m_runs.front(), &last = m_runs.back();
-    return gap_between(rims({&last, std::lerp(last.shared.to, last.shared.from, inside)}).rim) -
-           gap_between(rims({&first, std::lerp(first.shared.from, first.shared.to, inside)}).rim);
+    return gap_at(rims({&last, std::lerp(last.shared.to, last.shared.from, inside)})) -
+           gap_at(rims({&first, std::lerp(first.shared.from, first.shared.to, inside)}));
 }
 double Joint::measure_gap() {
     std::optional<double> least;
@@ -208,9 +210,9 @@ double Joint::measure_gap() {
         ends.push_back(run.shared.to);
         for (std::size_t k = 1; k < ends.size(); ++k) {
             const double at = (ends[k - 1] + ends[k]) / 2;
-            const std::array<Rim, 2> both = rims({&run, at}).rim;
-            const auto& [a, b] = both;
-            const double gap = gap_between(both);
+            const Section s = rims({&run, at});
+            const auto& [a, b] = s.rim;
+            const double gap = gap_at(s);
             const double step = are_level(a, b, m_sizes) ? std::abs(dot(b.edge - a.edge, a.up)) : 0;
             if (IsFlared(m_sizes.shape) && !IsFilledIn(m_sizes.shape) && gap > m_sizes.depth[0])
                 ERROR_raise(Fault::no_groove_edges, "The flanks lie farther apart than the groove is deep");
@@ -267,10 +269,8 @@ Section Joint::rims(Place place) const {
         higher.edge = higher.edge - higher.up * higher.sunk;
     } else if (!IsOneSided(m_sizes.shape) && m_sizes.lean[0] > 0 && !m_sizes.prepared &&
                are_level(s.rim[0], s.rim[1], m_sizes) && !are_bevelled(s))
-        for (const int side : {0, 1}) { // the opening is that at the root, where ends that lean are nearer or farther
-            const double depth = m_sizes.depth[side] + m_sizes.penetration;
-            s.rim[side].edge = s.rim[side].edge + (down_end(s, side) + s.rim[side].up) * depth;
-        }
+        for (const int side : {0, 1}) // the opening is that at the root, where ends that lean are nearer or farther
+            s.rim[side].edge = s.rim[side].edge + to_root(s, side) * (1 + m_sizes.penetration / m_sizes.depth[side]);
     return s;
 }
 
@@ -352,15 +352,17 @@ Vector3 Joint::down_end(const Section& s, int side) const {
     return std::abs(slope) > 0.5 ? down / -slope : -rim.up;
 }
 
+// How much farther the end of a plate is at the root than at its top.
+Vector3 Joint::to_root(const Section& s, int side) const {
+    return (down_end(s, side) + s.rim[side].up) * m_sizes.depth[side];
+}
+
 // The first plate is not cut, and need not end square to its top: it is the first wall as it is. Between plates that
 // are level with each other the bevel begins at the end of its own plate, too, as deep as it was asked for.
 void Joint::follow_end(Section& s) const {
-    const auto over = [&](int side) {
-        return down_end(s, side) * m_sizes.depth[side] + s.rim[side].up * m_sizes.depth[side];
-    };
     const Rim& first = s.rim[0];
     Wall& wall = s.wall[0];
-    if (Math::length(over(0)) > fine) wall.flank = {first.edge, first.edge + down_end(s, 0) * m_sizes.depth[0]};
+    if (Math::length(to_root(s, 0)) > fine) wall.flank = {first.edge, first.edge + down_end(s, 0) * m_sizes.depth[0]};
     if (first.brink) { // over the broken edge first
         const auto in_section = [&](const Point3& p) { return p - s.tangent * dot(p - first.edge, s.tangent); };
         const Point3 root = wall.root(), bend = in_section(m_ends[0].end->nearest(*first.brink)->point),
@@ -369,9 +371,10 @@ void Joint::follow_end(Section& s) const {
         if (PNT3_is_colinear(wall.toe(), wall.flank.back(), between, 1e-8))
             wall.flank = {wall.toe(), wall.flank.back()};
     }
-    if (dot(first.up, s.rim[1].up) < std::cos(2.5 * degrees) || Math::length(over(1)) < fine) return;
+    if (dot(first.up, s.rim[1].up) < std::cos(2.5 * degrees) || Math::length(to_root(s, 1)) < fine) return;
+    const Vector3 over = to_root(s, 1);
     for (auto* points : {&s.wall[1].flank, &s.wall[1].rounding})
-        for (Point3& p : *points) p = p + over(1);
+        for (Point3& p : *points) p = p + over;
     if (s.rim[1].sunk <= fine) put_toe_on_plate(s.wall[1], 1, s.rim[1].up);
 }
 

@@ -70,13 +70,14 @@ class Joint {
     void lay_runs();
     void trim_ends();
     void find_stops(const GWELD_appl_data_s&);
-    double gap_between(const std::array<Rim, 2>&) const;
+    double gap_at(const Section&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
     std::optional<double> floor_sinks() const;
     void find_common_up(const GWELD_appl_data_s&);
     Vector3 down_end(const Section&, int side) const;
+    Vector3 to_root(const Section&, int side) const;
     void follow_end(Section&) const;
     bool are_bevelled(const Section&) const;
 

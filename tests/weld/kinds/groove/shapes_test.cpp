@@ -229,6 +229,8 @@ const Case cases[] = {
     {"prepared", bevelled, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }, v, 0, 0},
     {"v_open_at_the_top", open_at_the_top, {}, v, half, half - 500 * falls_back},
     {"v_open_at_the_root", open_at_the_root, {}, v + 1000 * falls_back, half, half + 500 * falls_back},
+    {"bevel_open_at_the_top", open_at_the_top, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2); }, 7000, 0, 7000 - 500 * falls_back},
+    {"bevel_open_at_the_root", open_at_the_root, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2); }, 7000, 0, 7000 - 500 * falls_back},
     {"bevel_off_square", [] { return off_square(18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 + std::tan(18.7 * degrees)), 0, 3200 * (1 + std::tan(18.7 * degrees))},
     {"bevel_off_square_back", [] { return off_square(-18.7); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 * (1 - std::tan(18.7 * degrees)), 0, 3200 * (1 - std::tan(18.7 * degrees))},
     {"j_off_square", [] { return off_square(5.3); }, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73 + 5000 * std::tan(5.3 * degrees), 0, 4477.73 + 5000 * std::tan(5.3 * degrees)},
