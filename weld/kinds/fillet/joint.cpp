@@ -88,18 +88,23 @@ static void keep_connected(BV_ENTITY_t sheet, BV_list faces) {
             }
     if (!others.empty() && !faces.empty()) BV_BODY_keep_faces(sheet, faces);
 }
-static void keep_those_beside_root(BV_ENTITY_t joint) {
-    BV_list faces;
+static void keep_those_beside_root(BV_ENTITY_t joint, double reach) {
+    BV_list faces, root;
     for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {
         const BV_list beside = BV_EDGE_ask_faces(e);
         if (beside.size() < 2 || side_of(beside[0]) == side_of(beside[1])) continue;
         const Point3 p = BVP_EDGE_get_mid_point(e);
         const Vector3 up = BVP_FACE_evaluate_normal(beside[0], p), other = BVP_FACE_evaluate_normal(beside[1], p);
-        if (dot(up, other) < std::cos(corner_angle * degrees)) // not where both lie flush
-            for (const BV_ENTITY_t f : beside)
-                if (!std::ranges::count(faces, f)) faces.push_back(f);
+        if (dot(up, other) >= std::cos(corner_angle * degrees)) continue; // both lie flush
+        root.push_back(e);
+        for (const BV_ENTITY_t f : beside)
+            if (!std::ranges::count(faces, f)) faces.push_back(f);
     }
+    const bool on_elbow = std::ranges::any_of(
+        faces, [](BV_ENTITY_t f) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::torus; });
     keep_connected(joint, std::move(faces));
+    if (on_elbow) // the kernel divides pieces of a torus, but not one that goes all round
+        FILLWELD_trim_to_bounding_box(joint, root, reach);
 }
 // Before they are united: the faces of a sheet on which the other one comes to stand along a line.
 static void keep_those_in_contact(const Sheets& sheets, double tol) {
@@ -117,6 +122,15 @@ static void keep_those_in_contact(const Sheets& sheets, double tol) {
         }
     }
     for (const int k : {0, 1}) keep_connected(sheets[k], touched[k]);
+}
+
+static bool is_flat(BV_ENTITY_t sheet) { // without a step either
+    const BV_list faces = BV_BODY_ask_faces(sheet);
+    const BV_point_on on = BVP_FACE_GetMidFaceNormal(faces[0]);
+    return std::ranges::all_of(faces, [&](BV_ENTITY_t f) {
+        return BVP_FACE_is_planar(f) &&
+               std::abs(dot(BVP_FACE_GetMidFaceNormal(f).point - on.point, on.normal)) < touching;
+    });
 }
 
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
@@ -144,9 +158,14 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
             if (!line.closed(task.tol))
                 KeepBetween(sheets[k], ends.start - ends.start_direction * beyond,
                             ends.end + ends.end_direction * beyond, p);
-            if (root.several)
+            if (root.several || !is_flat(sheets[k]))
                 FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.5 * std::max(task.leg(0), task.leg(1)), p);
-            KeepOneSide(sheets[k], root.line, p + normals[1 - k] * 1e-3, task.tol);
+            const Vector3& aside = normals[1 - k];
+            if (is_flat(sheets[1 - k]) && !is_flat(sheets[k]))
+                KeepBetween(sheets[k], p - aside * beyond, p + aside * diagonal(BV_TOPOL_find_box(sheets[k].get())),
+                            p + aside * 1e-3);
+            else
+                KeepOneSide(sheets[k], root.line, p + aside * 1e-3, task.tol);
         }
         return unite(task, sheets);
     } catch (const Error::Exception&) {
@@ -176,7 +195,7 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
                     ERROR_for_log("FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet"));
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
     move(sheets[0], away);
-    keep_those_beside_root(sheets[0]);
+    keep_those_beside_root(sheets[0], 3 * std::max(task.leg(0), task.leg(1)));
     RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
     fill_slits(task, sheets[0]);
     for (OtherLine& line : others)

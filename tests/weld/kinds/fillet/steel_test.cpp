@@ -226,6 +226,44 @@ TEST_F(FilletOnSteel, LiesOnBothSidesOfAPlateThatStandsAslantOnAPipe) {
     }
 }
 
+// A lug on the back of a pipe elbow, or in its belly, at any angle to the bend: points of its root follow from the
+// radii.
+TEST_F(FilletOnSteel, LiesOnBothSidesOfALugOnAPipeElbow) {
+    const double r = 61.3, bend = 302.9, half = 39.7, thick = 9.7;
+    const auto elbow = [&] { // about y, with its back on z = r and its belly on z = -r
+        const BV_interval quarter{0, pi / 2};
+        const Vector3 out{-std::sqrt(0.5), 0, std::sqrt(0.5)}, along{std::sqrt(0.5), 0, std::sqrt(0.5)};
+        const BV_ENTITY_t arc = BV_CIRCLE_create(at(0, 0, -bend), Y, out, bend * mm),
+                          path = BV_CURVE_make_wire_body_2(arc, {&quarter, 1}, 1e-7),
+                          section = BV_CIRCLE_create(at(0, 0, -bend) + out * (bend * mm), along, Y, r * mm);
+        return BV_BODY_make_swept_body(FlatSheet(BV_list{section}), path).body;
+    };
+    for (const double turn : {0., 4.1, 13., 29.7, 45., 77.3, 90.})
+        for (const bool on_back : {true, false}) {
+            SCOPED_TRACE(testing::Message() << turn << (on_back ? ", back" : ", belly"));
+            const double c = std::cos(turn * degrees), s = std::sin(turn * degrees);
+            const auto root = [&](double along) {
+                const double x = along * c - thick / 2 * s, y = along * s + thick / 2 * c,
+                             away = bend + (on_back ? 1 : -1) * std::sqrt(r * r - y * y);
+                return Point3{x, y, std::sqrt(away * away - x * x)};
+            };
+            double whole = 0;
+            for (int i = 0; i < 1000; ++i)
+                whole += distance(root(half * (i - 500) / 500.), root(half * (i - 499) / 500.));
+            const BV_ENTITY_t lug = without(
+                BV_BODY_create_solid_block(at(0, 0, on_back ? 30 : -130), Z, {c, s, 0}, 2 * half * mm, thick * mm, 0.1),
+                elbow());
+            BV_list pipe = BV_BODY_ask_faces(elbow());
+            std::erase_if(pipe, BVP_FACE_is_planar);
+            for (const double side : {1., -1.}) {
+                const double long_ =
+                    length(*commit(alone({pipe, {face_towards(lug, Vector3{-s, c, 0} * side)}}), legs(4.7)).at(0));
+                EXPECT_LE(long_, whole + 0.01);
+                EXPECT_GT(long_, whole - 2 * 4.7); // square ends leave a little of it bare
+            }
+        }
+}
+
 // ---- bars and webs near the border of a plate ---------------------------------------------------------------------
 
 TEST_F(FilletOnSteel, LiesBesideAWebOnANarrowEdge) {
