@@ -1,6 +1,7 @@
 // What only a few kinds of feature have to say. Their parameters derive from these, beside their base.
 #pragma once
 #include "host/feature/record.h"
+#include <optional>
 
 namespace KYR {
 struct ActsWhileSuppressed { // is called in place of its build
@@ -19,7 +20,8 @@ struct ActsOnFailure { // is told that an update has failed, once what that did 
 
 struct FollowsAnotherPart {                    // which may have changed while it was not open
     virtual bool HasLostItsReason() const = 0; // what it was made for has gone from there, and so it goes as well
-    virtual std::vector<double> AskValuesThere() const = 0; // that it is built by, beside geometry
+    // That it is built by, beside geometry. None: that part is not open.
+    virtual std::optional<std::vector<double>> AskValuesThere() const = 0;
 
   protected:
     ~FollowsAnotherPart() = default;

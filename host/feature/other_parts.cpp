@@ -33,7 +33,7 @@ static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground g
     for (const tag_t o : ground.occurrences)
         std::ranges::copy(OCC_ask_transform_of_occurrence(o).m, std::back_inserter(out));
     if (const auto* follower = dynamic_cast<const FollowsAnotherPart*>(f.GetParms()))
-        std::ranges::copy(follower->AskValuesThere(), std::back_inserter(out));
+        std::ranges::copy(follower->AskValuesThere().value_or(std::vector<double>{}), std::back_inserter(out));
     if (!ground.complete) out.push_back(lacks_some);
     return out;
 }
@@ -54,7 +54,13 @@ static bool has_lost_parts(const Ground& ground) {
     return !ground.complete && !ground.ways.empty() && std::ranges::none_of(ground.ways, XFORM_leads_out_of_sight);
 }
 
+static bool is_out_of_sight(const FEATURE_RECORD& f) {
+    const auto* follower = dynamic_cast<const FollowsAnotherPart*>(f.GetParms());
+    return follower && !follower->AskValuesThere();
+}
+
 void Build::note_other_parts(FEATURE_RECORD& f) {
+    if (!f.m_abroad.empty() && is_out_of_sight(f)) return; // as it was seen last
     std::vector<double> now;
     if (!f.m_suppressed) {
         const Ground ground = ground_in_reach(f);
@@ -64,7 +70,7 @@ void Build::note_other_parts(FEATURE_RECORD& f) {
     if (now != f.m_abroad) f.set(f.m_abroad, std::move(now));
 }
 Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
-    if (f.m_abroad.empty()) return Abroad::same;
+    if (f.m_abroad.empty() || is_out_of_sight(f)) return Abroad::same;
     const Ground ground = ground_in_reach(f);
     if (!ground.complete && !has_lost_parts(ground)) return Abroad::same;
     if (ground.complete == (f.m_abroad.back() == lacks_some)) return Abroad::came_or_went;

@@ -35,6 +35,17 @@ void EdgePrep::SetInputs(tag_t curve, tag_t body) {
     SetSingleDieDesItems<ItemKind::Tag>(0, body_place, body);
 }
 
+bool EdgePrep::IsJointUnloaded() const { // it may lie behind links
+    if (Collector() && Collector()->IsAnyParentNotLoaded()) return true;
+    tag_t curve = AskCurve();
+    for (int links = 0; links < 2 && curve; ++links) {
+        const FEATURE_RECORD* link = MOD_UI_ask_frec_of_disp_entity(curve);
+        if (!parms_of<EXTRACT_curve_parms>(link)) break;
+        if (OM::is_stub(VEXIL_ask_link_source(*link))) return true;
+        curve = VEXIL_map_link_geom_to_source(*link, curve);
+    }
+    return false;
+}
 int EdgePrep::FindJoint(Bevels::HeldCurve& held) const {
     if (!Collector()) return Fault::no_curve_to_prepare;
     held = Bevels::GetJointSplitFeatureOfCurve(AskCurve());
@@ -67,9 +78,14 @@ static std::vector<double> values_of(const Joint& segment) {
     }
     return values;
 }
-std::vector<double> EdgePrep::AskValuesThere() const {
+std::optional<std::vector<double>> EdgePrep::AskValuesThere() const {
     Bevels::HeldCurve held;
-    return FindJoint(held) || held.split->ask_part() == ask_part() ? std::vector<double>{} : values_of(*held.Segment());
+    if (FindJoint(held)) return std::nullopt;
+    return held.split->ask_part() == ask_part() ? std::vector<double>{} : values_of(*held.Segment());
+}
+bool EdgePrep::HasLostItsReason() const {
+    Bevels::HeldCurve held;
+    return FindJoint(held) && !IsJointUnloaded();
 }
 // A copy of the assembly keeps in mind which bevels its original had.
 bool EdgePrep::IsCutFor(const Joint& segment) const {

@@ -27,7 +27,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     static bool IsWeldEdgePrep(const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f); }
 
     tag_t AskCurve() const; // that of the joint, or a linked copy of it; 0: gone, or not loaded
-    bool IsJointUnloaded() const { return Collector() && Collector()->IsAnyParentNotLoaded(); }
+    bool IsJointUnloaded() const;
     tag_t AskTargetBody() const { return GetSingleDieDesItems<ItemKind::Tag>(0, body_place); }
     void SetInputs(tag_t curve, tag_t body);
     int GetJointParms(Joint*& master) const;
@@ -40,8 +40,8 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
     // A copy of the joint's assembly knows the bevel as well, which stays with the original.
     bool IsOf(const FEATURE_RECORD& joint) const override { return ContainsJoint(joint.ask_tag()); }
-    bool HasLostItsReason() const override { return !AskCurve() && !IsJointUnloaded(); }
-    std::vector<double> AskValuesThere() const override;
+    bool HasLostItsReason() const override;
+    std::optional<std::vector<double>> AskValuesThere() const override;
     tag_t AskPlate() const override;
     std::vector<double> AskShape() const override;
     OwnedList AskCutters() const override;

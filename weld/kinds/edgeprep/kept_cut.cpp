@@ -65,7 +65,7 @@ void EdgePrep::KeepCut(const BREF& body, const Cut& cut) {
         place = {box.lo.x, box.lo.y, box.lo.z, box.hi.x, box.hi.y, box.hi.z};
     }
     NeedItem<DIEDES_GENERIC_double>(kept_place).Set(place);
-    NeedItem<DIEDES_GENERIC_double>(kept_values).Set(AskValuesThere());
+    NeedItem<DIEDES_GENERIC_double>(kept_values).Set(AskValuesThere().value_or(std::vector<double>{}));
 }
 tag_t EdgePrep::AskPlate() const {
     const BREF* copy = OM::find_as<BREF>(AskTargetBody());
