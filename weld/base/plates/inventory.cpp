@@ -158,6 +158,13 @@ static std::set<tag_t> lines_of(const ShownWeld& weld) { // its curves, and the 
                 for (const tag_t edge : weld_modl_ask_face_edges(face)) lines.insert(edge);
     return lines;
 }
+static bool are_same_plates(tag_list plates, const tag_list& others) { // perhaps seen through another subset
+    const std::size_t count = plates.size();
+    for (const tag_t t : others)
+        if (!std::ranges::count(plates, t)) plates.push_back(t);
+    PDM_drop_repeated_uses(plates);
+    return count == others.size() && count == plates.size();
+}
 tag_list JointsWithoutWeld(const tag_list& curves) {
     struct Joint {
         tag_t curve;
@@ -176,7 +183,7 @@ tag_list JointsWithoutWeld(const tag_list& curves) {
         const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
         std::vector<Joint*> own;
         for (Joint& j : joints)
-            if (j.feature != shown.weld && std::ranges::is_permutation(j.plates, joined)) own.push_back(&j);
+            if (j.feature != shown.weld && are_same_plates(j.plates, joined)) own.push_back(&j);
         if (own.empty() || std::ranges::count(joints, shown.weld, &Joint::feature)) continue;
         for (const tag_t edge : lines_of(shown)) {
             const CurveEvaluator line(edge);
