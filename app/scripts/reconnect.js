@@ -21,6 +21,7 @@ function isOutOfDate(weld) { return weld.GetDiagnostics().some(function (note) {
 function isInDoubt(weld) { // rather than only shorter than its joint, which fillet.js fills
     return weld.GetDiagnostics().some(function (note) { return !has([Notes.meetElsewhere, Notes.leavesRest], note.Code); });
 }
+function isFillet(weld) { return Sizes.GetSize(weld.feature, "First Leg") > 0; }
 function isDatum(weld) { return weld.feature.HasUserAttribute("Datum Type"); }
 function isWhole(weld) { return design.IsShownWhole(weld); } // a subset alone lacks the plates of others
 
@@ -50,7 +51,7 @@ function save(filter, some) {
     var saved = finder.GetCommittedObjects().map(id);
     some.forEach(function (weld) { weld.isSaved = weld.isSaved || has(saved, id(weld.feature)); });
 }
-// Those with a note are written each time, the others only when their plates have changed.
+// Those with a note are written each time, other fillets only when their plates have changed.
 function hasNote(weld) { return weld.feature.GetDiagnostics().length > 0; }
 // Plates of one part have no names by which a weld could tell another one from its own, that has gone or moved away.
 // A datum that was imported had none yet.
@@ -61,9 +62,10 @@ function mayTakeOthers(weld) {
 }
 placed.forEach(function (weld) { weld.isDoubtful = mayTakeOthers(weld); });
 function isSure(weld) { return !weld.isDoubtful; }
-save(isForAll ? Filter.All : Filter.Passed, placed.filter(hasNote).filter(isSure));
+function tellsOfPlates(weld) { return isFillet(weld) && !hasNote(weld); }
+save(isForAll ? Filter.All : Filter.Passed, placed.filter(function (weld) { return !tellsOfPlates(weld) && isSure(weld); }));
 var wasModified = part.GetIsmodified();
-save(isForAll ? Filter.All : Filter.Passed, placed.filter(function (weld) { return !weld.isSaved && !hasNote(weld) && isSure(weld); }));
+save(isForAll ? Filter.All : Filter.Passed, placed.filter(function (weld) { return tellsOfPlates(weld) && !weld.isSaved && isSure(weld); }));
 var stale = placed.filter(function (weld) { return !weld.isSaved && !weld.isMissing && isSure(weld) && isOutOfDate(weld.feature); });
 if (stale.length) save(Filter.All, stale);
 placed.forEach(function (weld) { // built anew it ends at the plate that has moved into it
@@ -194,7 +196,7 @@ var lost = placed.filter(function (weld) {
 }).concat(refusedBySite(spots.filter(function (weld) { return spacingToldBy(weld.feature); })));
 lost = lost.filter(function (weld, i) { return lost.indexOf(weld) === i; });
 var places = {}; // two fillets on one plate may have found one place
-placed.filter(function (weld) { return Sizes.GetSize(weld.feature, "First Leg") > 0 && !has(lost, weld); }).forEach(function (weld) {
+placed.filter(function (weld) { return isFillet(weld) && !has(lost, weld); }).forEach(function (weld) {
     var box = weld.feature.GetBodies()[0].GetBox(), place = JSON.stringify([joinedPlates(weld.feature).map(id).sort()].concat(axes.map(function (x) {
         return [Math.round(box.Min[x]), Math.round(box.Max[x])];
     })));
@@ -208,7 +210,7 @@ if (lost.length)
           QVOpen.command("delete.js", [lost.map(function (weld) { return weld.name; })]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.
 var waiting = placed.filter(function (weld) {
-    return !isForAll && !weld.isSaved && !weld.isMissing && isSure(weld) && !has(lost, weld) && !weld.feature.GetSuppressed() && Sizes.GetSize(weld.feature, "First Leg") > 0;
+    return !isForAll && !weld.isSaved && !weld.isMissing && isSure(weld) && !has(lost, weld) && !weld.feature.GetSuppressed() && isFillet(weld);
 }).map(function (weld) { return weld.name; });
 if (leg && (haveChanged || lost.some(function (weld) { return !isSpot(weld); })))
     print(waiting.length ? "where these are the right plates for " + QVOpen.ranges(waiting) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args))
