@@ -77,7 +77,7 @@ function namesIn(findings) {
 var beyond = findings([Check.StackUpGap, Check.MinimumEdgeDistance, Check.FacePlanarity, Check.FaceParallelism], welds);
 if (beyond[0].length)
     print("sheets lie up to " + +Math.max.apply(null, beyond[0].map(function (gap) { return gap.Value; })).toPrecision(3) + " " + unitHere() +
-          " apart at " + QVOpen.ranges(namesIn(beyond[0])) + ": bring them together, or advisor.js refuses these spots");
+          " apart or in each other at " + QVOpen.ranges(namesIn(beyond[0])) + ": let them touch, or advisor.js refuses these spots");
 var bent = namesIn(beyond[1].concat(beyond[2], beyond[3]));
 if (bent.length)
     print("sheets bend, lean or end beside " + QVOpen.ranges(bent) + ": make them flat there, or advisor.js refuses these spots");
