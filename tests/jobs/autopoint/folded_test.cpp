@@ -102,7 +102,8 @@ TEST_F(Folded, SheetsThatLieApartAreNamedHoweverTheyLean) {
         const std::string laid =
             weld_leaning({box({0, 0, 0}, {203.3, 61.7, 1.2}), box({0, 21.9, 1.2 + gap}, {203.3, 97.1, 2.3 + gap})});
         EXPECT_HOLDS(laid, ", 5: SPW1-SPW5\n");
-        EXPECT_EQ(laid.find("sheets lie up to 1.1 mm apart or in each other at SPW1-SPW5:") != laid.npos, is_named) << laid;
+        EXPECT_EQ(laid.find("sheets lie up to 1.1 mm apart or in each other at SPW1-SPW5:") != laid.npos, is_named)
+            << laid;
         const std::string told = seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out;
         EXPECT_EQ(told.find("StackUpGap") != told.npos, is_named) << told;
         EXPECT_EQ(told.find("StackUpGap, greater than 0.5 mm: SPW1-SPW5 (1.1)\n") != told.npos, is_named) << told;
