@@ -622,6 +622,7 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
             EXPECT_EQ(bevel("m.prt", std::string(joint) + " 37 1.9 1.3"), "O3  " + bevelled + " taken off\n");
             EXPECT_HOLDS(seam(scripts + "groove.js m.prt " + joint + " -o m.prt").out,
                          welded.empty() ? bevelled : welded);
+            EXPECT_EQ(listing("m.prt").find("is made for a plate"), std::string::npos) << joint;
         }
         EXPECT_EQ(seam("run gap.js m.prt").out, "1.3000\n1.3000\n"); // of the beam and its copy
     }

@@ -1,4 +1,5 @@
 // Tells when the bevels of a joint no longer take up its plates, as after one was replaced by a thinner one.
+#include "host/feature/earlier.h"
 #include "host/feature/thickness.h"
 #include "host/part/unit.h"
 #include "weld/base/terms/titles.h"
@@ -11,12 +12,11 @@
 namespace KYR::Weld {
 using namespace Joints;
 
-// In the units of the joint. A groove weld may have cut the edge away; only plates of its own part are cut so.
-static double measured(const Pieces& edges, const Pieces& faces, tag_t curve) {
-    if (edges.empty() && (faces.empty() || faces[0].xform)) return 0;
-    const tag_t plate = edges.empty() ? faces[0].entity : edges[0].entity;
-    return PART_convert_length(PLATE_measure_thickness(plate, edges.empty() ? curve : 0),
-                               PART_ask_part_of_object(plate), PART_ask_part_of_object(curve));
+static double measured(const Pieces& edges, tag_t curve) { // in the units of the joint
+    if (edges.empty()) return 0;
+    const tag_t edge = edges[0].entity;
+    return PART_convert_length(PLATE_measure_thickness(edge), PART_ask_part_of_object(edge),
+                               PART_ask_part_of_object(curve));
 }
 
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
@@ -28,6 +28,7 @@ void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
         notes.push_back(
             {Fault::plate_cut_farther, "A plate is cut farther here than the joint tells, for another use of it", 2});
     const bool is_butt = type == Type::Groove;
+    const BodiesSeenBy uncut(AskFrec()); // a groove weld may have taken the edges since
     const Picks picks = m_masterJoint->AskPicks();
     std::array<std::optional<double>, 2> plates; // measured for the first segment that has bevels
     const auto thickness = [&](Side side, tag_t curve) {
@@ -36,9 +37,9 @@ void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
         if (known) return *known;
         const double told = first ? GetPrimaryThickness() : GetSecondaryThickness();
         known = told > 0   ? told
-                : !is_butt ? measured(picks[master_edge], picks[placement_face], curve)
-                : first    ? measured(picks[primary_edge], picks[primary_face], curve)
-                           : measured(picks[secondary_edge], picks[secondary_face], curve);
+                : !is_butt ? measured(picks[master_edge], curve)
+                : first    ? measured(picks[primary_edge], curve)
+                           : measured(picks[secondary_edge], curve);
         return *known;
     };
     for (const Joint* segment : m_joint) {
