@@ -29,12 +29,19 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
     std::array<End, 2> out = shared;
     for (const int i : {0, 1}) {
         if (std::abs(ends[i].at - shared[i].place.at) > joint.sizes().depth[side]) continue;
-        double beyond = std::max(2 * joint.sizes().depth[0], RoomFor(joint, shared[i]));
+        const double room = RoomFor(joint, shared[i]);
+        double beyond = std::max(2 * joint.sizes().depth[0], room);
         if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
-        const Joint::Place far{ends[i].run, ends[i].at + (i ? beyond : -beyond)};
-        const Section s = joint.section(far);
-        const Point3 in_groove = middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine;
-        out[i] = {BV_BODY_contains_vector(plate, in_groove) ? ends[i] : far};
+        const auto place_at = [&](double way) { return Joint::Place{ends[i].run, ends[i].at + (i ? way : -way)}; };
+        const auto is_metal = [&](double share) { // such as the flange of a beam, whose web this is
+            const Section s = joint.section(place_at(std::lerp(std::min(room, beyond), beyond, share)));
+            return BV_BODY_contains_vector(plate,
+                                           middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine);
+        };
+        if (!std::ranges::any_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 1.}, is_metal))
+            out[i] = {place_at(beyond)};
+        else if (std::abs(ends[i].at - shared[i].place.at) > fine)
+            out[i] = {ends[i]};
     }
     return out;
 }
