@@ -175,7 +175,9 @@ class Search {
         for (const Place& p : places)
             for (const Place& q : places)
                 if (length(q.at - p.at) > length(along)) along = q.at - p.at;
-        const bool is_strip = round / 2 - 2 * area / round < 1.1 * length(along) && round * round > 18.0002 * area;
+        const double bend =
+            std::ranges::all_of(feet, &Side::is_flat) ? 1.1 : 1.6; // half round a pipe it is a strip, too
+        const bool is_strip = round / 2 - 2 * area / round < bend * length(along) && round * round > 18.0002 * area;
         if (!is_strip || !is_upright) return {};
         VEC3_unitize(along);
         Ends ends{along};

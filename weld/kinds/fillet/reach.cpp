@@ -132,8 +132,12 @@ BV_list edges_at_steps(const std::vector<Reaching>& edges, const TakenSide& s, c
         const auto height = [&](BV_ENTITY_t v) {
             return BV_range(other.sheet.get(), BVP_VERTEX_ask_coords(v)).distance;
         };
-        if (std::abs(height(start) - height(end)) > 0.1 * BVP_EDGE_GetLength(step))
-            stepped.insert(stepped.end(), {a->edge, step, b->edge});
+        const double slope = std::abs(height(start) - height(end)) / BVP_EDGE_GetLength(step);
+        if (slope < 0.1) continue;
+        stepped.insert(stepped.end(), {a->edge, b->edge});
+        const auto face = [](BV_ENTITY_t edge) { return BV_EDGE_ask_faces(edge)[0]; };
+        const bool looks_at_next_face = slope > 0.9 && face(a->edge) != face(b->edge); // which goes on there itself
+        if (!looks_at_next_face) stepped.push_back(step);
     }
     return stepped;
 }

@@ -79,6 +79,12 @@ TEST_F(FilletOnSteel, RunsOnWhereAFootHasSteps) {
             Outline side = foot;
             side.insert(side.end(), {{211.3, 61}, {50, 61}});
             expect(on(on_plate({face_towards(bracket(side), Y)}), ++turn), extended_legs(4.7), 161.3, 4.7 * 4.7 / 2);
+            // Of two plates that were joined there, the side has two faces.
+            const BV_ENTITY_t joined = bracket(side),
+                              seam = BVP_BCURVE_create_line_segment(at(127, 4, -1), at(127, 4, 62));
+            BV_BODY_imprint_curves(joined, BV_list{seam}, {.tolerance = 1e-6});
+            const BV_list halves = faces_where(joined, [](const Point3&, const Vector3& n) { return n.y > 0.9; });
+            expect(on(on_plate(halves), turn), extended_legs(4.7), 161.3, 4.7 * 4.7 / 2);
         }
     }
 }
