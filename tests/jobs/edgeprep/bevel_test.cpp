@@ -58,6 +58,14 @@ struct Bevels : Scripted {
         }
         close_all();
     }
+    void make_assembly_of_tee() const { // its end stands on a column
+        const BV_ENTITY_t tee = BV_BODY_create_solid_block({0.3, 0, 0}, Z, X, 0.6, 0.0987, 0.0093);
+        BV_BODY_boolean_2(tee, BV_BODY_create_solid_block({0.3, 0, 0.0093}, Z, X, 0.6, 0.0071, 0.083),
+                          {.function = BV_unite});
+        part("column", {BV_BODY_create_solid_block({-0.0075, 0, -0.06}, Z, X, 0.015, 0.15, 0.29)});
+        part("profile", {tee});
+        assembly("tee", {"column", "profile"});
+    }
     static void leaning_web(const Point3& low, const Point3& high, double degrees) { // its foot lies on the floor
         const double angle = degrees * std::numbers::pi / 180;
         const Vector3 up{std::sin(angle), 0, std::cos(angle)}, size = high - low;
@@ -432,6 +440,12 @@ TEST_F(Bevels, OfOtherAssembliesAreToldWhereTheyCutFarther) {
     EXPECT_FALSE(is_told("top.prt"));
     bevel("top.prt", "top_0 44 3.1 0.7");
     EXPECT_TRUE(is_told("copy.prt"));
+
+    // The cut of a web runs across the joint of its flange, and is no other bevel there.
+    make_assembly_of_tee();
+    find_joints("tee.prt");
+    for (const char* joint : {"tee_0 45 2 1", "tee_1 45 2 1"}) bevel("tee.prt", joint);
+    EXPECT_FALSE(is_told("tee.prt"));
 }
 
 // The other bevel takes 183 * (9.6 * 9.6 * tan 44 / 2 + 0.35 * 12.7) = 8956.72.

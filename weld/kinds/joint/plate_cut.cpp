@@ -1,4 +1,4 @@
-// Looks at a slice of each plate in the middle of the joint.
+// Looks at slices of each plate along the joint.
 #include "weld/kinds/joint/plate_cut.h"
 #include "host/feature/record.h"
 #include "host/feature/thickness.h"
@@ -11,18 +11,33 @@
 #include <set>
 
 namespace KYR::Weld::Joints {
-static double volume_without(BV_ENTITY_t slice, BV_list cutters) {
+static BV_list near(BV_ENTITY_t slice, BV_list cutters) {
     const Box3 box = BV_TOPOL_find_box(slice);
     std::erase_if(cutters,
                   [&](BV_ENTITY_t c) { return FACETOPS_ask_are_boxes_disjoint_3d(box, BV_TOPOL_find_box(c)); });
+    return cutters;
+}
+static double volume_without(BV_ENTITY_t slice, const BV_list& cutters) {
     if (!cutters.empty()) TakeOff(slice, cutters, {});
     return BV_TOPOL_eval_mass_props(BV_list{slice}).amount;
 }
+static bool loses_more(BV_ENTITY_t plate, double thickness, const Station& at, const BV_list& own,
+                       const BV_list& others) {
+    const double wide = 3 * thickness, thin = thickness / 4;
+    const Owned slice(BV_BODY_create_solid_block(at.point - at.tangent * (thin / 2), at.tangent,
+                                                 VEC3_ask_perpendicular(at.tangent), wide, wide, thin));
+    const BV_list more = near(slice, others);
+    if (more.empty()) return false;
+    BV_BODY_boolean_2(slice, BV_ENTITY_copy(plate), {.function = BV_intersect});
+    const double told = volume_without(slice, near(slice, own));
+    return volume_without(slice, more) < told * (1 - 1e-4);
+}
+
 static const CutsPlate* cut_in(const FEATURE_RECORD* f, tag_t plate) {
     const auto* cut = f && !f->IsSuppressed() ? dynamic_cast<const CutsPlate*>(f->GetParms()) : nullptr;
     return cut && cut->AskPlate() == plate ? cut : nullptr;
 }
-static bool is_cut_farther(const Joint& segment, const Piece& plate, const Station& middle) {
+static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path& path) {
     std::set<std::vector<double>> shapes{{}}; // a part that is used a hundred times has as many cuts in one place
     OwnedList own, others;
     for (const tag_t t : OM::ask_references(segment.Split()->AskFrec()->ask_tag()))
@@ -35,16 +50,15 @@ static bool is_cut_farther(const Joint& segment, const Piece& plate, const Stati
     if (others.get().empty()) return false;
 
     const Matrix4 to_plate = inverse(BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(plate.xform))));
-    const Point3 p = Math::apply(to_plate, middle.point);
-    const Vector3 along = Math::apply(to_plate, middle.tangent);
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(plate.entity);
-    const double thickness = BVP_BODY_measure_thickness(body, p), wide = 3 * thickness, thin = thickness / 4;
-    if (thickness <= 0) return false;
-    const Owned slice(
-        BV_BODY_create_solid_block(p - along * (thin / 2), along, VEC3_ask_perpendicular(along), wide, wide, thin));
-    BV_BODY_boolean_2(slice, BV_ENTITY_copy(body), {.function = BV_intersect});
-    const double told = volume_without(slice, own.get());
-    return volume_without(slice, others.get()) < told * (1 - 1e-4);
+    int places = 0; // a web is cut across the joint of its flange, in one place
+    for (const double share : {0.24, 0.47, 0.73}) {
+        Station at = At(path, share * path.length());
+        at = {Math::apply(to_plate, at.point), Math::apply(to_plate, at.tangent)};
+        const double thickness = BVP_BODY_measure_thickness(body, at.point);
+        places += thickness > 0 && loses_more(body, thickness, at, own.get(), others.get());
+    }
+    return places > 1;
 }
 
 bool IsPlateCutFarther(const Joint& segment) {
@@ -52,9 +66,9 @@ bool IsPlateCutFarther(const Joint& segment) {
     Pieces plates = BodiesOf(picks[picks.type == Type::Groove ? primary_face : placement_face]);
     if (picks.type == Type::Groove || picks.type == Type::Corner)
         AddOnce(plates, BodiesOf(picks[picks.type == Type::Groove ? secondary_face : target_face]));
-    const Station middle = Middle(PathOfCurve(segment.AskOutputCurve()));
+    const Path path = PathOfCurve(segment.AskOutputCurve());
     return std::ranges::any_of(plates, [&](const Piece& plate) { // those of its own part have no other use
-        return plate.xform && Guarded([&] { return is_cut_farther(segment, plate, middle); });
+        return plate.xform && Guarded([&] { return is_cut_farther(segment, plate, path); });
     });
 }
 } // namespace KYR::Weld::Joints
