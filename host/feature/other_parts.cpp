@@ -24,10 +24,13 @@ static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground g
     std::vector<double> out = look_of(ground.pieces);
     for (const BREF* whole : ground.bodies) {
         if (!BV_ENTITY_is(whole->ask_body())) continue;
-        Vector3 sum;
-        for (const BV_ENTITY_t e : BV_BODY_ask_edges(whole->ask_body()))
-            sum = sum + (BVP_EDGE_get_mid_point(e) - Point3{});
-        out.insert(out.end(), {sum.x, sum.y, sum.z});
+        Vector3 sum, squares; // a plate may grow about its middle
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(whole->ask_body())) {
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            sum = sum + (p - Point3{});
+            squares = squares + Vector3{p.x * p.x, p.y * p.y, p.z * p.z};
+        }
+        out.insert(out.end(), {sum.x, sum.y, sum.z, squares.x, squares.y, squares.z});
     }
     for (const tag_t way : ground.ways) std::ranges::copy(XFORM_ask_xform(way).m, std::back_inserter(out));
     for (const tag_t o : ground.occurrences)

@@ -335,6 +335,22 @@ TEST_F(GrooveJob, TellsWhenItsRootIsNarrowerThanTheGap) { // of 4
               "2.3 3630292\n4 \n4.7 \n2.3 3630292\n4 \n4.7 \n");
 }
 
+// Its middle stays where it is, and so does the middle of all its edges.
+TEST_F(GrooveJob, FollowsAPlateThatBecameShorterAtBothEnds) {
+    const auto write = [&](const std::string& name, double y, double length) {
+        step(name, {BV_BODY_create_solid_block({0.05, y, 0}, {0, 0, 1}, {1, 0, 0}, length, 0.06, 0.01)});
+    };
+    write("first", 0.03, 0.1);
+    write("second", -0.03, 0.1);
+    write("shorter", -0.03, 0.0813);
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const std::string name : {"first", "second"}) seam("new " + name + ".step " + name + ".prt");
+    seam(scripts + "assemble.js top first second");
+    EXPECT_HOLDS(seam(scripts + "groove.js top.prt C2/O2/F.6 C3/O2/F.6 v 10 60 -o top.prt").out, "welded SPW1");
+    seam(scripts + "replace.js second.prt part shorter.step -o second.prt");
+    EXPECT_HOLDS(seam(scripts + "information.js top.prt table").out, "81.3 mm");
+}
+
 TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     plates("plate", {1});
     const std::string file = read("plate.prt");
