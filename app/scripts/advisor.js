@@ -44,49 +44,21 @@ advisor.Commit();
 
 // ---- what the sheets of a spot do not say --------------------------------------------------------------------------
 
-var sheets = {}; // by the names that spots know them by
-(function look(part, components) {
-    sheets[fileOf(part).replace(/\.prt$/i, "")] = part;
-    if (part.HasUserAttribute("PART_NUMBER")) sheets[part.GetUserAttribute("PART_NUMBER")] = part;
-    components.forEach(function (c) {
-        if (c.GetPrototype()) look(c.GetPrototype(), c.GetChildren()); // else its file cannot be loaded
-    });
-})(part, part.GetComponents());
-
-function says(sheet, title) {
-    var value = sheet.GetUserAttribute(title);
-    return typeof value === "string" && (title === "THICKNESS" ? parseFloat(value) > 0 : value !== "");
-}
+function told(weld, tell) { return advisor.AskSheets(weld).map(tell).sort().join(" + "); }
+function materialOf(sheet) { return sheet.Material; }
 function sheetsOf(weld) { // "ZINC 0.8 + ZINC 1.5"
-    var all = [];
-    for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++) {
-        var name = weld.GetUserAttribute("Connected Part " + i), sheet = sheets[name];
-        all.push(sheet ? sheet.GetUserAttribute("MATERIAL") + " " + thicknessTold(sheet, sheet) : name);
-    }
-    return all.sort().join(" + ");
+    return told(weld, function (sheet) { return sheet.Material + " " + sheet.Thickness; });
 }
-function symbolsOf(weld) { // of a spot's sheets by the tables, in their order: "AG0.80GA", or "NOMATCH0.80"
-    var all = [];
-    for (var i = 1; weld.HasUserAttribute("Surface Condition Symbol " + i); i++)
-        all.push(weld.GetUserAttribute("Surface Condition Symbol " + i));
-    return all;
+var ratios = advisor.AskFindings(Check.MetalStackUp);
+function ratioBeyond(id) { // "thickness ratio 3.429 exceeds 3"
+    var found = ratios.filter(function (found) { return found.ID === id; })[0];
+    return found ? "thickness ratio " + +found.Value.toPrecision(4) + " exceeds " + found.Limit : "";
 }
-function ratioBeyond(weld) { // "thickness ratio 3.429 exceeds 3"
-    function short(number) { return Number(Number(number).toPrecision(4)); }
-    var pair = advisor.GetReferenceObjects(weld, Check.MetalStackUp)[0];
-    return pair ? pair.LogMessage.replace("Thickness", "thickness").replace(/\d+\.\d+/g, short) : "";
-}
-var silent = {THICKNESS: [], MATERIAL: []}, paths = {}; // files of sheets
+var silent = {Thickness: {}, Material: {}}; // parts of sheets, by their files
 function isSilent(weld, title) {
-    var found = false;
-    for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++) {
-        var sheet = sheets[weld.GetUserAttribute("Connected Part " + i)];
-        if (!sheet || says(sheet, title)) continue;
-        if (silent[title].indexOf(fileOf(sheet)) < 0) silent[title].push(fileOf(sheet));
-        paths[fileOf(sheet)] = sheet.GetFullpath();
-        found = true;
-    }
-    return found;
+    var all = advisor.AskSheets(weld).filter(function (sheet) { return !sheet[title]; });
+    all.forEach(function (sheet) { silent[title][fileOf(sheet.Part)] = sheet.Part; });
+    return all.length > 0;
 }
 
 // ---- each kind of failure with its welds ---------------------------------------------------------------------------
@@ -101,18 +73,18 @@ function causeOf(check, id, failed) {
     }
     if (check === "CoincidentPoint") return "lies where another one does";
     if (check === "MetalStackUp") {
-        var noThickness = isSilent(failed.Entity, "THICKNESS"), noMaterial = isSilent(failed.Entity, "MATERIAL");
+        var noThickness = isSilent(failed.Entity, "Thickness"), noMaterial = isSilent(failed.Entity, "Material");
         text = text.replace("Point " + id, "").replace(/^; /, "");
         if (text) return text;
         if (noMaterial) return "a sheet without MATERIAL";
-        var ratio = ratioBeyond(failed.Entity), isUnlisted = symbolsOf(failed.Entity).some(function (symbol) { return /^NOMATCH/.test(symbol); });
+        var ratio = ratioBeyond(id), isUnlisted = advisor.AskSheets(failed.Entity).some(function (sheet) { return !sheet.IsListed; });
         if (ratio && !isUnlisted) return ratio + ": " + sheetsOf(failed.Entity);
         unlisted = true;
         return (ratio ? ratio + ", and " : "") + "no table of --defaults has its sheets: " + sheetsOf(failed.Entity);
     }
     if (check === "SpacingPerPanelCombination" && !text)
         return bare.indexOf(id) >= 0                ? "a sheet is missing; reconnect.js tells which"
-             : isSilent(failed.Entity, "THICKNESS") ? "a sheet without THICKNESS"
+             : isSilent(failed.Entity, "Thickness") ? "a sheet without THICKNESS"
                                                     : "no row of the table is for its sheets: " + sheetsOf(failed.Entity);
     return text;
 }
@@ -170,7 +142,7 @@ function whyWithout(title, weld) {
     if (weld.HasUserAttribute("Surface Condition Symbol 4")) return "the tables are for two and three sheets";
     var governing = weld.GetUserAttribute("Governing_Metal");
     if (title === "Weld_Force" && governing === "")
-        return "the table of materials needs symbols that end in B, G or N for " + sheetsOf(weld).replace(/ \S+( in| mm)?( \+ |$)/g, "$2");
+        return "the table of materials needs symbols that end in B, G or N for " + told(weld, materialOf);
     return "no row of the " + tables[title] + " is for " + sheetsOf(weld) + (governing ? ", governed by " + governing : "");
 }
 Object.keys(tables).forEach(function (title) {
@@ -184,11 +156,11 @@ Object.keys(tables).forEach(function (title) {
     for (var cause in causes) print("no " + title + ", " + cause + ": " + QVOpen.ranges(causes[cause]));
 });
 Object.keys(silent).forEach(function (title) {
-    var files = silent[title];
+    var files = Object.keys(silent[title]), name = title.toUpperCase();
     if (!files.length) return;
-    print("without " + title + ": " + files.join(" "));
-    var file = QVOpen.exists(files[0]) ? files[0] : paths[files[0]]; // the assembly may lie in another folder
-    print("  each needs it:  " + QVOpen.command("attribute.js", ["part", title, "VALUE"], file));
+    print("without " + name + ": " + files.join(" "));
+    var file = QVOpen.exists(files[0]) ? files[0] : silent[title][files[0]].GetFullpath(); // the assembly may lie in another folder
+    print("  each needs it:  " + QVOpen.command("attribute.js", ["part", name, "VALUE"], file));
 });
 if (unlisted) {
     print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");

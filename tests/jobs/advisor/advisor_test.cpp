@@ -654,7 +654,7 @@ TEST_F(Advisor, NumbersCountAsPeopleWriteThemInTablesAndOnSheets) {
     EXPECT_EQ(reported("Total_Metal_Stack_Up_Result"), "0.0940|0.0940|0.0940|");
 }
 
-TEST_F(Advisor, TheScriptCountsSpotsInEachPlaceAndTellsTheUnitsOfForeignSheets) {
+TEST_F(Advisor, TheScriptCountsSpotsInEachPlaceAndTellsForeignSheetsInTheUnitOfTheAssembly) {
     part("upper", {mild()}, "--inch");
     assemble({{"lower", zinc()}, {"upper", BV_ENTITY_null}});
     for (const std::string said : {"lower.prt part THICKNESS 1.2", "upper.prt part THICKNESS 0.0315",
@@ -670,7 +670,7 @@ TEST_F(Advisor, TheScriptCountsSpotsInEachPlaceAndTellsTheUnitsOfForeignSheets) 
         whole.Save();)");
     seam("run twice.js");
     const std::string told = seam("run app/scripts/advisor.js whole.prt report.xml").out;
-    EXPECT_HOLDS(told, "has its sheets: ODD 0.0315 in + ODD 1.2: ");
+    EXPECT_HOLDS(told, "has its sheets: ODD 0.8 + ODD 1.2: ");
     EXPECT_HOLDS(told, "4 checked: 4 fail, in 4 checks\n");
 }
 

@@ -128,7 +128,7 @@ int B::FindInterferenceRegions() {
     regions.Find(sheets, m_componentsTreatAsUnit->AskObjects(), old_ones_stay);
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
-    Tell(TellOfSearch(regions, regions.rules.thickness * regions.rules.scale.to_kernel));
+    Tell(TellOfSearch(regions));
     return 0;
 }
 
@@ -212,7 +212,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
         std::ranges::copy(WeldsOfRegions(), std::back_inserter(m_made));
         if (!goes_on || m_made.size() == known) break;
     }
-    Tell(TellOfSearch(*m_regions.get(), m_regions->rules.thickness * m_regions->rules.scale.to_kernel));
+    Tell(TellOfSearch(*m_regions.get()));
     Tell(TellOfWelds(*m_regions.get(), KindOfPointType(m_weldType), m_made));
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();

@@ -36,23 +36,19 @@ void tell_of_failures(const Regions& regions, Lines& lines) {
 }
 
 // Of a sheet its volume over half its area is its thickness, or a little less.
-double thickness_of(tag_t sheet) { return 2 * ES_ask_volume(sheet) / ES_ask_area(sheet); }
-void tell_of_thick_sheets(const Regions& regions, double most, Lines& lines) {
-    std::map<tag_t, std::string> names; // of each file once
+double thickness_of(tag_t shown, const PlacementRules& rules) {
+    const tag_t sheet = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+    return 2 * ES_ask_volume(sheet) / ES_ask_area(sheet) * scale_of(sheet).to_kernel * rules.scale.to_part;
+}
+std::set<std::string> thick_sheets(const Regions& regions) {
+    OM::Set bodies;
     for (const Region& region : regions.Items())
-        for (const tag_t shown : region.bodies)
-            if (const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown); body && !names.contains(body)) {
-                const double scale = scale_of(body).to_kernel;
-                const bool is_thick = thickness_of(body) * scale > most * 1.001;
-                names[body] = is_thick ? WELD_ask_conn_string({&shown, 1}) : "";
-            }
+        for (const tag_t body : region.bodies) bodies.insert(body);
     std::set<std::string> thick;
-    for (const auto& [body, name] : names)
-        if (!name.empty()) thick.insert(name);
-    if (!thick.empty())
-        lines.push_back(fmt::format("Thicker than MaximumSingleThickness: {}. Their flanges may get no welds, or two "
-                                    "in one place.",
-                                    fmt::join(thick, ", ")));
+    for (const tag_t body : bodies.tags())
+        if (body && thickness_of(body, regions.rules) > 1.001 * regions.rules.thickness)
+            thick.insert(WELD_ask_conn_string({&body, 1}));
+    return thick;
 }
 void tell_of_wider_spacings(const Regions& regions, Lines& lines) {
     std::map<double, std::set<std::string>> wider;
@@ -93,10 +89,7 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
     bool is_any_narrow = false;
     for (const auto& [region, middle, width, between, is_crowded, covers] : regions.BareFlanges(hollows, welds)) {
         double thickest = 0;
-        for (const tag_t shown : region->AskBodies()) {
-            const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
-            thickest = std::max(thickest, thickness_of(body) * scale_of(body).to_kernel * regions.rules.scale.to_part);
-        }
+        for (const tag_t body : region->AskBodies()) thickest = std::max(thickest, thickness_of(body, regions.rules));
         if (width < 1.25 * thickest) continue;
         const bool is_narrow = between && between->free < between->needed - regions.rules.Tolerance();
         is_any_narrow |= is_narrow;
@@ -166,9 +159,12 @@ void tell_of_welds_in_hollows(const Hollows& hollows, std::span<const OldWeld> w
 }
 } // namespace
 
-Lines TellOfSearch(const Regions& regions, double most_thickness) {
+Lines TellOfSearch(const Regions& regions) {
     Lines lines;
-    tell_of_thick_sheets(regions, most_thickness, lines);
+    if (const std::set<std::string> thick = thick_sheets(regions); !thick.empty())
+        lines.push_back(fmt::format("Thicker than MaximumSingleThickness: {}. Their flanges may get no welds, or two "
+                                    "in one place.",
+                                    fmt::join(thick, ", ")));
     tell_of_wider_spacings(regions, lines);
     tell_of_failures(regions, lines);
     if (regions.is_any_too_high)
@@ -192,7 +188,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
         lines.push_back(fmt::format("No spots: no two sheets lie on each other within {}.", gap));
     else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
         lines.push_back("No new spots: all flanges have theirs.");
-    else
+    else if (thick_sheets(regions).empty()) // else that is why
         lines.push_back(fmt::format("No spots: {} touch, and no faces of theirs lie on each other within {}.",
                                     fmt::join(touching, ", "), gap));
     return lines;

@@ -3,7 +3,7 @@
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
-std::string NameOf(const ClearanceBrowserInterference&);                      // "pan + hat"
-std::vector<std::string> TellOfSearch(const Regions&, double most_thickness); // which the caller has asked for
+std::string NameOf(const ClearanceBrowserInterference&); // "pan + hat"
+std::vector<std::string> TellOfSearch(const Regions&);   // which the caller has asked for
 std::vector<std::string> TellOfWelds(const Regions&, int kind, tag_span made);
 } // namespace KYR::Weld

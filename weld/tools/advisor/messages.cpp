@@ -115,6 +115,15 @@ static std::string reference_message(const CheckedWeld& weld, Check check, const
     }
 }
 
+std::vector<Sheet> SheetsOf(Run& run, tag_t object) {
+    const CheckedWeld* weld = run.FindWeld(object);
+    std::vector<Sheet> sheets;
+    for (const Panel& p : weld && weld->stack ? weld->stack->panels : std::vector<Panel>{})
+        if (p.face)
+            sheets.push_back({PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(p.face)), p.material,
+                              p.flags & Panel::no_thickness ? "" : p.gauge, !(p.flags & Panel::not_in_table)});
+    return sheets;
+}
 std::vector<Measured> FindingsOf(const Run& run, Check check) {
     std::vector<Measured> all;
     for (const CheckedWeld& weld : run.welds)

@@ -16,6 +16,12 @@ struct Measured { // of a weld that failed, against what: `other` is empty unles
     std::string id, other;
     double value, limit;
 };
+struct Sheet { // as its part describes it, in the units of the run
+    tag_t part;
+    std::string material, thickness; // empty: it does not say
+    bool is_listed;                  // in the table of materials
+};
+std::vector<Sheet> SheetsOf(Run&, tag_t weld); // none, unless its stack was checked
 std::vector<Measured> FindingsOf(const Run&, Check);
 std::vector<LogInfo> ReferenceObjects(Run&, tag_t weld, Check); // what it failed against
 // Why a weld that fails beside edges or bends has no place on its flange; empty where it has, or nobody knows.
