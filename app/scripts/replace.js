@@ -104,4 +104,4 @@ if (spots.length && plates[0] !== root && sizesNow.some(function (size, i) { ret
     print("it is longer or wider now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing + " " + unitOf(root) : "the spacing of its spots") +
           " says where there is room for more");
 if (plates[0] !== root)
-    print("saved in " + fileOf(plates[0]) + ": every assembly that has this part shows the new shape");
+    print("it lies in " + fileOf(plates[0]) + ": every assembly that has this part shows the new shape");

@@ -545,7 +545,7 @@ TEST_F(Bevels, FollowAThickerPlate) {
                                    in_build("seam") + " run " + in_tree("app/scripts/bevel.js") +
                                    " top.prt top_0 30 2 2 -o top.prt\n";
         EXPECT_EQ(o.out, "replaced C2\n" + (by_table ? "" : misfit) +
-                             "saved in left.prt: every assembly that has this part shows the new shape\n");
+                             "it lies in left.prt: every assembly that has this part shows the new shape\n");
         // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
         EXPECT_HOLDS(bevel("top.prt", "top_0" + options), by_table ? "C2/O2  12991.3 mm3 taken off" : misfit);
     }

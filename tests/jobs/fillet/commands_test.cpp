@@ -359,3 +359,12 @@ TEST_F(Program, WeldsPlatesThatMakeAnLInside) {
         if (beside == 0) { EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n"); }
     }
 }
+
+// 36 mm of the base lie free beside the web.
+TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
+    seam("new --inch " + tee + " tee.prt");
+    for (const char* leg : {"1,200", "7.3"}) {
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt " + leg).out;
+        EXPECT_TRUE(out.starts_with("not welded: O3 on O2: ") && out.ends_with("(legs of up to 1.417 fit)\n")) << out;
+    }
+}

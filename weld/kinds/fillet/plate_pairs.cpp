@@ -88,7 +88,8 @@ std::vector<Sides> groups_of(const Sides& sides) { // that hang together, also b
 class Search {
   public:
     Search(const tag_list& plates, double leg)
-        : m_to_kernel(scale_of(PartAtWork()).to_kernel), m_leg(leg * m_to_kernel), m_fit(0.0005 + m_leg / 10) {
+        : m_to_kernel(scale_of(PartAtWork()).to_kernel), m_leg(std::min(leg * m_to_kernel, widest)),
+          m_fit(0.0005 + m_leg / 10) {
         for (const tag_t t : plates)
             if (const auto n = SeenFromWork(t)) m_plates.emplace_back(*n);
     }
@@ -107,6 +108,8 @@ class Search {
     }
 
   private:
+    static constexpr double widest = 0.03; // of a larger leg the builder says that it doesn't fit
+
     static bool near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
 
     std::vector<Place> PlacesRound(const BV_list& edges) const {
