@@ -180,7 +180,8 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     tell_of_clashes(regions, lines);
     if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, lines);
     if (is_by_site) tell_of_welds_in_hollows(hollows, welds, made, lines);
-    if (!made.empty() || !lines.empty()) return lines;
+    const bool has_failed = std::ranges::any_of(regions.Items(), [](const Region& r) { return r.return_code != 0; });
+    if (!made.empty() || !lines.empty() || has_failed) return lines; // TellOfSearch has named what failed
     const std::string gap = regions.rules.Told(regions.rules.face_gap - regions.rules.Tolerance());
     std::set<std::string> touching;
     for (const Region& region : regions.Items()) touching.insert(NameOf(region));
