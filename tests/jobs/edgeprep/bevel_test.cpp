@@ -422,6 +422,24 @@ TEST_F(Bevels, BelongToTheJointOfOneAssembly) {
     EXPECT_STREQ(left(""), "whole");
 }
 
+// A bar grows by 2 on both sides, in its own file, while the assembly is closed. The groove weld has a copy of it
+// there, and takes 5 * 5 / 2 * 80 off that.
+TEST_F(Bevels, AndGroovesFollowABarWhoseMiddleStaysWhereItWas) {
+    const auto bar = [](double t) { return BV_BODY_create_solid_block({0.15, 0, -t / 2}, Z, X, 0.3, 0.08, t); };
+    part("column", {BV_BODY_create_solid_block({-0.0075, 0, -0.06}, Z, X, 0.015, 0.15, 0.12)});
+    part("bar", {bar(0.008)});
+    step("thicker", {bar(0.012)});
+    assembly("top", {"column", "bar"});
+    find_joints("top.prt");
+    bevel("top.prt", "top_0 45 3 0");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " top.prt top_0 -o top.prt").out, "1000 mm3");
+    seam("run " + in_tree("app/scripts/replace.js") + " bar.prt part thicker.step -o bar.prt");
+    write("copy.js", R"(QVOpen.find("").GetBodies().forEach(function (b) {
+        if (b.GetBox().Max.X > 290) print(b.GetVolume().toFixed(1));
+    });)");
+    EXPECT_EQ(seam("run copy.js top.prt").out, "287000.0\n");
+}
+
 // The plates belong to both files, and have both cuts: that of 20 degrees lies within the other one.
 TEST_F(Bevels, OfOtherAssembliesAreToldWhereTheyCutFarther) {
     make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
