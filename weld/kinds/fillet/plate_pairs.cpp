@@ -272,17 +272,19 @@ class Search {
         std::vector<Stretch> taken;
         for (const Neighbour& n : beside.welds)
             if (near(n.box, box, reach)) TakeAlong(edge, n, reach, taken);
-        const auto is_over_ground = [&](const Point3& p) { // and not beyond its border, as beside a flush side
+        // And not beyond its border, as beside a side that lies flush with the rim of the other plate.
+        const auto is_over_ground = [&](const Point3& p, const Vector3& aside) {
             return std::ranges::any_of(ground, [&](const Side* g) {
-                const FaceHit on = *g->finder.nearest(p);
-                return length(cross(p - on.point, on.normal)) < touching;
+                const FaceHit on = *g->finder.nearest(p + aside * (m_leg / 4));
+                return length(cross(p + aside * (m_leg / 4) - on.point, on.normal)) < touching &&
+                       dot(on.normal, aside) < std::cos(30 * degrees);
             });
         };
         const auto is_open_at = [&](double length) {
             const Point3 p = edge.at(edge.parameter_at(length)).point;
             return std::ranges::any_of(ground, [&](const Side* g) {
                 const auto below = g->finder.nearest(p, m_fit);
-                if (!below || !is_over_ground(p + root.side->finder.nearest(p)->normal * (m_leg / 4))) return false;
+                if (!below || !is_over_ground(p, root.side->finder.nearest(p)->normal)) return false;
                 const Vector3 up = below->normal * m_leg, aside = root.side->finder.nearest(p)->normal * m_leg;
                 const std::array section{p + (up + aside) * 0.25, p + up * 0.95, p + aside * 0.95};
                 return std::ranges::none_of(beside.plates, [&](const Neighbour& n) {
