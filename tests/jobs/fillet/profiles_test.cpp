@@ -293,9 +293,9 @@ TEST_F(OnPlate, WeldsEachSideOfWhatMeetsEndToEndOrLies) {
           {51.3}}, // the tips are hardly wider than the leg
          {"a channel on the back of the next one", {channel(0), crossing(-0.22155)}, {61.3, 124.7}},
          {"rounded bars", {bar({-0.4, 0, 0.1}, x, y, 0.0461, 0.0057), bar({0, 0, 0.1}, x, y, 0.0461, 0.0057)}, {}},
-         {"a mitre of rounded bars, which is named: its corner takes a fillet between the two flats alone",
+         {"a mitre of rounded bars, between the flats in its corner",
           {mitred(x, y, aslant), mitred(y, x, -aslant)},
-          {}},
+          {34.7}},
          {"a tube whose cap is 4.9 mm smaller all round",
           {cut(box({}, 0.0613, 0.0613, 0.2), box({}, 0.0467, 0.0467, 0.2)), box({0, 0, 0.2}, 0.0515, 0.0515, 0.0057)},
           {206, 245.2}},

@@ -9,7 +9,7 @@
 #include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
-#include "weld/base/geometry/owned.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/bays.h"
@@ -265,8 +265,8 @@ class Search {
                 found.plates.push_back(n);
         return found;
     }
-    // Longer than a leg, and with room in the corner.
-    bool IsOpen(const Root& root, const Sides& ground, const Beside& beside, double reach) const {
+    // How much of it has no weld, and room for one.
+    double OpenLength(const Root& root, const Sides& ground, const Beside& beside, double reach) const {
         const CurveEvaluator edge(root.edge);
         const Box3 box = BV_TOPOL_find_box(root.edge);
         std::vector<Stretch> taken;
@@ -294,11 +294,21 @@ class Search {
                 });
             });
         };
-        return std::ranges::any_of(without({0, edge.length()}, taken), [&](const Stretch& s) {
-            return s.length() > m_leg && std::ranges::any_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
-                       return is_open_at(std::lerp(s.from, s.to, share));
-                   });
-        });
+        double open = 0;
+        for (const Stretch& s : without({0, edge.length()}, taken)) {
+            const bool is_end_of_weld = !taken.empty() && s.length() < m_leg;
+            if (!is_end_of_weld && std::ranges::any_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
+                    return is_open_at(std::lerp(s.from, s.to, share));
+                }))
+                open += s.length();
+        }
+        return open;
+    }
+    // Less than two legs are a scrap, as at the tips of a channel.
+    bool AreOpen(const std::vector<Root>& roots, const Sides& ground, const Beside& beside, double reach) const {
+        double open = 0;
+        return std::ranges::any_of(
+            roots, [&](const Root& root) { return (open += OpenLength(root, ground, beside, reach)) > 2 * m_leg; });
     }
 
     // ---- where a plate stands on another one, or laps over it with a part of a side
@@ -374,13 +384,9 @@ class Search {
             for (const Side* s : sides) out.push_back(s->tag);
             return out;
         };
-        for (const Sides& side : groups_with(own, rises)) {
-            if (std::ranges::none_of(roots_of(side),
-                                     [&](const Root& root) { return IsOpen(root, ground, beside, reach); }))
-                continue;
+        for (const Sides& side : groups_with(own, rises))
             for (const Sides& g : groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
-                standing.corners.push_back({tags(side), tags(g), gapes});
-        }
+                if (AreOpen(roots_of(side), g, beside, reach)) standing.corners.push_back({tags(side), tags(g), gapes});
         return standing;
     }
 
@@ -399,6 +405,36 @@ class Search {
                 return dot(a->middle.normal, b->middle.normal) < -0.99 && near(a->box, b->box, m_fit);
             });
         });
+    }
+
+    static const Side* Behind(const Plate& plate, const Side& end, BV_ENTITY_t edge) {
+        for (const Side& s : plate.sides)
+            if (&s != &end && std::ranges::count(s.edges, edge)) return &s;
+        return nullptr;
+    }
+    // Bars, tubes and channels whose ends are mitred, and so lie on each other: behind these, flat sides meet in the
+    // inner corner of the bend.
+    std::vector<Corner> MitredCorners(const Plate& plate, const Plate& other) const {
+        std::vector<Corner> corners;
+        for (const Side& end : plate.sides)
+            for (const Side& its : other.sides) {
+                if (distance(end.size.centre, its.size.centre) > m_fit ||
+                    std::abs(end.size.amount - its.size.amount) > end.size.amount / 20)
+                    continue;
+                const Beside beside = LookBeside(plate, other);
+                for (const BV_ENTITY_t e : end.edges) {
+                    const Point3 p = BVP_EDGE_get_mid_point(e);
+                    const BV_range_r across = BV_range(its.edges, p, {m_fit});
+                    const Side *s = Behind(plate, end, e), *t = across ? Behind(other, its, across.a.entity) : nullptr;
+                    if (!s || !t || !s->is_flat || !t->is_flat || IsBore(*s, plate)) continue;
+                    constexpr double least = 0.17; // of 10 degrees
+                    if (dot(IntoFace(e, s->face, p), t->middle.normal) > least &&
+                        dot(IntoFace(across.a.entity, t->face, across.a.point), s->middle.normal) > least &&
+                        AreOpen({{s, e}}, {t}, beside, m_fit))
+                        corners.push_back({{s->tag}, {t->tag}, across.distance > touching});
+                }
+            }
+        return corners;
     }
 
     // A lug below a pipe that has become thinner may hang close to it.
@@ -432,7 +468,7 @@ class Search {
     }
     // They touch, and neither rests on the other.
     void TellContact(PlatePair& pair) const {
-        const Contact contact = ES_ask_contact(pair.plate, pair.other);
+        const ::Contact contact = ES_ask_contact(pair.plate, pair.other);
         const double slight = m_leg / 50 / m_to_kernel;
         pair.meeting = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight ? Meeting::Crossing
                        : contact.along_line                                                    ? Meeting::AlongLine
@@ -450,6 +486,8 @@ class Search {
             }
         if (LieInLine(plate, other, is_grooved, pair)) {
             pair.meeting = Meeting::InLine;
+            pair.corners = MitredCorners(plate, other);
+            pair.type = FILLWELD_joint::corner;
             return pair;
         }
         // Of two that may stand on each other, the one stands whose foot is covered most.
@@ -477,6 +515,7 @@ class Search {
             add_laps(other, plate);
             if (rests) pair.type = FILLWELD_joint::lap;
         }
+        if (std::vector<Corner> mitred = MitredCorners(plate, other); !mitred.empty()) pair.corners = std::move(mitred);
         if (!pair.corners.empty() && standing->is_at_border &&
             !JointsBetween(plate, other, Joints::Type::Corner).empty())
             pair.type = FILLWELD_joint::corner;
