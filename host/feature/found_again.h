@@ -24,6 +24,9 @@ class PIECE_LABEL : public OM::SubObject {
     void set_lost(Lost l) {
         if (m_lost != l) set(m_lost, l);
     }
+    void on_loaded() override {
+        if (m_features.size() != m_numbers.size()) OM::raise_damaged_value();
+    }
 };
 
 std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kernel face

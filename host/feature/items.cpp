@@ -178,6 +178,9 @@ std::vector<tag_t> DieDesItems::AskOutputs() const {
     return out;
 }
 
+void DIEDES_GEN_PARENT_MOD_PARMS::on_loaded() {
+    if (std::ranges::count(m_children, nullptr)) OM::raise_damaged_value();
+}
 DIEDES_GEN_PARENT_MOD_PARMS* DIEDES_GEN_CHILD_MOD_PARMS::GetParent() const {
     return dynamic_cast<DIEDES_GEN_PARENT_MOD_PARMS*>(ask_owner());
 }

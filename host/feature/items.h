@@ -190,6 +190,8 @@ class DIEDES_GEN_PARENT_MOD_PARMS : public DIEDES_GENERIC_MODULE_PARMS {
     OM_BEGIN(DIEDES_GEN_PARENT_MOD_PARMS, DIEDES_GENERIC_MODULE_PARMS)
     OM_ATTRIBUTE(1, std::vector<OM::Owned<DIEDES_GEN_CHILD_MOD_PARMS>>, Children, m_children)
     OM_END
+  public:
+    void on_loaded() override;
 };
 } // namespace KYR
 using KYR::DIEDES_generic_limits_s;

@@ -15,5 +15,8 @@ class TRACK_label_table : public OM::SubObject {
     };
     void Set(std::span<const Entry>);
     std::vector<tag_t> AskTargets(tag_t source) const; // the living ones, in their order
+    void on_loaded() override {
+        if (m_sources.size() != m_targets.size()) OM::raise_damaged_value();
+    }
 };
 } // namespace KYR

@@ -6,6 +6,7 @@
 #include "host/om/refs.h"
 #include "host/part/unit.h"
 #include "host/part/xform.h"
+#include <algorithm>
 
 OM_REGISTER(KYR::DIEDES_GENERIC_BODY_PARMS, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::DiedesGenericBCNewParms, 0, KYR::OM::parameters, "host", 1)
@@ -23,6 +24,9 @@ int DIEDES_GENERIC_BODY_PARMS::GetParents(FEATURE_RECORD& f, int flag, OM::Set& 
     const int code = GetParentsFMIUniqueData(f, flag, added);
     add_parents(f, added, parents);
     return code;
+}
+void DIEDES_GENERIC_BODY_PARMS::on_loaded() {
+    if (std::ranges::count(m_modules, nullptr)) OM::raise_damaged_value();
 }
 int DIEDES_GENERIC_BODY_PARMS::GetRMChildren(FEATURE_RECORD& f, OM::Set& children) {
     for (const tag_t t : AskOutputs()) children.insert(t);

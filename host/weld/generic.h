@@ -32,6 +32,7 @@ class DIEDES_GENERIC_BODY_PARMS : public DIEDES_BODY_PARMS, public DieDesItems {
     OM_ATTRIBUTE(7, std::vector<OM::Owned<DIEDES_GEN_PARENT_MOD_PARMS>>, Modules, m_modules)
     OM_END
   public:
+    void on_loaded() override;
     int ask_parm_type() const { return m_parmType; }
     int ask_algorithm_version() const { return m_algorithmVersion; }
     double ask_distance_tol() const { return m_distanceTol; }

@@ -201,6 +201,7 @@ std::optional<Path> JointSplit::PathWithoutLimits(Scene& scene) const {
 }
 
 void JointSplit::on_loaded() {
+    JointSplitBase::on_loaded();
     if (!m_masterJoint || m_joint.empty() || std::ranges::count(m_joint, nullptr)) OM::raise_damaged_value();
 }
 // The joint stays where a point held it that goes.
