@@ -189,7 +189,8 @@ TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
     )"),
               "3 20 20 5\n3 20 20\n0 0 0\n");
     EXPECT_HOLDS(listing("out.prt"), "  3 x 20 (20)");
-    EXPECT_EQ(job("out.prt", R"(
+    keep_as("row"); // whose standard a journal would begin with, if it had one already
+    EXPECT_EQ(job("row.prt", R"(
         var own = manager.CreatePreferenceBuilder();
         own.SetWeldstandard("ANSI");
         finish(own);
