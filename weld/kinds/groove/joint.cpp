@@ -269,8 +269,10 @@ Section Joint::rims(Place place) const {
         higher.edge = higher.edge - higher.up * higher.sunk;
     } else if (!IsOneSided(m_sizes.shape) && m_sizes.lean[0] > 0 && !m_sizes.prepared &&
                are_level(s.rim[0], s.rim[1], m_sizes) && !are_bevelled(s))
-        for (const int side : {0, 1}) // the opening is that at the root, where ends that lean are nearer or farther
-            s.rim[side].edge = s.rim[side].edge + to_root(s, side) * (1 + m_sizes.penetration / m_sizes.depth[side]);
+        for (const int side : {0, 1}) { // the opening is that at the root, where ends that lean are nearer or farther
+            s.rim[side].leans = to_root(s, side) * (1 + m_sizes.penetration / m_sizes.depth[side]);
+            s.rim[side].edge = s.rim[side].edge + s.rim[side].leans;
+        }
     return s;
 }
 

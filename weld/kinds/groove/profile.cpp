@@ -137,7 +137,7 @@ void KeepRounding(Wall& w, const Vector3& out) {
 
 Section Moved(Section s, const Matrix4& m) {
     s.tangent = apply(m, s.tangent);
-    for (Rim& r : s.rim) r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out), r.sunk};
+    for (Rim& r : s.rim) r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out), r.sunk, {}, apply(m, r.leans)};
     for (Wall& w : s.wall)
         for (auto* points : {&w.flank, &w.rounding})
             for (Point3& p : *points) p = apply(m, p);
@@ -277,7 +277,8 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
         side && penetrates && IsOneSided(z.shape) ? straight_end(s, z.penetration + spare(z)) : s.wall[1 - side].root();
     const Point3 top =
         is_chamfered ? w.toe() + (rim.up + rim.out * std::tan(z.chamfer)) * (rim.sunk + spare(z)) : w.toe();
-    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end)}), out = -dot(over, rim.out);
+    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end), beyond(rim.edge - rim.leans)}),
+                 out = -dot(over, rim.out);
     const auto on_bottom = [&](double by) { return lowest + over * (by / out); };
     // Where the bottom rises steeply to the other root, it must not come out at the top.
     const double rise = dot(over, rim.up) / out, below_top = dot(top - on_bottom(width), rim.up);

@@ -232,6 +232,7 @@ const Case cases[] = {
     {"j", thick, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73, 0, 4477.73},
     {"bevel_penetration", thick, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2), b.SetIsRootPenetration(true); }, 7600, 0, 7600},
     {"prepared", bevelled, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }, v, 0, 0},
+    {"v_off_square", [] { return off_square(18.7); }, {}, v, half - 5000 * std::tan(18.7 * degrees), half + 5000 * std::tan(18.7 * degrees)},
     {"v_open_at_the_top", open_at_the_top, {}, v, half, half - 500 * falls_back},
     {"v_open_at_the_root", open_at_the_root, {}, v + 1000 * falls_back, half, half + 500 * falls_back},
     {"bevel_open_at_the_top", open_at_the_top, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2); }, 7000, 0, 7000 - 500 * falls_back},
