@@ -34,13 +34,13 @@ class MeasuredPlate {
         const auto take = [&least](double depth) { least = least > 0 ? std::min(least, depth) : depth; };
         for (int step = 0; step < farthest; ++step) {
             BV_list beyond;
-            double side = 0;
+            double side = 0, flattest = 1 + 1e-6; // beside a pocket the end of a plate may be less deep than high, too
             for (const BV_ENTITY_t face : faces) {
                 const BV_list along = BVP_FACE_ask_long_edges(face);
                 const double depth = is_cut_by_weld(face) ? 0 : through(face, places);
                 const double breadth = BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
                 if (depth > 0) take(depth);
-                if (depth > 0 && depth < breadth * (1 + 1e-6)) side = side > 0 ? std::min(side, depth) : depth;
+                if (depth > 0 && depth < breadth * flattest) side = depth, flattest = depth / breadth;
                 for (const BV_ENTITY_t edge : along)
                     for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
                         if (!std::ranges::count(seen, next)) seen.push_back(next), beyond.push_back(next);

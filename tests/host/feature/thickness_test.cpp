@@ -51,7 +51,9 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
     const TopoDS_Shape leaning = prism({{0, 0}, {16, 0}, {15.95, 60}, {0, 60}}, 120),
                        taper = prism({{0, 0}, {200, 0}, {200, 20}, {32, 20}, {0, 12}}, 301),
                        shell = cut(tube(310, 300, 400), box(-400, -400, 0, 500, 800, 400)),
-                       pocket = cut(box(0, 0, 0, 200, 300, 30), box(8, 20, 0, 100, 260, 20)), i = prism(beam, 907);
+                       pocket = cut(box(0, 0, 0, 200, 300, 30), box(8, 20, 0, 100, 260, 20)),
+                       open_pocket = cut(box(0, 0, 0, 200, 300, 30), box(20, 20, 9, 100, 260, 21)),
+                       i = prism(beam, 907);
     const gp_Pnt origin;
     const TopoDS_Shape petal =
         BRepAlgoAPI_Common(cut(BRepPrimAPI_MakeSphere(origin, 512 * mm, 0.2, 1.1, quarter / 2).Shape(),
@@ -83,6 +85,7 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
         {"a cone, at its small end", cone, {0, 200, 200}, 11},
         {"a petal of a sphere", petal, {512 * std::cos(0.6), 0, 512 * std::sin(0.6)}, 12},
         {"a plate with a pocket beside the seam", pocket, {0, 150, 30}, 30},
+        {"a plate with an open pocket", open_pocket, {0, 150, 0}, 30},
         {"broken edges", broken<BRepFilletAPI_MakeChamfer>(box(0, 0, 0, 16, 120, 60), 0.5), {0, 60, 0.5}, 16},
         {"broken edges, at the foot",
          broken<BRepFilletAPI_MakeChamfer>(box(0, 0, 0, 16, 120, 60), 0.5),
