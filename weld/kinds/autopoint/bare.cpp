@@ -75,6 +75,24 @@ std::optional<Clearance::Width> widest_place(const Region& region, BV_ENTITY_t f
     return widest;
 }
 
+// Where more sheets lie on each other than one weld joins, its groups take turns, and none has the whole row.
+class HighPiles {
+  public:
+    explicit HighPiles(const Regions& regions) {
+        const std::vector<int> piles = regions.AskPiles();
+        for (std::size_t i = 0; i < piles.size(); ++i)
+            if (std::ranges::count(piles, piles[i]) > 1) m_groups.push_back(&regions.Items()[i]);
+    }
+    bool contains(const Region& region) const {
+        return std::ranges::any_of(m_groups, [&](const Region* group) {
+            return region.AskNumberSharedBodies(*group) == region.AskNumberFaceSets();
+        });
+    }
+
+  private:
+    std::vector<const Region*> m_groups;
+};
+
 // Each sheet to the next one that it lies on: what only hangs together by way of a further sheet is loose there.
 bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
     std::vector<std::set<std::string>> joined;
@@ -94,10 +112,12 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
 
 std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, std::span<const OldWeld> welds) const {
     const auto [to_kernel, to_part] = rules.scale;
+    const HighPiles piles(*this);
     std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
             if (region.return_code > 0 || sheet.is_rest) continue; // it failed, or is a part of another one
+            if (region.AskNumberFaceSets() == 4 && piles.contains(region)) continue;
             if (!WeldsThrough(region, sheet, welds).empty()) continue;
             const std::optional<Piece> piece = beside_stacks(sheet, region, *this);
             if (!piece) continue;
@@ -125,9 +145,10 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
 // Of flanges that have got new welds: of others the user knows.
 std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::span<const OldWeld> welds) const {
     const auto [to_kernel, to_part] = rules.scale;
+    const HighPiles piles(*this);
     std::vector<WideGap> gaps;
     for (const Region& region : Items()) {
-        if (region.AskNumberFaceSets() != 2 || region.return_code > 0) continue;
+        if (region.AskNumberFaceSets() != 2 || region.return_code > 0 || piles.contains(region)) continue;
         const double most = RulesOf(region).WidestGap() + rules.Millimetres(0.1);
         for (const OverlapSheet& sheet : region.Sheets()) {
             const auto ladder = sheet.is_rest || !sheet.checked ? std::nullopt : ladder_on(sheet.sheet, rules);

@@ -52,13 +52,16 @@ void SortFlanges(std::vector<Flange>& flanges) {
     std::ranges::stable_sort(flanges, {}, [&](const Flange& f) { return sizes[f.sheet]; });
 }
 
-Crowd::Crowd(Nodes<const Region> regions, const PlacementRules& rules, const OldPoints& old)
-    : m_rules(rules), m_old(old) {
-    for (const Region& region : regions)
-        for (const OverlapSheet& sheet : region.Sheets()) Add(region, sheet);
+Crowd::Crowd(const Regions& regions, const OldPoints& old) : m_rules(regions.rules), m_old(old) {
+    const std::vector<int> piles = regions.AskPiles();
+    for (std::size_t i = 0; i < regions.Items().size(); ++i)
+        for (const OverlapSheet& sheet : regions.Items()[i].Sheets()) {
+            Add(regions.Items()[i], sheet);
+            m_rows.back().pile = piles[i];
+        }
 }
 void Crowd::Add(const Region& region, const OverlapSheet& sheet) {
-    m_rows.push_back({&sheet, parts_of(region), places_on(sheet)});
+    m_rows.push_back({&sheet, parts_of(region), places_on(sheet), &region});
 }
 const Crowd::Row* Crowd::RowOn(const OverlapSheet& sheet) const {
     const auto row = std::ranges::find(m_rows, &sheet, &Row::sheet);
@@ -74,7 +77,7 @@ void Crowd::TellOf(Neighbours& neighbours, const Region& region, const OverlapSh
     const Box3 reach = FACETOPS_increase_box_3d(sheet.box, least * to_kernel);
     const Row* own = RowOn(sheet);
     for (const Row& row : m_rows)
-        if (row.is_laid && &row != own)
+        if (row.is_laid && &row != own && !(own && row.TakesTurnsWith(*own)))
             for (const EasySpotPoint& weld : row.sheet->Points())
                 if (FACETOPS_ask_is_pt_in_box_3d(weld.vertex * to_kernel, reach))
                     neighbours.KeepOff(weld.vertex, weld.normal,
@@ -98,7 +101,7 @@ double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {
     double spacing = least;
     for (const Row& row : m_rows) {
         if (!own || row.is_laid || &row == own || row.welds.size() < 2 || goes_on_from(row.parts, own->parts)) continue;
-        if (row.sheet->is_rest) continue; // it only gets what the other rows lack
+        if (row.sheet->is_rest || row.TakesTurnsWith(*own)) continue; // a rest only gets what the other rows lack
         const double apart = row.parts == own->parts ? least : m_rules.site.spacing;
         double nearest = apart;
         int beside = 0;

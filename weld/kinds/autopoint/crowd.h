@@ -14,7 +14,7 @@ void SortFlanges(std::vector<Flange>&);
 
 class Crowd {
   public:
-    Crowd(Nodes<const ClearanceBrowserInterference>, const PlacementRules&, const OldPoints&);
+    Crowd(const Regions&, const OldPoints&);
     void Add(const ClearanceBrowserInterference&, const OverlapSheet&);
     void Lay(const OverlapSheet&); // others keep off its welds from now on
     bool IsLaid(const OverlapSheet& sheet) const { return RowOn(sheet) && RowOn(sheet)->is_laid; }
@@ -29,7 +29,14 @@ class Crowd {
         const OverlapSheet* sheet;
         std::vector<std::string> parts; // in alphabetic order
         std::vector<Point3> welds;      // where they would stand without others
+        const ClearanceBrowserInterference* region;
+        int pile = -1;
         bool is_laid = false;
+        // Through other sheets of a pile, where one weld takes the place of both.
+        bool TakesTurnsWith(const Row& other) const {
+            return pile >= 0 && pile == other.pile && region != other.region &&
+                   !FACETOPS_ask_are_boxes_disjoint_3d(sheet->box, other.sheet->box);
+        }
     };
     const Row* RowOn(const OverlapSheet&) const;
 

@@ -70,6 +70,9 @@ class Regions : public OM::SubObject {
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
 
     // ---- stacks of three and four sheets
+    // Of five sheets and more the groups of four overlap. All that do so in a row lie in one pile, which is told by the
+    // first of them.
+    std::vector<int> AskPiles() const;
     void FindOtherInterferenceRegions(int region);
     void MovePoint(const TreePlace&, tag_span bodies); // into the stack that these form there with its own two
     void MoveInterference(const TreePlace&, std::span<const StackLayer> one_or_two_more);
@@ -110,6 +113,7 @@ class Regions : public OM::SubObject {
     // Those that lie on the sheet and hold all sheets of the region.
     std::vector<const OldWeld*> WeldsThrough(const ClearanceBrowserInterference&, const OverlapSheet&,
                                              std::span<const OldWeld>) const;
+    void TakeTurns();
     void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,
                      std::span<const OldWeld>) const;
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;

@@ -156,7 +156,7 @@ void Regions::KeepOffNeighbours(const OldPoints& old_points) {
             if (!sheet.Points().empty()) LayBesideNeighbours(region, sheet, NeighboursOf(region, sheet));
         });
     const Hollows hollows(*this);
-    Crowd crowd(std::as_const(*this).Items(), rules, old_points);
+    Crowd crowd(*this, old_points);
     std::vector<const OverlapSheet*> too_near;
     const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
         const double least = RulesOf(region).least_spacing;
@@ -250,27 +250,73 @@ Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet
     return neighbours;
 }
 
-// Of five sheets and more the groups of four overlap. All that do so in a row lie in one pile, which is told by the
-// first of them.
-static std::vector<int> piles_of(Nodes<const Region> regions) {
+std::vector<int> Regions::AskPiles() const {
     std::vector<int> piles;
-    for (int i = 0; i < std::ssize(regions); ++i) {
+    for (int i = 0; i < std::ssize(Items()); ++i) {
         piles.push_back(i);
-        for (int k = 0; k < i && regions[i].AskNumberFaceSets() == 4; ++k)
-            if (regions[k].AskNumberFaceSets() == 4 && regions[i].AskNumberSharedBodies(regions[k]) >= 2)
+        for (int k = 0; k < i && Items()[i].AskNumberFaceSets() == 4; ++k)
+            if (Items()[k].AskNumberFaceSets() == 4 && Items()[i].AskNumberSharedBodies(Items()[k]) >= 2)
                 std::ranges::replace(piles, int(piles[i]), int(piles[k]));
     }
     return piles;
 }
-static bool is_above_weld_of(const Region& region, const Point3& p, const PlacementRules& rules) {
-    for (const OverlapSheet& sheet : region.Sheets())
-        for (const EasySpotPoint& own : sheet.Points()) {
-            const Vector3 way = p - own.vertex;
-            const double height = dot(way, own.normal);
-            if (std::abs(height) <= 2 * rules.Depth(4) && length(way - own.normal * height) < rules.least_spacing / 2)
-                return true;
+static const EasySpotPoint* weld_above(const OverlapSheet& sheet, const EasySpotPoint& own,
+                                       const PlacementRules& rules) {
+    for (const EasySpotPoint& p : sheet.Points()) {
+        const Vector3 way = p.vertex - own.vertex;
+        const double height = dot(way, own.normal);
+        if (std::abs(height) <= 2 * rules.Depth(4) && length(way - own.normal * height) < rules.least_spacing / 2)
+            return &p;
+    }
+    return nullptr;
+}
+// One weld goes through one group of a pile. Along the row they take turns, each time the one whose sheets are joined
+// least so far.
+void Regions::TakeTurns() {
+    const std::vector<int> piles = AskPiles();
+    std::vector<Flange> groups;
+    std::map<const Region*, int> pile_of;
+    for (int i = 0; i < std::ssize(Items()); ++i) {
+        pile_of[&std::as_const(*this).Items()[i]] = piles[i];
+        for (OverlapSheet& sheet : Items()[i].Sheets())
+            if (std::ranges::count(piles, piles[i]) > 1) groups.push_back({&Items()[i], &sheet});
+    }
+    SortFlanges(groups);
+    std::map<std::pair<tag_t, tag_t>, int> joined;
+    const auto each_joint = [&](const Region& region, const std::function<void(int&)>& use) {
+        const tag_list bodies = region.AskBodies();
+        for (std::size_t i = 1; i < bodies.size(); ++i)
+            use(joined[std::minmax(tag_t(bodies[i - 1]), tag_t(bodies[i]))]);
+    };
+    std::set<const EasySpotPoint*> settled;
+    for (const Flange& first : groups)
+        for (int p = 0; p < std::ssize(first.sheet->Points()); ++p) {
+            const EasySpotPoint* here = &std::as_const(*first.sheet).Points()[p];
+            if (settled.contains(here)) continue;
+            std::vector<std::pair<Flange, const EasySpotPoint*>> there{{first, here}};
+            for (const Flange& other : groups)
+                if (other.region != first.region && pile_of[other.region] == pile_of[first.region])
+                    if (const EasySpotPoint* above = weld_above(*other.sheet, *here, rules);
+                        above && !settled.contains(above))
+                        there.emplace_back(other, above);
+            const auto times = [&](const auto& group) {
+                int sum = 0;
+                each_joint(*group.first.region, [&](int& n) { sum += n; });
+                return sum;
+            };
+            const auto chosen = std::ranges::min_element(there, {}, times);
+            each_joint(*chosen->first.region, [](int& n) { ++n; });
+            settled.insert(chosen->second);
+            is_any_too_high |= std::ranges::any_of(there, [&](const auto& group) {
+                return group.first.region->AskNumberSharedBodies(*chosen->first.region) < 4;
+            });
+            for (const auto& group : there)
+                if (group.second != chosen->second) {
+                    const Point3 at = group.second->vertex;
+                    p -= group.second == here;
+                    group.first.sheet->RemoveWeldPoints([&](const Point3& q) { return distance(q, at) == 0; });
+                }
         }
-    return false;
 }
 
 void Regions::DeletePoints() {
@@ -294,16 +340,7 @@ void Regions::DeletePoints() {
                 remove_points(
                     region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
     }
-    // One weld goes through one group of a pile.
-    const std::vector<int> piles = piles_of(std::as_const(*this).Items());
-    for (int i = 0; i < std::ssize(Items()); ++i)
-        for (int k = 0; k < i; ++k)
-            if (piles[i] == piles[k])
-                remove_points(Items()[i], [&](const Point3& p) {
-                    const bool goes = is_above_weld_of(Items()[k], p, rules);
-                    is_any_too_high |= goes && Items()[i].AskNumberSharedBodies(Items()[k]) < 4;
-                    return goes;
-                });
+    TakeTurns();
 }
 
 void Regions::UpdateInterferenceStatus() {
@@ -354,7 +391,7 @@ bool Regions::FillRows() {
     UpdateInterferenceStatus();
     const OldPoints old = OldPointsOfAssembly(rules.scale.to_kernel);
     const Hollows hollows(*this);
-    Crowd crowd(std::as_const(*this).Items(), rules, old);
+    Crowd crowd(*this, old);
     for (const Region& region : std::as_const(*this).Items())
         for (const OverlapSheet& sheet : region.Sheets())
             if (sheet.checked && !sheet.is_rest) crowd.Lay(sheet);
