@@ -5,7 +5,9 @@
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes.h"
 #include <algorithm>
+#include <cmath>
 #include <fmt/format.h>
 
 // A web with snipes and a mouse hole, and a square column, on one plate.
@@ -266,4 +268,16 @@ TEST_F(Program, WeldsEachStretchBetweenTheHolesOfAPlate) {
     std::ranges::replace(expected, 102, 106.938);
     std::ranges::replace(expected, 197, 201.938);
     EXPECT_EQ(lengths_in(seam("run " + in_tree("app/scripts/information.js") + " base.prt table").out), expected);
+}
+
+TEST_F(Program, WeldsBothSidesOfAPlateHoweverItLeans) {
+    for (const double angle : {25.5, 37.3, 61.9, 90.}) {
+        const double lean = std::cos(angle * degrees) / std::sin(angle * degrees),
+                     foot = 0.0097 / std::sin(angle * degrees);
+        part("leaning", {BV_BODY_create_solid_block({0.05, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.2, 0.01),
+                         shapes::prism({{0, 0, 0}, {foot, 0, 0}, {foot + 0.07 * lean, 0, 0.07}, {0.07 * lean, 0, 0.07}},
+                                       {0, 0.0613, 0})});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " leaning.prt 3.7").out;
+        EXPECT_EQ(lengths_in(out), (std::vector{61.3, 61.3})) << angle << out;
+    }
 }

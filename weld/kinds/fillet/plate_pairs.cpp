@@ -277,7 +277,7 @@ class Search {
             return std::ranges::any_of(ground, [&](const Side* g) {
                 const FaceHit on = *g->finder.nearest(p + aside * (m_leg / 4));
                 return length(cross(p + aside * (m_leg / 4) - on.point, on.normal)) < touching &&
-                       dot(on.normal, aside) < std::cos(30 * degrees);
+                       dot(on.normal, aside) < std::cos(corner_angle * degrees);
             });
         };
         const auto is_open_at = [&](double length) {
