@@ -59,9 +59,10 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
     for (const Strand& s : course.strands)
         for (const Rail& toe : s.toe) border.add(toe.curves());
     if (!course.closed)
-        for (const Side side : {Side::start, Side::end}) {
-            End end = close_end(
-                task, joint, side == Side::start ? course.strands.front().start() : course.strands.back().end(), side);
+        for (const WhichEnd side : {WhichEnd::start, WhichEnd::end}) {
+            End end =
+                close_end(task, joint,
+                          side == WhichEnd::start ? course.strands.front().start() : course.strands.back().end(), side);
             border.add(end.on_plates.release());
             sheets.push_back(std::move(end.sheet));
         }

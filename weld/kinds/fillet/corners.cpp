@@ -13,7 +13,7 @@
 
 namespace KYR::Weld::Fillet {
 namespace {
-struct Corner {
+struct RootCorner {
     const Joint& joint;
     const Beside &before, &after;
 
@@ -65,7 +65,7 @@ struct Sweep {
         return arc.part(place(from), place(to));
     }
 };
-std::optional<Sweep> sweep(const Corner& c, int side, const Point3& from, const Point3& to, double tol) {
+std::optional<Sweep> sweep(const RootCorner& c, int side, const Point3& from, const Point3& to, double tol) {
     const Point3 corner = c.place();
     const auto arc = [&](const Point3& a, const Point3& b, const BV_list& faces) {
         return arc_about(corner, a, b, FaceFinder(faces), tol);
@@ -113,7 +113,7 @@ void lead_toe(const Point3& tip, const Joint& joint, Beside& b, int side, At at)
 } // namespace
 
 Bend bend_on(const Joint& joint, const Beside& before, const Beside& after, int side) {
-    const Corner c{joint, before, after};
+    const RootCorner c{joint, before, after};
     if (c.fold(side) > corner_angle) return Bend::crease;
     const Vector3 away = IntoFace(before.edge, c.face(before, side), c.place());
     return dot(away, after.root.tangent_at_share(0)) > 0 ? Bend::inwards : Bend::outwards;
@@ -157,7 +157,7 @@ Led lead_to(const Point3& tip, const Rail& toe, At at, const BV_list& faces) {
 }
 
 std::vector<Strand> turn_corner(const Task& task, const Joint& joint, Beside& b, Beside& a) {
-    const Corner corner{joint, b, a};
+    const RootCorner corner{joint, b, a};
     const auto end = [&](int side) { return b.toes[side].back().line.end(); };
     const auto start = [&](int side) { return a.toes[side].front().line.start(); };
     std::array<bool, 2> open;

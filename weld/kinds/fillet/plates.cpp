@@ -82,7 +82,7 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, dou
 }
 
 namespace {
-struct Plate {
+struct TakenPlate {
     Owned sheet;
     BV_list extended; // edges that go on towards the other plate
 };
@@ -105,7 +105,7 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
     return copies;
 }
 
-Plate take_plate(const Task& task, int side) {
+TakenPlate take_plate(const Task& task, int side) {
     const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
     OwnedList sheets(faces ? copy_faces(*faces, track, task.small_rounding) : BV_list{});
@@ -113,7 +113,7 @@ Plate take_plate(const Task& task, int side) {
         ERROR_raise(Fault::plate_without_faces,
                     ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));
     mark_faces(track, side);
-    Plate plate;
+    TakenPlate plate;
     if (const auto* edges = OM::find_as<SC_section>(task.set[side]->section))
         plate.extended = copies_of(edges->AskKernelEntities(), track);
     if (SewAndHeal(sheets, fine, BV_sew_to_sheet) != sewn)
@@ -128,7 +128,7 @@ bool runs_through_itself(BV_ENTITY_t sheet) { // as a curled face may when it go
     return std::ranges::count(BV_BODY_check(sheet), BV_FAULT::self_crossing, &BV_fault::state);
 }
 
-void extend(const Task& task, std::array<Plate, 2>& plates) {
+void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
     const BV_list &a = plates[0].extended, &b = plates[1].extended;
     if (a.empty() && b.empty()) return;
     std::array<double, 2> by;
@@ -152,7 +152,7 @@ void extend(const Task& task, std::array<Plate, 2>& plates) {
 } // namespace
 
 Sheets take_plates(const Task& task) {
-    std::array<Plate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
+    std::array<TakenPlate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
     extend(task, plates);
     Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
     fill_holes(task, sheets);

@@ -127,8 +127,8 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Stra
         write_origins(face[side], {&plates[side].face, 1});
     }
     describe(face[own], std::array{plates[0].face, plates[1].face}, FILLWELD_face_type_t::weld);
-    describe_end(task, face[start], Side::start);
-    describe_end(task, face[end], Side::end);
+    describe_end(task, face[start], WhichEnd::start);
+    describe_end(task, face[end], WhichEnd::end);
     label_faces(body, task.record.frec);
     return body;
 }

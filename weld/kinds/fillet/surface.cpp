@@ -105,14 +105,15 @@ void describe(BV_ENTITY_t entity, std::span<const tag_t> origins, FILLWELD_face_
     for (const BV_ENTITY_t f : is_body ? BV_BODY_ask_faces(entity) : BV_list{entity}) write_origins(f, origins);
     FILLWELD_set_display_info(entity, flow, type);
 }
-void describe_end(const Task& task, BV_ENTITY_t end, Side side) {
+void describe_end(const Task& task, BV_ENTITY_t end, WhichEnd side) {
     // The feature stands for its ends: once for the start, twice for the end.
-    const std::vector<tag_t> origins(side == Side::start ? 1 : 2, task.record.frec ? task.record.frec->ask_tag() : 0);
-    const bool free = (side == Side::start ? task.record.start : task.record.end).value > 1e-10;
+    const std::vector<tag_t> origins(side == WhichEnd::start ? 1 : 2,
+                                     task.record.frec ? task.record.frec->ask_tag() : 0);
+    const bool free = (side == WhichEnd::start ? task.record.start : task.record.end).value > 1e-10;
     using Type = FILLWELD_face_type_t;
     describe(end, origins,
-             side == Side::start ? (free ? Type::start : Type::start_at_path_end)
-                                 : (free ? Type::end : Type::end_at_path_end));
+             side == WhichEnd::start ? (free ? Type::start : Type::start_at_path_end)
+                                     : (free ? Type::end : Type::end_at_path_end));
 }
 
 std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Course& course) {
@@ -135,7 +136,7 @@ std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Cours
     return sheets;
 }
 
-End close_end(const Task& task, const Joint& joint, const Section& s, Side side) {
+End close_end(const Task& task, const Joint& joint, const Section& s, WhichEnd side) {
     End end;
     const std::array<PlateSection, 2> plate = cut_plates(joint.faces, s.root, s.normal());
     for (const int k : {0, 1}) end.on_plates.add(plate[k].curves_to(s.toe[k]).release());
@@ -145,7 +146,7 @@ End close_end(const Task& task, const Joint& joint, const Section& s, Side side)
     end.sheet = Owned(FlatSheet(border));
     if (!end.sheet)
         ERROR_raise(Fault::end_cut_failed,
-                    ERROR_for_log(side == Side::start
+                    ERROR_for_log(side == WhichEnd::start
                                       ? "FILLWELD__limit_start_end: Cannot trim fillet weld to starting face"
                                       : "FILLWELD__limit_start_end: Cannot trim fillet weld to end face"));
     describe_end(task, end.sheet, side);

@@ -8,15 +8,15 @@ namespace KYR::Weld::Fillet {
 // would.
 std::vector<Owned> weld_sheets(const Task&, const Joint&, const Course&);
 
-enum class Side { start, end };
+enum class WhichEnd { start, end };
 struct End {
     OwnedList on_plates; // where it cuts them: from the root to either toe
     Owned sheet;
 };
-End close_end(const Task&, const Joint&, const Section&, Side);
+End close_end(const Task&, const Joint&, const Section&, WhichEnd);
 
 // What these faces tell those who label, hatch or measure them. Of a body all are alike.
 void describe(BV_ENTITY_t face_or_body, std::span<const tag_t> origins, FILLWELD_face_type_t,
               FILLWELD_flow_t = FILLWELD_flow_t::u);
-void describe_end(const Task&, BV_ENTITY_t face_or_body, Side);
+void describe_end(const Task&, BV_ENTITY_t face_or_body, WhichEnd);
 } // namespace KYR::Weld::Fillet
