@@ -222,8 +222,12 @@ TEST_F(FilletOnSteel, LiesOnBothSidesOfAPlateThatStandsAslantOnAPipe) {
         }
         for (const int side : {0, 1}) {
             const Vector3 out = Vector3{-s, c, 0} * (side ? -1. : 1.);
-            const Plates plates{round_faces(rod(r, 600, at(-300, 0, 0), X), r), {face_towards(clip, out)}};
-            lengths[side] = length(*commit(alone(plates), legs(4.7)).at(0));
+            const auto welded = [&](const Vector3& seam) { // of the pipe: beside the clip or below it
+                const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl(at(-300, 0, 0), X, seam, r * mm, 0.6);
+                return length(*commit(alone({round_faces(pipe, r), {face_towards(clip, out)}}), legs(4.7)).at(0));
+            };
+            lengths[side] = welded(Y);
+            EXPECT_NEAR(welded(Z), lengths[side], 0.01);
         }
         EXPECT_NEAR(lengths[0], lengths[1], 1e-3);
         EXPECT_LE(lengths[0], whole + 1e-3);
