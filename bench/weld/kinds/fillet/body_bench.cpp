@@ -57,7 +57,7 @@ static void kernel_alone(benchmark::State& state, Record r) {
     for (KYR::Weld::Owned& s : weld_sheets(task, joint, course)) faces.push_back(s.release());
     if (!path.closed)
         for (const Section& s : {strands.front().start(), strands.back().end()}) {
-            End end = close_end(task, joint, s, Side::start);
+            End end = close_end(task, joint, s, WhichEnd::start);
             std::ranges::copy(end.on_plates.release(), std::back_inserter(border));
             faces.push_back(end.sheet.release());
         }
