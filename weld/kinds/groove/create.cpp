@@ -257,6 +257,7 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
 BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
     const Joint joint = joint_of(groove);
+    RefuseWithinPlate(joint, groove);
     check_sizes(joint, groove);
     joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);

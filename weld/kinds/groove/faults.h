@@ -31,4 +31,5 @@ FAULT(3630279, groove_on_bevel, "The edges have a bevel already; set Edgetype to
 FAULT(3630282, groove_cuts_corner, "The groove cuts off the corner of its plates and hardly fills it; take a bevel groove")
 FAULT(3630283, flare_opened, "The flared groove is filled less than before; make it deeper")
 FAULT(3630292, root_in_gap, "The root opening of the groove is narrower than the gap between its plates; widen it")
+FAULT(3630295, groove_in_plate, "Both faces belong to one plate, and no gap lies between them; pick a face of each plate")
 // clang-format on

@@ -2,6 +2,7 @@
 #include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
 #include "host/feature/thickness.h"
+#include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/feature/feature_set.h"
@@ -245,6 +246,17 @@ static void refuse_buried_weld(const Joint& joint, const Limits& limits, const G
             std::ranges::all_of(inside, is_metal))
             ERROR_raise(Fault::no_groove_edges);
     }
+}
+
+// Two faces of one body leave a joint only where a slit lies between them, which may be closed, too.
+void RefuseWithinPlate(const Joint& joint, const GWELD_appl_data_s& groove) {
+    const std::vector<BREF*> plates = bodies_at(groove, 0);
+    if (IsFlared(joint.sizes().shape) || plates.size() != 1 || plates != bodies_at(groove, 1)) return;
+    const Section s = joint.rims(joint.narrowest());
+    const Point3 below = middle(s.rim[0].edge, s.rim[1].edge) - (s.rim[0].up + s.rim[1].up) * (4 * fine);
+    const BV_ENTITY_t plate = plates[0]->ask_body();
+    if (BV_BODY_contains_vector(plate, below) && !FaceFinder(BV_BODY_ask_faces(plate)).nearest(below, fine))
+        ERROR_raise(Fault::groove_in_plate);
 }
 
 std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {

@@ -1,5 +1,6 @@
 // The volume of each shape of groove weld on joints of all kinds, and what the plates lose for it.
 #include "plates.h"
+#include "tests/code_of.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/kinds/groove/faults.h"
@@ -540,6 +541,21 @@ TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
                                imported(block({0, -50, -40}, {100, 0, -20}), {{50, -25, -20}})})
         EXPECT_THROW(weld({first, deck}, [](B& b) { shape(b, BevelGroove, 5, 45); }), Error::Exception);
     EXPECT_THROW(weld(bars(), [](B& b) { shape(b, FlaredVGroove, 12); }), Error::Exception); // higher than the bars
+}
+
+// Two faces of one body: beside a slit, at its ridge, and at a corner of it.
+TEST_F(GrooveShapes, LieInOnePlateOnlyWhereThatIsSlit) {
+    const Plate slit = bar_of(
+        {{-50, -40}, {50, -40}, {50, 0}, {1.15, 0}, {1.15, -25}, {-1.15, -25}, {-1.15, 0}, {-50, 0}}, {50, 9, 0});
+    const Plate ridged = bar_of({{-50, -13.7}, {50, -13.7}, {50, -3}, {0, 0}, {-50, -3}}, {50, 25, -1.5});
+    const auto weld_beside = [](const Plate& p, const Point3& near, B::Types type, double angle) {
+        const tag_t other = pxlook(GEN_BVTPAD_find_closest_face(PX_ask_ptag_of_ky_eid(p.body), near * mm));
+        return weld({p, Plate{p.body, {other}, p.whole}}, [&](B& b) { shape(b, type, 5.3, angle); }).at(0);
+    };
+    EXPECT_VOLUME(volume_of(weld_beside(slit, {50, -9, 0}, SquareButt, 0)), 100 * 2.3 * 5.3);
+    EXPECT_EQ(code_of([&] { weld_beside(ridged, {50, -25, -1.5}, VGroove, 60); }), Fault::groove_in_plate);
+    EXPECT_EQ(code_of([&] { weld_beside(ridged, {50, 50, -8}, BevelGroove, 45); }), Fault::groove_in_plate);
+    EXPECT_EQ(volume_of(ridged.body), ridged.whole);
 }
 
 TEST_F(GrooveShapes, ThatDoNotFitATeeSayWhatToPick) {
