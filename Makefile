@@ -47,9 +47,8 @@ program: packages build/build.ninja
 build build-check: %: packages %/build.ninja
 	ninja -C $@
 
-# Units are only tried without sanitizers.
 %/build.ninja: | packages
-	cmake -S . -B $* -G Ninja -D SEAM_UNITS=$(if $(filter build-check,$*),OFF,ON) -D SEAM_SANITIZE=$(if $(filter build-check,$*),ON,OFF) > /dev/null
+	cmake -S . -B $* -G Ninja -D SEAM_UNITS=ON -D SEAM_SANITIZE=$(if $(filter build-check,$*),ON,OFF) > /dev/null
 
 packages:
 	@missing=$$(for p in $(PACKAGES); do dpkg-query -W -f '$${Status}' $$p 2>/dev/null | grep -q 'ok installed' || echo $$p; done); \
