@@ -71,7 +71,8 @@ function openingsOf(joint, isBevelled) {
     // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
     var isLengthened = joint.isTee && joint.apart > joint.opening + 1e-5 && isBevelled;
     var opening = Math.max(joint.opening, isLengthened ? hair : joint.apart), edge = joint.edges[0];
-    if (!joint.isTee || joint.leans < 0.01) return {Upper: opening, Lower: opening, least: 0, deeper: 0, slope: 0};
+    var isSquare = joint.leans < 0.01 && joint.measured[0].every(isFlat); // all along, as beside a pipe it is not
+    if (!joint.isTee || isSquare) return {Upper: opening, Lower: opening, least: 0, deeper: 0, slope: 0};
     // A plate that leans farther than its upper bevel is set back until that clears the floor, which falls away below it.
     var slope = tangent(joint.leans), back = Math.max(0, slope - tangent(edge.Upper.angle)) * edge.Upper.thickness;
     opening += back;

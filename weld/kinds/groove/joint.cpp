@@ -72,13 +72,12 @@ Joint::Joint(GWELD_appl_data_s& groove)
     TakeGap(groove, measure_gap() * groove.scale.to_part);
     m_sizes = Sizes(groove.section, groove.scale);
     if (!m_sides.on_floor || m_sizes.prepared) return;
-    const std::optional<double> sinks = floor_sinks();
+    const bool sinks = floor_sinks_evenly();
     m_is_slot = !sinks && m_sizes.shape == GWELD_shape::square_butt &&
                 !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[0].sheet), BVP_FACE_is_planar);
     if (!IsOneSided(m_sizes.shape)) return;
     m_on_bent_floor = !sinks;
-    // A root opening that was given is that at the root, also where the web leans.
-    if (sinks && groove.root_update == GWELD_root_update::none) m_sizes.offset[1] -= *sinks;
+    m_opens_at_root = groove.root_update == GWELD_root_update::none;
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -304,17 +303,21 @@ Wall Joint::floor_wall(const Section& s) const {
     return {{rim.edge + back, root + back}, {}};
 }
 
-// From the edge of the web to the root, as seen from the web. None where the floor bends along the joint.
-std::optional<double> Joint::floor_sinks() const {
+// Where the floor leans, the root of the web lies higher or lower than its edge.
+Vector3 Joint::to_floor_root(const Section& s) const {
+    const Rim& rim = s.rim[0];
+    return rim.out * dot(floor_wall(s).root() - rim.edge, rim.out);
+}
+bool Joint::floor_sinks_evenly() const { // not where the floor bends along the joint
     std::optional<double> first;
     for (const Run& run : m_runs)
         for (const double share : {0.5, 0.1, 0.35}) {
             const Section s = rims({&run, std::lerp(run.shared.from, run.shared.to, share)});
-            const double sinks = dot(floor_wall(s).root() - s.rim[0].edge, s.rim[0].out);
-            if (std::abs(sinks - first.value_or(sinks)) > fine) return {};
+            const double sinks = dot(to_floor_root(s), s.rim[0].out);
+            if (std::abs(sinks - first.value_or(sinks)) > fine) return false;
             first = sinks;
         }
-    return first;
+    return true;
 }
 
 // A wall that stood square to a taper would be undercut, and the root wider than the top.
@@ -423,6 +426,9 @@ Section Joint::section(Place place) const {
         if (run.toe[side]) continue;
         const bool is_floor = !run.edge[side];
         s.wall[side] = is_floor ? floor_wall(s) : WallAt(s.rim[side], side, m_sizes);
+        if (const Vector3 down = side && m_opens_at_root ? to_floor_root(s) : Vector3{}; Math::length(down) > 0)
+            for (auto* points : {&s.wall[1].flank, &s.wall[1].rounding})
+                for (Point3& p : *points) p = p + down;
         if (!is_floor && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }

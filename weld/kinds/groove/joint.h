@@ -74,7 +74,8 @@ class Joint {
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
-    std::optional<double> floor_sinks() const;
+    Vector3 to_floor_root(const Section&) const;
+    bool floor_sinks_evenly() const;
     void find_common_up(const GWELD_appl_data_s&);
     Vector3 down_end(const Section&, int side) const;
     Vector3 to_root(const Section&, int side) const;
@@ -87,7 +88,8 @@ class Joint {
     std::array<PlateEnd, 2> m_ends; // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_on_bent_floor = false;
-    bool m_is_slot = false; // a square groove that follows a round floor, equally wide all along
+    bool m_opens_at_root = false; // an opening that was given is that at the root, also where the web leans
+    bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
     std::array<std::array<Stop, 2>, 2> m_stops;
     std::pair<std::size_t, double> m_narrowest;

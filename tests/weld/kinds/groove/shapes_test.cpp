@@ -620,6 +620,21 @@ TEST_F(GrooveShapes, RoundABranchStayAsWideAsTheirOpening) {
     EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, 0.005 * filled);
 }
 
+// The opening is that between the root and the pipe below it, which lies higher than below the outside of the branch.
+// Reckoned on sections through the axis of the branch, as the sum of r (root(r) - pipe(r)) dr dangle.
+TEST_F(GrooveShapes, RoundABranchAreOpenAtTheirRoot) {
+    const auto main = [] { return rod(97.3, 240, at(-120, 0, 0), X); };
+    for (const auto& [depth, filled] : {std::pair{4.4, 3993.}, {6.1, 6770.}}) {
+        const BV_ENTITY_t branch = without(without(rod(41.7, 170, {}, Z), rod(35.6, 170, {}, Z)), main());
+        const Plates plates{imported(main(), {{110, 0, 97.3}}), imported(branch, {{41.7, 0, 130}})};
+        const double held =
+            volume_of(weld(plates, [depth = depth](B& b) { shape(b, BevelGroove, depth, 40), opening(b, 1.3); }).at(0));
+        EXPECT_NEAR(held, filled, 0.01 * filled) << depth;
+        EXPECT_NEAR(plates[1].lost(), filled, 0.01 * filled) << depth;
+        EXPECT_NEAR(plates[0].lost(), 0, 1e-3) << depth;
+    }
+}
+
 // Of one diameter, they touch without an angle on both sides, where the kernel may leave more than there is to fill.
 TEST_F(GrooveShapes, RoundABranchAsWideAsItsPipeHoldWhatItLoses) {
     const auto rod_of = [](double radius, const Point3& from, const Vector3& way, const Vector3& seam) {
