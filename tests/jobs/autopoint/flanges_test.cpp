@@ -351,6 +351,16 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
                  "the flange of P0 is 13.5 mm wide between a bend and an edge, and spots need 14 mm\n");
 }
 
+// It lies 4.1 from two edges of a wide lap, and 11.6 from one to the other aslant over their corner.
+TEST_F(Flanges, ASpotInACornerLiesOnNoNarrowFlange) {
+    assemble({box({0, 0, 0}, {83.7, 61.3, 1.2}), box({0, 0, -1}, {83.7, 61.3, 0})});
+    import_spots({{4.1, 4.1, 0}});
+    seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt -o lap.prt");
+    const std::string told = seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out;
+    EXPECT_HOLDS(told, "less than 6 mm: P0 (4.1)");
+    EXPECT_EQ(told.find("the flange of"), told.npos) << told;
+}
+
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those
 // of the other, 21.7 further along; a lap of 30 has 17.5 for them, of which the site's 25 need 21.4.
 TEST_F(Flanges, SpotsOfTwoLapsStandBetweenEachOtherOrAreNamed) {

@@ -147,8 +147,10 @@ std::optional<Clearance::Width> Clearance::WidthAt(const Line::Place& place) con
     const View seen(place);
     for (const auto& [from, to, least, is_bend, error] : m_pieces) {
         const Seen a = seen(from), b = seen(to);
+        // Those that meet in a corner are no sides: a line aslant over the corner is longer than any flange is wide.
+        const bool is_side = std::abs(b.x - a.x) < std::tan(30 * degrees) * std::abs(b.y - a.y);
         if (std::min(std::abs(seen.height(from)), std::abs(seen.height(to))) > m_rules.Depth(4) || a.y * b.y > 0 ||
-            a.y == b.y)
+            !is_side)
             continue;
         const double x = a.x + (b.x - a.x) * a.y / (a.y - b.y);
         Side& side = sides[x > 0];
