@@ -63,6 +63,7 @@ B::Order B::FinalOrder() {
         }
     Order order{CreateApplicationData(), 0};
     CheckDepths(order.record);
+    CheckBevels(order.record);
     if (!m_createSkipWelds) return order;
     order.segments = static_cast<int>(LayOutSegments(order.record, m_intersectionLength, m_periodicFlag).size());
     if (!order.segments)

@@ -175,9 +175,10 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
                                          std::abs(lean)));
 }
 
-// Its root would touch neither plate.
+// Its root would touch neither plate. Prepared ones lie as far apart as the groove is wide at its top.
 void tell_if_root_hangs(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
+    if (s.groove_type == GWELD_edges::prepared) return;
     const double play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
     if (!IsFlared(s.groove_shape) && groove.number_of_face_sets == 2 && s.has_root_opening &&
         s.measured_root_opening > s.root_opening.value + play)
@@ -355,13 +356,33 @@ int GWELD_ask_preview_info(GWELD_appl_data_s& groove, GWELD_preview_data_s& prev
     });
 }
 
-bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {
-    if (IsFlared(groove.section.groove_shape) || groove.number_of_face_sets != 2) return false;
+// How far the ends of plates lean that are bevelled already.
+static std::optional<std::array<double, 2>> bevels_of_plates(GWELD_appl_data_s groove) {
+    if (IsFlared(groove.section.groove_shape) || groove.number_of_face_sets != 2) return {};
     const UNDO_scope only_looking("preview");
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
-    return Attempt([&] { return joint_of(groove).is_bevelled(); });
+    return Attempt([&]() -> std::optional<std::array<double, 2>> {
+        const Joint joint = joint_of(groove);
+        return joint.is_bevelled() ? std::optional(joint.bevels()) : std::nullopt;
+    });
+}
+bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) { return bevels_of_plates(std::move(groove)).has_value(); }
+
+void Groove::CheckBevels(GWELD_appl_data_s groove) {
+    constexpr double play = 2.5 * degrees, square = 15 * degrees; // ends that are sawn off lean less
+    const Sizes sizes(groove.section, groove.scale);
+    const auto there = sizes.prepared ? bevels_of_plates(groove) : std::nullopt;
+    if (!there) return;
+    const auto [first, second] = *there;
+    const double open = IsOneSided(sizes.shape) ? second : first + second;
+    if (std::abs(open - sizes.lean[0] - sizes.lean[1]) < play && std::abs(first - sizes.lean[0]) < square) return;
+    const bool is_bevel = std::min(first, second) < square;
+    ERROR_raise(Fault::groove_angle,
+                fmt::format("The plates are bevelled already, for a {} groove of {:.4g} degrees{}",
+                            is_bevel ? "bevel" : "V", (is_bevel ? std::max(first, second) : first + second) / degrees,
+                            is_bevel && first > second ? "; pick the bevelled plate second" : ""));
 }
 
 void GWELD_check_preview(GWELD_appl_data_s groove) {

@@ -390,6 +390,17 @@ bool Joint::are_bevelled(const Section& s) const {
     return rises > std::sin(15 * degrees); // ends that are sawn off square lean less
 }
 
+std::array<double, 2> Joint::bevels() const {
+    const Section s = rims(narrowest());
+    std::array<double, 2> lean{};
+    for (const int side : {0, 1}) {
+        if (!m_ends[side].end) continue;
+        const Vector3 out_of_plate = m_ends[side].end->nearest(s.rim[side].edge)->normal;
+        lean[side] = std::atan2(dot(out_of_plate, s.rim[side].up), -dot(out_of_plate, s.rim[side].out));
+    }
+    return lean;
+}
+
 Section Joint::ended_on_floor(Section s) const {
     if (!m_sides.on_floor || s.open || m_sizes.offset[0] != 0) return s;
     Wall& web = s.wall[1];

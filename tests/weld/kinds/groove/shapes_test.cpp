@@ -353,6 +353,42 @@ TEST_F(GrooveShapes, KnowPlatesThatAreBevelledAlready) {
     for (const auto& row : rows)
         EXPECT_EQ(prepare(row.plates[0].top, row.plates[1].top)->AskEdgesPrepared(), row.prepared) << row.what;
 }
+// By 27.3 degrees each, 7.1 deep over lands that lie 1.3 apart, and a bevelled web.
+TEST_F(GrooveShapes, FillTheBevelsOfTheirPlatesOrSayWhichTheseAre) {
+    const double toe = 0.65 + 7.1 * std::tan(27.3 * degrees);
+    const Plates butted{bar_of({{0.65, -10}, {50, -10}, {50, 0}, {toe, 0}, {0.65, -7.1}}, {50, 25, 0}),
+                        bar_of({{-50, -10}, {-0.65, -10}, {-0.65, -7.1}, {-toe, 0}, {-50, 0}}, {50, -25, 0})};
+    const struct {
+        const char* what;
+        Plates plates;
+        B::Types type;
+        double depth, angle, volume; // without one it is refused
+        const char* advice;
+    } rows[] = {{"a V", butted, VGroove, 7.1, 54.6, 100 * 7.1 * (0.65 + toe), ""},
+                {"one that is too steep", butted, VGroove, 7.1, 27.3, 0, "for a V groove of 54.6 degrees"},
+                {"one that is too flat", butted, VGroove, 7.1, 70, 0, "for a V groove of 54.6 degrees"},
+                {"a square one", butted, SquareButt, 7.1, 0, 0, "for a V groove of 54.6 degrees"},
+                {"a bevel", butted, BevelGroove, 7.1, 27.3, 0, "for a V groove of 54.6 degrees"},
+                {"under a web", bevelled_tee(), BevelGroove, 4, 45, 800, ""},
+                {"too steep under a web", bevelled_tee(), BevelGroove, 4, 30, 0, "for a bevel groove of 45 degrees"}};
+    for (const auto& row : rows) {
+        const auto make = [&] {
+            return weld(row.plates, [&](B& b) {
+                shape(b, row.type, row.depth, row.angle), opening(b, 1.3), b.SetEdgeType(B::Edge::Prepared);
+            });
+        };
+        if (row.volume > 0) {
+            const FEATURE_RECORD* made = make().at(0);
+            EXPECT_VOLUME(volume_of(made), row.volume) << row.what;
+            EXPECT_TRUE(made->AskDiagnostics().empty()) << row.what;
+            continue;
+        }
+        try {
+            make();
+            ADD_FAILURE() << row.what;
+        } catch (const Error::Exception& e) { EXPECT_TRUE(std::strstr(e.what(), row.advice)) << e.what(); }
+    }
+}
 // The weld fills all that the plates lose, and nothing of it hangs beside them.
 TEST_F(GrooveShapes, EndWhereTheirPlatesEnd) {
     const double slant = std::tan(27 * degrees), mitre = std::sqrt(2), toe = v_area / 10,
