@@ -68,8 +68,9 @@ std::string text_of(const Attr::Value& value, std::optional<int> decimals) {
 
 std::string AttributeExpression::GetLHS() const { return fmt::format("{}{}", name_prefix, OM::ask_number(ask_tag())); }
 std::optional<Attr::Value> AttributeExpression::AskValue() const {
-    const auto a = m_object ? Attr::GetUserAttribute(m_object.tag, m_title) : std::nullopt;
-    if (!a) return std::nullopt;
+    if (!m_object) return std::nullopt;
+    const auto a = Attr::GetUserAttribute(m_object.tag, m_title);
+    if (!a) return std::string();
     if (const auto* v = std::get_if<double>(&a->value))
         return Part::Unit::ConvertFromBaseType(ask_part(), a->desc.unit, *v);
     return a->value;
@@ -78,7 +79,7 @@ std::optional<Attr::Value> AttributeExpression::AskValue() const {
 AttributeExpression* FindAttributeExpression(tag_t object, const std::string& title) {
     object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     auto* owner = OM::find_as<ENTITY>(object);
-    if (!owner || !Attr::HasUserAttribute(object, title)) return nullptr;
+    if (!owner) return nullptr;
     for (OM::Object* o : OM::referencing(object, AttributeExpression::ThisClass()))
         if (auto* e = static_cast<AttributeExpression*>(o); e->GetTitle() == title) return e;
     auto* e = OM::create<AttributeExpression>(PART_ask_part_of_object(object));

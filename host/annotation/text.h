@@ -13,11 +13,11 @@ class AttributeExpression : public OM::TaggedObject {
     OM_END
   public:
     std::string GetLHS() const;                  // its name in texts
-    std::optional<Attr::Value> AskValue() const; // nothing: the object or its attribute is gone
+    std::optional<Attr::Value> AskValue() const; // an empty text while the object lacks it; nothing: the object is gone
     bool is_condemned() const override { return true; }
 };
-// Made on the first request, in the part of the object; it goes with the next update unless a text names it. Null when
-// the object has no such attribute.
+// Made on the first request, in the part of the object, which may get the attribute later; it goes with the next update
+// unless a text names it. Null without an object.
 AttributeExpression* FindAttributeExpression(tag_t object, const std::string& title);
 std::vector<tag_t> AskAttributeExpressions(tag_t part, std::span<const std::string> text); // that the text names
 

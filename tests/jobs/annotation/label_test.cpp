@@ -83,7 +83,24 @@ TEST_F(Labels, ReplaceWhatStandsInBrackets) {
         weld.DeleteUserAttribute("Inspector");
         print(shown(annotations.GetContents()[0]));
     )"),
-              "[ID]\n120.456 120 SPW1\nx[\na < b\n\n\n?\n?\n");
+              "[ID]\n120.456 120 SPW1\nx[\na < b\n\n\n?\n\n");
+}
+
+// Such as the result of a check that is yet to run.
+TEST_F(Labels, ShowAnAttributeThatComesLater) {
+    weld_the_tee();
+    part("bare", tee_plates(103.7));
+    script("joints.js", "bare.prt -o bare.prt");
+    const std::string find_weld = basics() + tools + steps + "var weld = QVOpen.Weld.Inventory.GetWelds(part)[0];";
+    write("label.js", find_weld + "labels([weld.Objects[0]], 'ok:[Checked]');");
+    for (const auto& [file, bearer] :
+         {std::pair<std::string, std::string>{"tee.prt", "Weld"}, {"bare.prt", "Objects[0]"}}) {
+        seam("run label.js " + file + " -o " + file);
+        EXPECT_HOLDS(listing(file), "\"ok:\"");
+        write("check.js", find_weld + "weld." + bearer + ".SetUserAttribute('Checked', 'Yes');");
+        seam("run check.js " + file + " -o " + file);
+        EXPECT_HOLDS(listing(file), "\"ok:Yes\"");
+    }
 }
 
 TEST_F(Labels, WithTheTextOfAnotherShowTheirOwnWeld) {

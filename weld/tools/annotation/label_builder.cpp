@@ -13,6 +13,7 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/traits.h"
 #include "weld/tools/annotation/places.h"
+#include <algorithm>
 #include <map>
 
 OM_REGISTER(KYR::WeldJA::WeldLabelBuilder, (1u << 31) + 9, KYR::OM::builder, "KYR::WeldJA::WeldLabelBuilder", 0)
@@ -33,14 +34,17 @@ static std::string reference_to(const std::string& bracketed, const LeaderPlace&
     // A weld may get another body, so what its body only repeats is read from the weld itself.
     if (OM::find_as<BREF>(place.shown) && value_on(sources[0]) == value_on(sources[1]))
         std::swap(sources[0], sources[1]);
-    for (const tag_t source : sources) {
-        const auto attribute = source ? Attr::GetUserAttribute(source, title) : std::nullopt;
-        if (!attribute) continue;
-        if (attribute->desc.type == Attr::Type::null) return "(NULL)";
-        const std::string text = "<X" + format + '@' + Annot::FindAttributeExpression(source, title)->GetLHS() + '>';
-        return ANN_TEXT_preprocess_text({&text, 1}) ? text : "";
-    }
-    return {};
+    const auto bearer = std::ranges::find_if(sources, [&](tag_t t) { return t && Attr::HasUserAttribute(t, title); });
+    // One that neither has may come later, as the results of a check do: to the weld, or to its curve of a joint.
+    const tag_t source = bearer != sources.end()                 ? *bearer
+                         : parms_of<Weld::SplitWeld>(place.weld) ? place.shown
+                                                                 : OM_ask_object_tag(place.weld);
+    if (!source) return {};
+    if (const auto attribute = Attr::GetUserAttribute(source, title);
+        attribute && attribute->desc.type == Attr::Type::null)
+        return "(NULL)";
+    const std::string text = "<X" + format + '@' + Annot::FindAttributeExpression(source, title)->GetLHS() + '>';
+    return ANN_TEXT_preprocess_text({&text, 1}) ? text : "";
 }
 static std::string with_references(std::string line, const LeaderPlace& place) {
     for (std::size_t open = line.find('['); open != line.npos;) {
