@@ -144,21 +144,29 @@ void Joint::find_stops(const GWELD_appl_data_s& groove) {
         const double here = at_end ? run.shared.to : run.shared.from;
         const Section s = rims({&run, here});
         const Vector3 inwards = at_end ? -s.tangent : s.tangent;
-        std::array<bool, 2> ends{};
+        std::array<std::optional<Stop>, 2> ends;
+        double past = HUGE_VAL; // how far both plates go on, below edges that are broken
+        for (const int side : {0, 1}) {
+            const auto& edge = run.edge[side];
+            const double more = edge ? std::abs((at_end ? run.whole[side].to : run.whole[side].from) - here) : 0;
+            if (m_sides.side[side].closed || more > m_sizes.depth[side]) continue; // it goes on
+            const Point3 corner = !edge ? s.rim[side].edge : at_end ? edge->ends().end : edge->ends().start;
+            ends[side] = EndAt(side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set, corner,
+                               inwards, m_sizes.depth[side]);
+            const double below =
+                ends[side] ? dot(corner - ends[side]->corner, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
+                           : 0;
+            past = std::min(past, more + below);
+        }
         for (const int side : {0, 1}) {
             Stop& stop = m_stops[at_end][side] = {s.rim[side].edge, inwards};
-            const auto& edge = run.edge[side];
-            const double own = at_end ? run.whole[side].to : run.whole[side].from;
-            if (m_sides.side[side].closed || (edge && std::abs(own - here) > m_sizes.depth[side]))
-                continue; // it goes on
-            const Point3 corner = !edge ? stop.corner : at_end ? edge->ends().end : edge->ends().start;
-            const auto found = InwardsFromEnd(
-                side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set, corner, inwards);
-            if (!found) continue;
-            ends[side] = true;
+            if (!ends[side]) continue;
             // A plate that reaches a little farther than the other one ends with that.
-            const auto beyond = [&](const Rim& rim) { return dot(rim.edge - corner, *found); };
-            stop = {corner + *found * std::max(0., std::min(beyond(s.rim[0]), beyond(s.rim[1]))), *found};
+            stop = *ends[side];
+            const auto beyond = [&](const Rim& rim) {
+                return dot(rim.edge - inwards * past - stop.corner, stop.inwards);
+            };
+            stop.corner = stop.corner + stop.inwards * std::max(0., std::min(beyond(s.rim[0]), beyond(s.rim[1])));
         }
         for (const int side : {0, 1}) // the weld lies on both all over
             if (m_sides.on_floor && !ends[side] && ends[1 - side]) m_stops[at_end][side] = m_stops[at_end][1 - side];

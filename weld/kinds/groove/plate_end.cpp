@@ -19,6 +19,29 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thi
     const double level = dot(BVP_FACE_GetMidFaceNormal(face).normal, up); // a long taper is a top of its own
     return level > 0.1 && level < 0.95 && depth < thickness / 3;
 }
+// The face that ends the plate, where that is nearest; looking outwards. A broken edge doesn't reach as far as the
+// weld, nor as far as the end that lies behind it.
+template <class Test>
+Stop end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, double depth, const Test& crosses_joint) {
+    const Vector3 up = BVP_FACE_evaluate_normal(top, here);
+    const auto reach = [&](BV_ENTITY_t f) { // down, or along the top
+        const double rises = dot(BVP_FACE_evaluate_normal(f, here), up);
+        return BV_TOPOL_eval_mass_props(f).amount / BVP_EDGE_GetLength(BVP_FACE_ask_long_edges(f)[0]) *
+               std::sqrt(std::max(0., 1 - rises * rises));
+    };
+    BV_ENTITY_t end = face;
+    if (reach(face) < depth - fine)
+        for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
+            for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(edge))
+                if (beyond != top && reach(beyond) > reach(end) &&
+                    crosses_joint(BVP_FACE_evaluate_normal(beyond, here)))
+                    end = beyond;
+    const FaceHit hit = *FaceFinder(BV_list{end}).nearest(here);
+    // A bevel that ends above the root would lead the weld out of the plate: there it leans as much less.
+    Vector3 out = hit.normal - up * (std::max(0., dot(hit.normal, up)) * std::max(0., 1 - reach(end) / depth));
+    VEC3_unitize(out);
+    return {hit.point, out};
+}
 double thickness_at(tag_t face) { return PLATE_measure_thickness(face) * scale_of(face).to_kernel; }
 } // namespace
 
@@ -88,22 +111,25 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
     if (!broken.get().empty() && end) brink.emplace(broken);
 }
 
-std::optional<Vector3> InwardsFromEnd(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards) {
-    const double steepest = std::cos(80 * degrees);
+std::optional<Stop> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards, double depth) {
     for (const auto& [face, xform] : TopsOf(plate)) {
         const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
         const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
         const Point3 here = apply(inverse(place), corner);
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
+        const auto along_joint = [&](const Vector3& normal) { return dot(apply(place, normal), inwards); };
+        const auto crosses_joint = [&](const Vector3& normal) {
+            return std::abs(along_joint(normal)) > std::cos(80 * degrees);
+        };
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top)) {
             const CurveHit at = CurveEvaluator(edge).closest(here);
-            if (at.distance > fine) continue;
-            Vector3 across = cross(at.tangent, BVP_FACE_evaluate_normal(top, here)); // of a face that was linked alone
+            Stop end{here, cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
+            if (at.distance > fine || !crosses_joint(end.inwards)) continue;
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
-                if (next != top) across = BVP_FACE_evaluate_normal(next, here);
-            across = apply(place, across);
-            if (dot(across, inwards) < 0) across = -across;
-            if (dot(across, inwards) > steepest) return across;
+                if (next != top) end = end_beside(next, top, here, depth, crosses_joint);
+            if (crosses_joint(end.inwards))
+                return Stop{apply(place, end.corner),
+                            apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};
         }
     }
     return {};

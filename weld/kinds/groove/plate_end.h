@@ -19,6 +19,6 @@ struct Stop {
     Point3 corner;
     Vector3 inwards;
 };
-// Square to the face that crosses the joint at this corner of the plate, if one does.
-std::optional<Vector3> InwardsFromEnd(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards);
+// The face that crosses the joint at this corner of the plate's top, if one does. `depth` is that of the groove.
+std::optional<Stop> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards, double depth);
 } // namespace KYR::Weld::Groove

@@ -445,6 +445,80 @@ TEST_F(GrooveShapes, EndWhereTheirPlatesEnd) {
         EXPECT_LT(distance(box.hi, row.high * mm), 0.02 * mm) << row.what;
     }
 }
+// The edges at the ends of the seam are broken: the weld still ends with the plates, and not with what is left of their
+// tops, nor does it follow the broken edges out of the plates.
+TEST_F(GrooveShapes, EndWithPlatesWhoseEdgesAreBroken) {
+    constexpr double thick = 14, width = 81.3, large = 200;
+    enum Broken { top, bottom, both, all };
+    // A bar with these sides, broken at the bottom and at the top. Its ends go on by `lean` on their way down.
+    const auto bar = [](double from, double to, double low, double lower, double upper, double lean = 0) {
+        const double at_lower = lean * (1 + lower / low), at_upper = lean * -upper / low;
+        return joint::Outline{{from - lean + lower, low},
+                              {to + lean - lower, low},
+                              {to + at_lower, low + lower},
+                              {to + at_upper, -upper},
+                              {to - upper, 0},
+                              {from + upper, 0},
+                              {from - at_upper, -upper},
+                              {from - at_lower, low + lower}};
+    };
+    const auto plate = [&](int side, double slant, double lean, Broken broken, double c) {
+        const double none = 1e-2; // what the outline needs to have all its corners
+        const double steep = std::tan(slant * degrees), out = thick * std::tan(lean * degrees);
+        const double lower = broken == top ? none : c, upper = broken == bottom ? none : c;
+        const BV_ENTITY_t solid =
+            swept(flat(bar(0, width, -thick, lower, upper, out), at(0, -large, 0), X, Z), Y * (2 * large));
+        const auto keep = [&](BV_ENTITY_t other) { combined(solid, other, BV_intersect); };
+        const double far = side ? -large : large;
+        keep(swept(
+            flat({{-large, -large * steep}, {large, large * steep}, {large, far}, {-large, far}}, at(0, 0, -50), X, Y),
+            Z * 100));
+        if (broken == all) {
+            const double from = side ? -60 : 0, to = side ? 0 : 60;
+            keep(swept(flat(bar(from, to, -thick, c, c), at(-50, 0, 0), Y, Z), X * large));
+            keep(swept(flat(bar(from, to, -width, c, c), at(width, 0, -50), Y, X), Z * 100));
+        }
+        return imported(solid, {{width / 2, side ? -50. : 50., 0}});
+    };
+    struct Shape {
+        const char* what;
+        Setting set;
+        double area;
+    };
+    const Shape v_10{"V", {}, v_area}, v_through{"V", [](B&b) { shape(b, VGroove, thick, 60); }, 1.96 * v_area};
+    const Shape bevel{"bevel", [](B& b) { shape(b, BevelGroove, 10, 45); }, 50};
+    const Shape u{"U", [](B& b) { shape(b, UGroove, 10, 20, 4); }, 80.2497};
+    const Shape square{"square", [](B& b) { shape(b, SquareButt, 3); }, 9};
+    struct Row {
+        Shape shape;
+        Broken broken;
+        double by, slant, lean, length;
+    };
+    const double slanting = width / std::cos(27 * degrees), tan20 = std::tan(20 * degrees);
+    std::vector<Row> rows{
+        {v_10, both, 2.3, 27, 0, slanting},
+        {u, top, 0.7, 27, 0, slanting},
+        {bevel, top, 2.3, 27, 0, slanting},
+        // The middle of a V lies at a third of its depth.
+        {v_10, both, 2.3, 0, 20, width + 2 * tan20 * 10 / 3},
+        {v_10, top, 0.7, 0, -20, width - 2 * tan20 * 10 / 3},
+        {v_through, top, 8, 0, 0, width - 16 + 16. / 3}, // bevelled: from its upper edge straight to the lower one
+        {square, top, 3, 0, 0, width - 3},               // no deeper than the broken edge, which it follows
+    };
+    for (const Broken broken : {top, bottom, both, all})
+        for (const double by : {0.3, 2.3})
+            for (Shape s : {v_through, bevel, u, square}) {
+                if (broken == all && s.area == square.area) continue; // its opening is that of the broken edges
+                if (broken == all && s.area == bevel.area) s.area += by * by / 2; // also fills that of the first plate
+                rows.push_back({s, broken, by, 0, 0, width});
+            }
+    for (const Row& r : rows) {
+        const Plates plates{plate(0, r.slant, r.lean, r.broken, r.by), plate(1, r.slant, r.lean, r.broken, r.by)};
+        const double volume = volume_of(weld(plates, r.shape.set).at(0));
+        EXPECT_NEAR(volume, r.shape.area * r.length, 1e-3 * volume)
+            << r.shape.what << ", broken " << r.broken << " by " << r.by << ", " << r.slant << ", " << r.lean;
+    }
+}
 TEST_F(GrooveShapes, ThatWerePreparedAreCutAsSoonAsTheyAreNot) {
     const Plates plates = bevelled();
     FEATURE_RECORD* w = weld(plates, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }).at(0);
