@@ -18,7 +18,7 @@ struct Task {
     explicit Task(FILLWELD_appl_data_s&);
     FILLWELD_appl_data_s& record;
     double to_kernel, tol;
-    double small_rounding = 0; // narrower ones are welded as if they were sharp edges
+    double broken_edge = 0; // rounded or chamfered ones that are narrower are welded as if they were sharp
     std::array<const FILLWELD_face_set_s*, 2> set;
 
     double metres(double part_units) const { return part_units * to_kernel; }
@@ -63,9 +63,9 @@ struct Path { // the root, from the start of the weld to its end
 };
 
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
-// Roundings narrower than `small` give way to sharp edges.
+// Broken edges narrower than `small` give way to sharp ones.
 BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, double small = 0);
-bool has_roundings(const SC_collector& picked, double small);
+bool has_broken_edges(const SC_collector& picked, double small);
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only

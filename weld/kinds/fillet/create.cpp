@@ -157,17 +157,21 @@ Built build(const Task& task) {
         return along(task, s, AtRoundings::part);
     }
 }
-// On a wall that leans, a weld cannot follow deburred edges. It goes round them as if they were sharp.
+// On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
+// sharp.
 std::optional<Built> build_round_sharp_edges(Task task) {
-    task.small_rounding = std::min(task.leg(0), task.leg(1)) / 4;
-    const auto is_rounded = [&](const FILLWELD_face_set_s* set) {
+    task.broken_edge = 0.55 * std::min(task.leg(0), task.leg(1)); // rounded by up to a third of the leg
+    const auto is_broken = [&](const FILLWELD_face_set_s* set) {
         const auto* picked = OM::find_as<SC_collector>(set->collector);
-        return picked && has_roundings(*picked, task.small_rounding);
+        return picked && has_broken_edges(*picked, task.broken_edge);
     };
-    if (std::ranges::none_of(task.set, is_rounded) || task.is_extended(0) || task.is_extended(1)) return {};
+    if (std::ranges::none_of(task.set, is_broken) || task.is_extended(0) || task.is_extended(1)) return {};
     try {
         return build(task);
-    } catch (const Error::Exception&) { return {}; } // what was wrong at first tells more
+    } catch (const Error::Exception& e) { // what was wrong at first tells more
+        if (e.askCode() == Fault::is_welded_already) throw;
+        return {};
+    }
 }
 bool is_short(const FILLWELD_appl_data_s& r, const Built& b) { return b.length < b.asked_for - 10 * r.distance_tol; }
 Built build(FILLWELD_appl_data_s& record) try {

@@ -20,37 +20,74 @@ bool Task::is_extended(int side) const {
     return edges && !edges->IsEmpty();
 }
 
-static bool is_rounding(BV_ENTITY_t face, double small) {
+// Across the edges at which it doesn't end.
+static BV_list beside_strip(BV_ENTITY_t face) {
+    const BV_list edges = BV_FACE_ask_edges(face);
+    double longest = 0;
+    for (const BV_ENTITY_t e : edges) longest = std::max(longest, BVP_EDGE_GetLength(e));
+    BV_list beside;
+    for (const BV_ENTITY_t e : edges)
+        if (BVP_EDGE_GetLength(e) > longest / 2)
+            std::ranges::copy_if(BV_EDGE_ask_faces(e), std::back_inserter(beside),
+                                 [face](BV_ENTITY_t f) { return f != face; });
+    return beside;
+}
+static bool is_flat(BV_ENTITY_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) == BV_CLASS::plane; }
+// Rounded, or chamfered: a flat strip that turns less than square from the faces beside it, as the rim of a sheet does
+// not.
+static bool is_broken_edge(BV_ENTITY_t face, double small) {
     double longest = 0;
     for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) longest = std::max(longest, BVP_EDGE_GetLength(e));
-    return BV_TOPOL_eval_mass_props(BV_list{face}).amount < small * longest &&
-           BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::plane;
+    if (BV_TOPOL_eval_mass_props(BV_list{face}).amount >= small * longest) return false;
+    const Vector3 normal = BVP_FACE_GetMidFaceNormal(face).normal;
+    return !is_flat(face) || std::ranges::all_of(beside_strip(face), [&](BV_ENTITY_t f) {
+        return !is_flat(f) || dot(BVP_FACE_GetMidFaceNormal(f).normal, normal) > 0.25;
+    });
 }
-bool has_roundings(const SC_collector& picked, double small) {
+bool has_broken_edges(const SC_collector& picked, double small) {
     return std::ranges::any_of(picked.AskEntities(), [&](const SC_entity& e) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
-        return BV_ENTITY_ask_class(face) == BV_CLASS::face && is_rounding(face, small) &&
+        return BV_ENTITY_ask_class(face) == BV_CLASS::face && is_broken_edge(face, small) &&
                BV_BODY_ask_type(BV_FACE_ask_body(face)) == BV_BODY_TYPE::solid;
     });
 }
+// With all that they run into. A chamfer beside a face that wasn't picked, such as a foot, stays: the root lies there.
+static BV_list edges_to_sharpen(const BV_list& picked, double small) {
+    BV_list broken;
+    std::ranges::copy_if(picked, std::back_inserter(broken), [&](BV_ENTITY_t f) { return is_broken_edge(f, small); });
+    for (std::size_t i = 0; i < broken.size(); ++i)
+        for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(broken[i]))
+            if (!std::ranges::count(broken, f) && is_broken_edge(f, small)) broken.push_back(f);
+    BV_list sharpened = broken;
+    std::erase_if(sharpened, [&](BV_ENTITY_t f) {
+        return is_flat(f) && std::ranges::any_of(beside_strip(f), [&](BV_ENTITY_t g) {
+                   return !std::ranges::count(picked, g) && !std::ranges::count(broken, g);
+               });
+    });
+    return sharpened;
+}
 
-// Of copies of the bodies on which the neighbours of each small rounding go on to a sharp edge.
+// Of copies of the bodies on which the neighbours of each small broken edge go on to a sharp one.
 static BV_list copy_sharpened(const BV_list& faces, double small, std::vector<BV_track>& track) {
     OwnedList bodies;
     std::map<BV_ENTITY_t, BV_ENTITY_t> copy_of, original_of;
-    BV_list kept, roundings;
     for (const BV_ENTITY_t f : faces) {
         const BV_ENTITY_t body = BV_FACE_ask_body(f);
-        if (!copy_of.contains(f)) {
-            const BV_ENTITY_t copy = BV_ENTITY_copy(body);
-            bodies.add(copy);
-            const BV_list before = BV_BODY_ask_faces(body), after = BV_BODY_ask_faces(copy);
-            for (std::size_t i = 0; i < before.size(); ++i) copy_of[before[i]] = after[i];
-        }
-        (is_rounding(f, small) ? roundings : kept).push_back(copy_of[f]);
-        original_of[copy_of[f]] = f;
+        if (copy_of.contains(f)) continue;
+        const BV_ENTITY_t copy = BV_ENTITY_copy(body);
+        bodies.add(copy);
+        const BV_list before = BV_BODY_ask_faces(body), after = BV_BODY_ask_faces(copy);
+        for (std::size_t i = 0; i < before.size(); ++i) copy_of[before[i]] = after[i];
     }
-    if (!roundings.empty()) BV_FACE_delete_2(roundings);
+    const BV_list sharpened = edges_to_sharpen(faces, small);
+    BV_list kept, gone;
+    for (const BV_ENTITY_t f : sharpened) gone.push_back(copy_of[f]);
+    for (const BV_ENTITY_t f : faces)
+        if (!std::ranges::count(sharpened, f)) {
+            kept.push_back(copy_of[f]);
+            original_of[copy_of[f]] = f;
+        }
+    if (!gone.empty()) BV_FACE_delete_2(gone);
     std::vector<BV_track> own;
     const BV_list sheets = BV_FACE_make_sheet_bodies(kept, &own);
     for (const BV_track& t : own)
@@ -108,7 +145,7 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
 TakenPlate take_plate(const Task& task, int side) {
     const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
-    OwnedList sheets(faces ? copy_faces(*faces, track, task.small_rounding) : BV_list{});
+    OwnedList sheets(faces ? copy_faces(*faces, track, task.broken_edge) : BV_list{});
     if (sheets.get().empty())
         ERROR_raise(Fault::plate_without_faces,
                     ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));

@@ -381,6 +381,50 @@ TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
     }
 }
 
+// As castings and deburred blocks have them. A chamfer below is filled: the legs count from where the block touches the
+// plate, up over the chamfer. A rounding is welded as if it were sharp.
+TEST_F(FilletOnSteel, GoesRoundBlocksWhoseEdgesAreAllBroken) {
+    constexpr double x = 47.3, y = 33.1, z = 41.7;
+    const auto bare = [] { return block(100, 100 + x, -10, -10 + y, 0, z); };
+    const auto chamfered = [&](double by) {
+        const BV_ENTITY_t body = bare();
+        const Point3 middle = at(100 + x / 2, -10 + y / 2, z / 2);
+        const auto cut = [&](const Vector3& way) { // what lies beyond the strip or the triangle that looks that way
+            const Vector3 corner{way.x * x / 2, way.y * y / 2, way.z * z / 2};
+            const double sides = std::abs(way.x) + std::abs(way.y) + std::abs(way.z), size = std::sqrt(sides),
+                         deep = (sides - 1) * by / size;
+            const Vector3 aside = way.x != 0 && way.y != 0 ? Vector3{way.y, -way.x, 0} : way.x != 0 ? Y : X;
+            without(body, BV_BODY_create_solid_block(middle + (corner - way * (deep / size)) * mm, way * (1 / size),
+                                                     aside, 0.2, 0.2, 0.05));
+        };
+        for (const double a : {-1, 0, 1})
+            for (const double b : {-1, 0, 1})
+                for (const double c : {-1, 0, 1})
+                    if (std::abs(a) + std::abs(b) + std::abs(c) > 1) cut({a, b, c});
+        return body;
+    };
+    const auto rounded = [&](double by) {
+        const BV_ENTITY_t body = bare();
+        BV_BODY_fix_blends(BV_BODY_ask_edges(body), by * mm);
+        return body;
+    };
+    const auto sides = [](BV_ENTITY_t body) { // all but the foot and what lies above
+        return faces_where(body, [](const Point3& p, const Vector3& n) { return n.z > -0.999 && p.z < 0.9 * z; });
+    };
+    for (const double leg : {3.1, 6.3})
+        for (const double by : {0.13, 0.52, 1.03}) {
+            SCOPED_TRACE(testing::Message() << "broken by " << by << ", leg " << leg);
+            const double round = 2 * (x + y) - 8 * by, high = leg + by - std::sqrt(2) * by,
+                         section = (leg * high + by * by - by * high) / 2,
+                         filled = section * round + pi * leg * leg * high / 3;
+            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides(chamfered(by)))), legs(leg)).at(0))), filled,
+                        0.02 * filled);
+            const double sharp = leg * leg * (x + y) + pi * leg * leg * leg / 3;
+            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides(rounded(by)))), legs(leg)).at(0))), sharp,
+                        1e-4 * sharp);
+        }
+}
+
 TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
     const struct {
         BV_ENTITY_t opening;
