@@ -213,6 +213,16 @@ void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joi
                             fmt::format("The groove cuts off the corner of its plates and is only {:.2g} deep below "
                                         "that; a bevel groove keeps the corner",
                                         filled * groove.scale.to_part));
+    const double asked = z.depth[0] * groove.scale.to_part, reached = depth_reached(joint, asked, groove.scale.to_part);
+    if (s.open || z.lean[0] == 0 || filled < z.depth[0] / 3 || reached > 0.9 * asked) return;
+    // The roots lie beyond each other: an opening sets them back along their plates until they meet.
+    const double beyond =
+        dot(WallAt(s.rim[0], 0, z).root() - WallAt(s.rim[1], 1, z).root(), s.rim[1].out - s.rim[0].out) /
+        (1 + dot(s.rim[0].up, s.rim[1].up));
+    FREC_log_diagnostic(*groove.frec, Fault::groove_less_deep,
+                        fmt::format("The groove is only {:.3g} deep, as its plates fold away from each other and its "
+                                    "walls meet there; a root opening of {:.3g} takes it down to {:.6g}",
+                                    reached, groove.section.root_opening.value + beyond * groove.scale.to_part, asked));
 }
 
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {

@@ -32,4 +32,5 @@ FAULT(3630282, groove_cuts_corner, "The groove cuts off the corner of its plates
 FAULT(3630283, flare_opened, "The flared groove is filled less than before; make it deeper")
 FAULT(3630292, root_in_gap, "The root opening of the groove is narrower than the gap between its plates; widen it")
 FAULT(3630295, groove_in_plate, "Both faces belong to one plate, and no gap lies between them; pick a face of each plate")
+FAULT(3630296, groove_less_deep, "The groove is less deep than was asked for, as its plates fold away from each other; widen its root opening")
 // clang-format on

@@ -546,6 +546,19 @@ TEST_F(GrooveShapes, TellWhereTheyCutOffACorner) {
     }
 }
 
+// The walls lean by 30 + 12.9 degrees and meet at 7.35 of 10; the roots lie 2 * 10 * sin(12.9) beyond each other.
+TEST_F(GrooveShapes, TellWhichOpeningLetsThemReachTheirDepth) {
+    const auto notes = [](const Setting& more) {
+        return weld(falling(12.9), [&](B& b) { shape(b, VGroove, 10, 60), more(b); }).at(0)->AskDiagnostics();
+    };
+    const auto told = notes([](B&) {});
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].code, Fault::groove_less_deep);
+    EXPECT_NE(told[0].text.find("only 7.35 deep"), std::string::npos) << told[0].text;
+    EXPECT_NE(told[0].text.find("opening of 4.58 "), std::string::npos) << told[0].text;
+    EXPECT_TRUE(notes([](B& b) { opening(b, 4.59); }).empty());
+}
+
 // Along the outer roundings they do, but hardly any of the joint lies there.
 TEST_F(GrooveShapes, KeepTheCornerOfMitredTubes) {
     constexpr double width = 60, height = 100, round = 7.5;
