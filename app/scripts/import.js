@@ -9,6 +9,7 @@
 //
 // A plan that gives only places lacks the axes of its points, which are asked for as "the required CSYS matrix": --yes goes
 // on without them, and reconnect.js turns such welds to their plates. When rows are wrong, all are named, and none is made.
+// Those of welds that lie in the file of a component, at the same place, are left out.
 if (args.length < 1) throw "import.js needs a CSV file";
 
 QVOpen.include("shared/library.js");
@@ -31,6 +32,6 @@ try {
 var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
-print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unitsInWords(part));
+if (made.length) print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unitsInWords(part));
 if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

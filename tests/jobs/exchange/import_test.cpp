@@ -183,6 +183,33 @@ TEST_F(Import, TakesTheSpotsOfAPartThatHasOtherWeldsToo) {
     EXPECT_EQ(import("spots.csv").out, "imported a, with lengths in millimetres\n");
 }
 
+// Each file has an SPW1 of its own, and one of them is there twice. Only what lies in the assembly itself is missing in
+// its copy.
+TEST_F(Import, LeavesOutTheWeldsOfComponents) {
+    using namespace panels;
+    for (const std::string name : {"low", "high"}) {
+        part(name, {occ_new_body(box(mm(0, 0, 0), mm(203.7, 101.3, 2.1)))});
+        write("stud.csv", "X,Y,Z,Weld_Type,Connected Part 1\n41.3,21.7,2.1,Weld Stud," + name + '\n');
+        ASSERT_EQ(example("import", name + ".prt stud.csv --yes -o " + name + ".prt").status, 0);
+    }
+    write("assemble.js", R"(["lap.prt", "copy.prt"].forEach(function (file) {
+        var p = QVOpen.PartCollection.Create(file, QVOpen.Part.Units.Millimeters), all = QVOpen.Assemblies.ComponentAssembly(p);
+        all.AddComponent("low.prt", "low", {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        all.AddComponent("low.prt", "low", {X: 0, Y: 250, Z: 30}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
+        all.AddComponent("high.prt", "high", {X: 0, Y: 0, Z: 2.1}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        p.Save();
+    });)");
+    ASSERT_EQ(seam("run assemble.js").status, 0);
+    write("own.csv", spot_titles + '\n' + spot("a", "Clinch", 1, "low,high,"));
+    ASSERT_EQ(example("import", "lap.prt own.csv -o lap.prt").status, 0);
+    ASSERT_EQ(example("export", "lap.prt all.csv spots").status, 0);
+    const Outcome o = example("import", "copy.prt all.csv -o copy.prt");
+    EXPECT_HOLDS(o.out, "imported a, with lengths in millimetres\n");
+    EXPECT_HOLDS(o.err, "low.prt has them already: SPW1 SPW1\n");
+    EXPECT_HOLDS(o.err, "high.prt has them already: SPW1\n");
+    EXPECT_EQ(read("all.csv").find("SPW2"), std::string::npos);
+}
+
 TEST_F(Import, GivesSpotsThatNameTheirPlatesOnceTheyAreReconnected) {
     using namespace panels;
     const BV_list lap{occ_new_body(box(mm(0, 0, 0), mm(200, 100, 2))),

@@ -38,6 +38,7 @@ struct SiteNames { // a site's names for columns and types, each beside the stan
 
 // The rows that are sound; a file without usable columns is raised.
 Entries ReadImportFile(const std::string& path, const SiteNames&, bool confirm_warnings, ImportErrors&);
-// Identifiers are new to the file and to the work part; groups lie in the range, and are put into upper case.
+// Identifiers are new to the file and to the work part; groups lie in the range, and are put into upper case. Rows of
+// welds that a component shows at their place are taken out.
 void CheckEntries(Entries&, ImportErrors&);
 } // namespace KYR::Weld::Exchange
