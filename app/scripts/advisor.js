@@ -96,7 +96,7 @@ function radii(ask) { // one, unless the site has several for its types of spots
 var zone = " degrees within " + radii("GetCheckZoneRadius") + " of the spot";
 var angles = {CsysFaceNormalAngle: " degrees", WeldFlange: " degrees", FaceParallelism: zone,
               FacePlanarity: zone + ", " + radii("GetSealerCheckZoneRadius") + " where it is sealed"};
-var failures = 0, failing = {}; // in how many places: a sub-assembly may be used several times
+var failedChecks = 0, failing = {}; // spots, in how many places: a sub-assembly may be used several times
 checks.forEach(function (check) {
     var failed = advisor.GetFailedObjects(Check[check]), kinds = {}, times = {};
     failed.weldId.forEach(function (id, i) {
@@ -105,10 +105,10 @@ checks.forEach(function (check) {
         var kind = (measured ? measured[2] + (angles[check] || " " + unitOf(part)) : cause).replace(/\d+\.\d+/g, Number);
         var value = measured ? " (" + Number(measured[1]) + ")" : "", byValue = kinds[kind] = kinds[kind] || {};
         (byValue[value] = byValue[value] || []).push(id);
-        failures++;
         times[id] = (times[id] || 0) + 1;
         failing[id] = Math.max(failing[id] || 0, times[id]);
     });
+    if (failed.weldId.length) failedChecks++;
     for (var kind in kinds)
         print(check + ", " + kind + ": " + Object.keys(kinds[kind]).map(function (value) {
             return QVOpen.ranges(kinds[kind][value]) + value;
@@ -168,7 +168,9 @@ if (unlisted) {
 }
 if (unlisted && isInInches(part))
     print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
-print(advisor.GetObjects().length + " checked: " + (failures ? sum(Object.keys(failing), function (id) { return failing[id]; }) + " fail, in " + failures + " checks" : "none fails"));
+var failed = sum(Object.keys(failing), function (id) { return failing[id]; });
+print(advisor.GetObjects().length + " checked: " +
+      (failed ? failed + " fail, in " + failedChecks + (failedChecks > 1 ? " checks" : " check") : "none fails"));
 advisor.SaveResult();
 advisor.ReportResult(args[0]);
 if (written() === before) QVOpen.Session.UndoToMark("check"); // the part says all this already

@@ -671,7 +671,7 @@ TEST_F(Advisor, TheScriptCountsSpotsInEachPlaceAndTellsForeignSheetsInTheUnitOfT
     seam("run twice.js");
     const std::string told = seam("run app/scripts/advisor.js whole.prt report.xml").out;
     EXPECT_HOLDS(told, "has its sheets: ODD 0.8 + ODD 1.2: ");
-    EXPECT_HOLDS(told, "4 checked: 4 fail, in 4 checks\n");
+    EXPECT_HOLDS(told, "4 checked: 4 fail, in 1 check\n");
 }
 
 // The upper sheet ends 7.8 mm beside the spot, the lower one further away.
@@ -834,7 +834,7 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
                             in_build("seam") +
                             " run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt " + tables +
                             "\n"
-                            "3 checked: 3 fail, in 8 checks\n");
+                            "3 checked: 3 fail, in 3 checks\n");
 }
 
 TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
