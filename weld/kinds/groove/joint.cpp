@@ -158,8 +158,9 @@ void Joint::find_stops(const GWELD_appl_data_s& groove) {
                            : 0;
             past = std::min(past, more + below);
         }
+        if (past == HUGE_VAL) past = 0; // both go on
         for (const int side : {0, 1}) {
-            Stop& stop = m_stops[at_end][side] = {s.rim[side].edge, inwards};
+            Stop& stop = m_stops[at_end][side] = {s.rim[side].edge - inwards * past, inwards};
             if (!ends[side]) continue;
             // A plate that reaches a little farther than the other one ends with that.
             stop = *ends[side];

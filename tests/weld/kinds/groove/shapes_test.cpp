@@ -518,6 +518,9 @@ TEST_F(GrooveShapes, EndWithPlatesWhoseEdgesAreBroken) {
         EXPECT_NEAR(volume, r.shape.area * r.length, 1e-3 * volume)
             << r.shape.what << ", broken " << r.broken << " by " << r.by << ", " << r.slant << ", " << r.lean;
     }
+    const Plates on_a_wider_one{plate(0, 0, 0, both, 2.3),
+                                imported(block({-30, -60, -thick}, {120, 0, 0}), {{40, -50, 0}})};
+    EXPECT_VOLUME(volume_of(weld(on_a_wider_one).at(0)), v_area * width);
 }
 TEST_F(GrooveShapes, ThatWerePreparedAreCutAsSoonAsTheyAreNot) {
     const Plates plates = bevelled();
