@@ -315,7 +315,8 @@ TEST_F(Sheets, ATJointWithAGrooveWeldGetsAFilletOnItsFarSide) {
     }
 }
 // A beam on the flange of a column: its own flanges have their full groove welds, and both sides of its web get
-// fillets, 213.7 - 2 * 11.9 long.
+// fillets, 213.7 - 2 * 11.9 long. Behind the lands of the grooves the insides of the flanges stay open. They are named
+// with a command that fills them.
 TEST_F(Sheets, ABeamWithGroovedFlangesGetsFilletsAlongItsWeb) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o mom.prt";
     const BV_ENTITY_t beam = box({14.7, 0, 0}, {603.1, 131.3, 213.7});
@@ -327,9 +328,19 @@ TEST_F(Sheets, ABeamWithGroovedFlangesGetsFilletsAlongItsWeb) {
         for (const std::string& step : {"bevel.js mom.prt " + flange + " 45 2 0", "groove.js mom.prt " + flange})
             ASSERT_EQ(seam(scripts + step + out).status, 0);
     const std::string told = seam(scripts + "fillet.js mom.prt 5.3" + out).out;
-    EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
-    EXPECT_NE(told.find("  189.9 mm long\n"), told.npos) << told;
-    EXPECT_TRUE(told.ends_with("  189.9 mm long\n")) << told;
+    const auto welds = [](const std::string& told, const std::string& length) {
+        int found = 0;
+        for (std::size_t at = 0; (at = told.find(length + " mm long\n", at)) != told.npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(welds(told, ""), 2) << told;
+    EXPECT_EQ(welds(told, "  189.9"), 2) << told;
+    const std::string again = seam(scripts + "fillet.js mom.prt 5.3" + out).out;
+    EXPECT_TRUE(again.starts_with("not welded: O3 on O2: behind their groove weld")) << again;
+    const std::size_t command = again.find("run ");
+    ASSERT_NE(command, again.npos) << again;
+    const std::string filled = seam(again.substr(command, again.find('\n', command) - command)).out;
+    EXPECT_EQ(welds(filled, ""), 4) << filled;
     EXPECT_EQ(seam(scripts + "fillet.js mom.prt 5.3").out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 TEST_F(Sheets, TheCopiesThatAGrooveWeldHasCutGoWithTheLastOfItsWelds) {

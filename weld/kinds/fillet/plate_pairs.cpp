@@ -214,12 +214,14 @@ class Search {
     };
     // A groove weld fills the corner. Behind one that leaves no more than a land, the wall of a profile is welded, too;
     // an upright plate gets a fillet there.
+    enum class Behind { nothing, land };
     bool IsGrooved(const std::vector<Root>& roots, const std::vector<Neighbour>& grooves, const Neighbour& plate,
-                   bool is_profile) const {
+                   Behind behind) const {
         double round = 0, filled = 0;
         for (const Root& r : roots) {
             const Point3 middle = plate.There(BVP_EDGE_get_mid_point(r.edge));
-            const double land = is_profile ? BVP_BODY_measure_thickness(plate.Solid(), middle) / 3 : m_fit / 50;
+            const double land =
+                behind == Behind::land ? BVP_BODY_measure_thickness(plate.Solid(), middle) / 3 : m_fit / 50;
             for (const Place& p : PlacesRound({r.edge})) {
                 round += p.length;
                 if (std::ranges::any_of(
@@ -315,7 +317,7 @@ class Search {
 
     struct Standing {
         const Plate *plate, *other;
-        std::vector<Corner> corners;
+        std::vector<Corner> corners{}, lands{}; // lands: behind those of grooves
         double covered = 0;
         bool is_upright = false, is_at_border = false; // of the other
     };
@@ -325,8 +327,8 @@ class Search {
             if (near(s.box, other.box, 2 * m_leg)) own.push_back(&s);
         for (const Side& s : other.sides)
             if (near(s.box, plate.box, 2 * m_leg)) ground.push_back(&s);
-        Standing standing{&plate, &other, {}};
-        Sides feet, below;
+        Standing standing{&plate, &other};
+        Sides feet, below, behind_lands;
         bool gapes = false;
         for (const Side* s : own)
             if (const auto foot = FootOn(plate, *s, ground, rest)) {
@@ -363,9 +365,18 @@ class Search {
         };
         std::erase_if(own, [&](const Side* s) {
             return std::ranges::count(feet, s) || IsBore(*s, plate) ||
-                   std::ranges::any_of(ends, [s](const Ends& e) { return e.have(*s); }) ||
-                   (!beside.grooves.empty() && IsGrooved(roots_of({s}), beside.grooves, plate.origin, is_profile));
+                   std::ranges::any_of(ends, [s](const Ends& e) { return e.have(*s); });
         });
+        const auto is_grooved = [&](const Side* s, Behind behind) {
+            return !beside.grooves.empty() && IsGrooved(roots_of({s}), beside.grooves, plate.origin, behind);
+        };
+        std::erase_if(own, [&](const Side* s) { return is_grooved(s, Behind::nothing); });
+        if (is_profile)
+            std::erase_if(own, [&](const Side* s) {
+                const bool is_behind = is_grooved(s, Behind::land);
+                if (is_behind) behind_lands.push_back(s);
+                return is_behind;
+            });
         std::erase_if(ground, [&](const Side* s) { // the narrow sides that fall away from it
             return s->is_flat && !std::ranges::count(below, s) && std::ranges::none_of(below, [&](const Side* b) {
                        return dot(b->middle.normal, s->middle.point - b->middle.point) > -m_fit / 10;
@@ -384,9 +395,16 @@ class Search {
             for (const Side* s : sides) out.push_back(s->tag);
             return out;
         };
-        for (const Sides& side : groups_with(own, rises))
-            for (const Sides& g : groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
-                if (AreOpen(roots_of(side), g, beside, reach)) standing.corners.push_back({tags(side), tags(g), gapes});
+        const auto open_corners = [&](const Sides& sides) {
+            std::vector<Corner> open;
+            for (const Sides& side : groups_with(sides, rises))
+                for (const Sides& g :
+                     groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
+                    if (AreOpen(roots_of(side), g, beside, reach)) open.push_back({tags(side), tags(g), gapes});
+            return open;
+        };
+        standing.corners = open_corners(own);
+        standing.lands = open_corners(behind_lands);
         return standing;
     }
 
@@ -407,7 +425,7 @@ class Search {
         });
     }
 
-    static const Side* Behind(const Plate& plate, const Side& end, BV_ENTITY_t edge) {
+    static const Side* NextTo(const Plate& plate, const Side& end, BV_ENTITY_t edge) {
         for (const Side& s : plate.sides)
             if (&s != &end && std::ranges::count(s.edges, edge)) return &s;
         return nullptr;
@@ -425,7 +443,7 @@ class Search {
                 for (const BV_ENTITY_t e : end.edges) {
                     const Point3 p = BVP_EDGE_get_mid_point(e);
                     const BV_range_r across = BV_range(its.edges, p, {m_fit});
-                    const Side *s = Behind(plate, end, e), *t = across ? Behind(other, its, across.a.entity) : nullptr;
+                    const Side *s = NextTo(plate, end, e), *t = across ? NextTo(other, its, across.a.entity) : nullptr;
                     if (!s || !t || !s->is_flat || !t->is_flat || IsBore(*s, plate)) continue;
                     constexpr double least = 0.17; // of 10 degrees
                     if (dot(IntoFace(e, s->face, p), t->middle.normal) > least &&
@@ -507,6 +525,7 @@ class Search {
             pair.plate = standing->plate->tag;
             pair.other = standing->other->tag;
             pair.corners = std::move(standing->corners);
+            pair.lands = std::move(standing->lands);
             if (!standing->is_upright) pair.type = FILLWELD_joint::lap;
             if (!standing->is_upright && standing->covered < 0.97) // as of a pad that goes on beyond a border
                 add_laps(*standing->other, *standing->plate);

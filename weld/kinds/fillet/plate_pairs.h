@@ -21,6 +21,7 @@ struct PlatePair {
     bool is_joined = false;                    // by any weld
     FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
     std::vector<Corner> corners{};             // that are open
+    std::vector<Corner> lands{};               // likewise, of a profile, behind the land that its groove weld leaves
     std::vector<Corner> laps{};                // likewise, where one lies on a part of the other
     std::vector<Corner> grooves{};             // in line or along a line: where a groove weld goes
     double gap = 0;                            // apart
