@@ -59,7 +59,7 @@ function enterSizes(angle, land, gap) {
         var picked = isButt ? [exit.GetPrimaryedge(), exit.GetSecondaryedge()] : [exit.GetMasteredge()];
         var thicknesses = picked.map(function (edges, i) {
             var edge = edges.GetObjects()[0], told = i ? exit.GetSecondaryThickness(curve) : exit.GetPrimaryThickness(curve);
-            var thickness = told / units || thicknessAt(edge), plate = id(edge.GetBody());
+            var thickness = told / units || (isButt ? thicknessAt(edge) : thicknessAt(curve, Bevels.GetSides(curve)[0])), plate = id(edge.GetBody());
             if (!thickness) throw plate + " is no flat plate: give it the attribute THICKNESS with attribute.js";
             if (thickness <= land) throw plate + " is " + thickness + " thick, too thin for a land of " + land;
             return thickness;

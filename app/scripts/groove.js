@@ -76,7 +76,7 @@ function fill(name) {
         throw "there is no joint " + name + (curves.length ? ", only " + QVOpen.ranges(curves.map(nameOf)) : ": joints.js makes them");
     var bevel = bevelOf(curve);
     var place = bevel || {middle: curve.GetPointAt(curve.GetLength() / 2), reach: 1e-4}; // it may have taken a plate's foot
-    if (bevel && !bevel.welds.length) throw name + " is not bevelled: bevel.js does it";
+    if (bevel && !bevel.welds.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     if (isWelded(place)) throw name + " has its groove weld already";
     if (!bevel) throw "a plate of " + name + " is missing";
     if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; bevel.js bevels it anew, or weld it from face to face";
@@ -90,7 +90,7 @@ else if (isForWelds)
     giveDepth(args.slice(0, -1), QVOpen.length(args[args.length - 1], "the depth"));
 else
     weldEachPair(pairsAmong(args.slice(0, picked)), function (pair) {
-        weldFaces({isPicked: true, faces: pair, type: shapes[shape], depths: [QVOpen.length(sizes[1], "the depth")],
+        weldFaces({faces: pair, type: shapes[shape], depths: [QVOpen.length(sizes[1], "the depth")],
                    angle: QVOpen.number(sizes[2], "the angle", 0),
                    opening: sizes.length > 3 ? QVOpen.length(sizes[3], "the opening", 0) : undefined});
     });

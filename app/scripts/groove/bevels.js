@@ -46,7 +46,7 @@ function lookAt(curve) {
     // Butted plates are flush above. Of others, the joint runs along the side that is: along all walls of a tube.
     var above = plates.map(function (faces, i) {
         if (isButt || (isTee && !i)) return faces;
-        var sides = i ? gather(exit.GetMasteredge().GetObjects(), function (edge) { return edge.GetFaces(); })
+        var sides = i ? QVOpen.Weld.Bevels.GetSides(curve)
                       : faces[0].GetBody().GetFaces().filter(function (face) { return face.GetDistance(middle) < apart + 1e-5; });
         var names = sides.map(id), others = faces.map(id);
         return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });

@@ -660,6 +660,33 @@ TEST_F(Bevels, OfTheFlangesOfABeamAreCutBesideItsWeldedWeb) {
     }
 }
 
+// A rib of 8.7 has a bevel of 45 degrees over a land of 1.7 in its model already, which opens 7 * 7 / 2 along 93.1.
+TEST_F(Bevels, OfTheModelAreFilledOrCutFarther) {
+    const joint::Outline outline{{0, 0}, {1.7, 0}, {8.7, 7}, {8.7, 61}, {0, 61}};
+    const BV_ENTITY_t rib = joint::swept(joint::flat(outline, {0.07, 0.01, 0}, X, Z), {0, 93.1, 0});
+    step("rib", {BV_BODY_create_solid_block({0.08, 0.06, -0.0143}, Z, X, 0.16, 0.12, 0.0143), rib});
+    const struct {
+        const char* sizes;
+        double lost, filled;
+    } rows[] = {
+        {" 45 1.7 0", 0, 24.5},
+        {" 45 1.7 1.3", 1.3 * 8.7, 24.5 + 1.3 * 8.7},
+        {" 52 1.7 0.9", 0.9 * 8.7 + 24.5 * (std::tan(52 * degrees) - 1), 0.9 * 8.7 + 24.5 * std::tan(52 * degrees)}};
+    const auto number_in = [](const std::string& text) { return std::stod(text.substr(text.find("  ") + 2)); };
+    for (const auto& [sizes, lost, filled] : rows) {
+        std::filesystem::remove(dir / "rib.prt");
+        seam("new rib.step rib.prt");
+        find_joints("rib.prt");
+        const std::string cut = bevel("rib.prt", std::string("rib_0") + sizes);
+        EXPECT_HOLDS(cut, "taken off");
+        EXPECT_NEAR(number_in(cut), lost * 93.1, 0.01) << sizes;
+        const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " rib.prt rib_0 -o rib.prt");
+        EXPECT_HOLDS(o.out + o.err, "welded");
+        EXPECT_NEAR(number_in(o.out), filled * 93.1, 0.01) << sizes;
+        EXPECT_EQ(o.err, "") << sizes;
+    }
+}
+
 // A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2
 // off its section.
 TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {

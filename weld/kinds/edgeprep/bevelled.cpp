@@ -64,6 +64,13 @@ bool WasBevelled(tag_t curve) {
            });
 }
 
+tag_list SidesOf(tag_t curve) {
+    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
+    if (!held.Segment()) return {};
+    const InPartOf working(*held.split);
+    return Shown(held.Segment()->AskPicks().Faces(Side::First));
+}
+
 // ---- joints of other uses -------------------------------------------------------------------------------------------
 
 namespace {

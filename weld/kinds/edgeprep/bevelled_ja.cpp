@@ -9,5 +9,6 @@ JA_STRUCT(BevelledPlate, "QVOpen.Weld.BevelledPlate", JA_FIELD("Part", part), JA
 NAMED_CLASS(void, "QVOpen.Weld.Bevels", "QVOpen.QVObject", 0, none)
 METHOD(GetPlates, KYR::Weld::Bevels::PlatesToBevel, in("jointcurve", "QVOpen.Curve"), out("plates"))
 METHOD(WasBevelled, KYR::Weld::Bevels::WasBevelled, in("jointcurve", "QVOpen.Curve"), result("wasbevelled"))
+METHOD(GetSides, KYR::Weld::Bevels::SidesOf, in("jointcurve", "QVOpen.Curve"), out("faces", "QVOpen.Face"))
 METHOD(GetJointsAlike, KYR::Weld::Bevels::JointsAlike, in("jointcurve", "QVOpen.Curve"), out("curves", "QVOpen.Curve"))
 METHOD(GetGrooves, KYR::Weld::Bevels::GroovesAlong, in("jointcurve", "QVOpen.Curve"), out("welds"))

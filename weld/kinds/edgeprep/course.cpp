@@ -79,8 +79,9 @@ struct Root {
 };
 // From the depth of the root point down the plate, until the line meets the target or its continuation.
 std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double depth) {
-    const Vector3 mold = edge.source.Nearest(place.point, place.inside).normal;
-    const Point3 start = place.point - mold * depth;
+    const Faces::Hit side = edge.source.Nearest(place.point, place.inside); // which may begin behind a modelled bevel
+    const Vector3 mold = side.normal;
+    const Point3 on_mold = place.point + mold * dot(side.point - place.point, mold), start = on_mold - mold * depth;
     const Vector3 down = unit(cross(place.tangent, mold));
     Point3 root = start;
     Faces::Hit on{};
@@ -98,7 +99,7 @@ std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double de
     const Vector3 x = cross(onwards, mold);
     const Faces::Hit end = edge.opposite.Nearest(root);
     const double gap = edge.opposite.IsEmpty() ? 0 : std::min(distance(start, root), end.distance);
-    return Root{{place.point, root, onwards, dot(x, on.normal) > 0 ? -x : x, -mold},
+    return Root{{on_mold, root, onwards, dot(x, on.normal) > 0 ? -x : x, -mold},
                 gap,
                 gap <= fine || dot(root - end.point, on.normal) > 0};
 }

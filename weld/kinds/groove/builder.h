@@ -137,7 +137,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     };
     Outline CreateSectionShape(); // where the last path was narrowest
     bool AreFacesPerpendicular(double angle) const;
-    bool AskEdgesPrepared() const; // the plates have bevels already, between which the edge type Prepared fits
+    bool AskEdgesPrepared() const; // the plates have bevels already, at least as far apart as the opening
     bool IsFlaredShape() const;
     bool FaceNormalsSensitive() const; // a plate that is a sheet has no outside
     tag_t FaceRefOfSeedFace(bool first_set) const;

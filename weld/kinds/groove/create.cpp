@@ -175,13 +175,12 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
                                          std::abs(lean)));
 }
 
-// Its root would touch neither plate. Prepared ones lie as far apart as the groove is wide at its top.
-void tell_if_root_hangs(const GWELD_appl_data_s& groove) {
+// Its root would touch neither plate. Bevelled ones lie as far apart as the groove is wide at its top.
+void tell_if_root_hangs(const GWELD_appl_data_s& groove, const Joint& joint) {
     const GWELD_section_parms_s& s = groove.section;
-    if (s.groove_type == GWELD_edges::prepared) return;
     const double play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
     if (!IsFlared(s.groove_shape) && groove.number_of_face_sets == 2 && s.has_root_opening &&
-        s.measured_root_opening > s.root_opening.value + play)
+        s.measured_root_opening > s.root_opening.value + play && !joint.is_bevelled())
         FREC_log_diagnostic(
             *groove.frec, Fault::root_in_gap,
             fmt::format("The root opening is {:.4g}, and the plates lie {:.4g} apart: the root of the weld "
@@ -279,7 +278,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
         tell_if_plates_changed(groove, joint);
         tell_if_flare_opened(groove, joint);
         tell_if_plates_parted(groove, joint);
-        tell_if_root_hangs(groove);
+        tell_if_root_hangs(groove, joint);
         tell_if_bevelled_before(groove, joint);
         tell_if_corner_is_cut_off(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
@@ -366,26 +365,37 @@ int GWELD_ask_preview_info(GWELD_appl_data_s& groove, GWELD_preview_data_s& prev
     });
 }
 
-// How far the ends of plates lean that are bevelled already.
-static std::optional<std::array<double, 2>> bevels_of_plates(GWELD_appl_data_s groove) {
+namespace {
+struct Bevels {                 // that the plates have already
+    std::array<double, 2> lean; // in radians
+    double apart;               // their tops, in units of the part
+};
+} // namespace
+static std::optional<Bevels> bevels_of_plates(GWELD_appl_data_s groove) {
     if (IsFlared(groove.section.groove_shape) || groove.number_of_face_sets != 2) return {};
     const UNDO_scope only_looking("preview");
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
-    return Attempt([&]() -> std::optional<std::array<double, 2>> {
+    return Attempt([&]() -> std::optional<Bevels> {
         const Joint joint = joint_of(groove);
-        return joint.is_bevelled() ? std::optional(joint.bevels()) : std::nullopt;
+        if (!joint.is_bevelled()) return {};
+        return Bevels{joint.bevels(), groove.section.measured_root_opening};
     });
 }
-bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) { return bevels_of_plates(std::move(groove)).has_value(); }
+bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {
+    const auto there = bevels_of_plates(groove);
+    if (!there) return false;
+    const double left = there->apart - TopWidth(Sizes(groove.section, groove.scale)) * groove.scale.to_part;
+    return groove.section.root_opening.value <= std::max(left, 0.) + groove.distance_tol; // a wider one has to be cut
+}
 
 void Groove::CheckBevels(GWELD_appl_data_s groove) {
     constexpr double play = 2.5 * degrees, square = 15 * degrees; // ends that are sawn off lean less
     const Sizes sizes(groove.section, groove.scale);
     const auto there = sizes.prepared ? bevels_of_plates(groove) : std::nullopt;
     if (!there) return;
-    const auto [first, second] = *there;
+    const auto [first, second] = there->lean;
     const double open = IsOneSided(sizes.shape) ? second : first + second;
     if (std::abs(open - sizes.lean[0] - sizes.lean[1]) < play && std::abs(first - sizes.lean[0]) < square) return;
     const bool is_bevel = std::min(first, second) < square;

@@ -53,10 +53,11 @@ double room_beside(Scene& scene, const Piece& edge, const Pieces& targets) {
 }
 
 // The longest first, as far as they lie on the targets: of a long plate that ends on another its end counts, and not
-// its sides. Of equal ones that below the larger side goes first, then one along the border of a target, beside its
-// largest side, then that with more room for a weld: the order in which a body has its edges tells nothing.
+// its sides. Of equal ones that below a modelled bevel goes first, then that below the larger side, one along the
+// border of a target, beside its largest side, then that with more room for a weld: the order in which a body has its
+// edges tells nothing.
 Pieces longest_first(const EdgeGroup& group, Pieces edges) {
-    using Rank = std::array<long long, 4>;
+    using Rank = std::array<long long, 5>;
     Scene& scene = group.search.scene;
     const auto rank_of = [&](const Pieces& edge) {
         const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge[0]); });
@@ -67,9 +68,12 @@ Pieces longest_first(const EdgeGroup& group, Pieces edges) {
                 beyond += AreaOf(FacesOf(border));
         Pieces sides;
         for (const Piece& piece : edge) AddOnce(sides, FacesOf(piece));
+        const bool is_bevelled = std::ranges::any_of(sides, [&](const Piece& side) {
+            return SideBeyondBevel(side, Those(sides, [&](const Piece& f) { return f != side; })) != side;
+        });
         Rank rank{};
-        std::ranges::transform(std::array{path ? path->length() : 0, std::sqrt(AreaOf(sides)), std::sqrt(beyond),
-                                          room_beside(scene, edge[0], under)},
+        std::ranges::transform(std::array{path ? path->length() : 0, double(is_bevelled), std::sqrt(AreaOf(sides)),
+                                          std::sqrt(beyond), room_beside(scene, edge[0], under)},
                                rank.begin(), [](double size) { return -std::llround(10 * size / fine); });
         return rank;
     };

@@ -106,10 +106,32 @@ Picks Picks::Of(Type type, const PerInput<SC_collector*>& collectors) {
 bool Picks::AreComplete() const {
     return std::ranges::none_of(RequiredInputs(type), [this](Input i) { return (*this)[i].empty(); });
 }
+Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
+    const auto normal = [](const Piece& f) { return BVP_FACE_GetMidFaceNormal(unplaced(f)).normal; };
+    const auto is_side = [&](const Piece& f) {
+        const Piece far = OpposingFace(f);
+        return far.entity && dot(normal(f), normal(far)) < -0.9;
+    };
+    const auto leans_to = [&](const Piece& f, const Piece& other) {
+        return dot(normal(f), normal(other)) > std::sin(15 * degrees);
+    };
+    const auto is_flat = [](const Piece& f) { return BVP_FACE_is_planar(unplaced(f)); };
+    if (!is_flat(face) || is_side(face) ||
+        std::ranges::none_of(ends, [&](const Piece& end) { return is_flat(end) && leans_to(face, end); }))
+        return face;
+    for (const Piece& edge : EdgesOf(face))
+        for (const Piece& next : FacesOf(edge))
+            if (next != face && !Has(ends, next) && leans_to(face, next) && is_side(next)) return next;
+    return face;
+}
 Pieces Picks::Faces(Side side) const {
     const Picks& p = *this;
     if (!StandsOnTarget(type)) return p[side == Side::First ? primary_face : secondary_face];
-    return side == Side::First ? AdjacentFaces(p[master_edge], p[placement_face]) : p[target_face];
+    if (side == Side::Second) return p[target_face];
+    Pieces faces;
+    for (const Piece& face : AdjacentFaces(p[master_edge], p[placement_face]))
+        AddOnce(faces, SideBeyondBevel(face, p[placement_face]));
+    return faces;
 }
 
 bool AreMirrored(const Picks& a, const Picks& b) {
