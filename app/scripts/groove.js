@@ -90,7 +90,7 @@ else if (isForWelds)
     giveDepth(args.slice(0, -1), QVOpen.length(args[args.length - 1], "the depth"));
 else
     weldEachPair(pairsAmong(args.slice(0, picked)), function (pair) {
-        weldFaces({faces: pair, type: shapes[shape], depths: [QVOpen.length(sizes[1], "the depth")],
+        weldFaces({isPicked: true, faces: pair, type: shapes[shape], depths: [QVOpen.length(sizes[1], "the depth")],
                    angle: QVOpen.number(sizes[2], "the angle", 0),
                    opening: sizes.length > 3 ? QVOpen.length(sizes[3], "the opening", 0) : undefined});
     });

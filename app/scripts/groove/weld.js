@@ -54,7 +54,7 @@ function refuseInTheAir(size) {
     if (depth > 1.05 * thickest)
         throw "a groove of depth " + depth + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 }
-// From a size: {faces: [2], type, depths: [1 or 2], angle, opening, land, chamfer}.
+// From a size: {faces: [2], type, depths: [1 or 2], angle, opening, land, chamfer, isPicked: not those of a joint}.
 function makeGroove(size) {
     var groove = manager.CreateWeldGroove1Builder(null);
     pick(groove.GetFaceset1(), size.faces[0]);
@@ -76,7 +76,7 @@ function makeGroove(size) {
         groove.GetRootpenetration().SetFormula(String(size.land));
     }
     if (size.chamfer) groove.SetChamferangle(size.chamfer);
-    if (groove.AskEdgesPrepared()) groove.SetEdgetype(QVOpen.Weld.WeldGrooveBuilder.Edge.Prepared); // it cuts no second bevels
+    if ((size.isPicked || !(size.opening || size.chamfer)) && groove.AskEdgesPrepared()) groove.SetEdgetype(QVOpen.Weld.WeldGrooveBuilder.Edge.Prepared); // it cuts no second bevels
     groove.Commit();
     var made = groove.GetCommittedObjects(); // links, if there are any, the weld, and their set
     groove.Destroy();

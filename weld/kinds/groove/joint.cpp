@@ -393,6 +393,11 @@ void Joint::follow_end(Section& s) const {
 }
 
 bool Joint::are_bevelled(const Section& s) const {
+    if (m_sides.on_floor && m_ends[1].end) { // the foot of a web that leans lies flat on its floor
+        const Point3& edge = s.rim[1].edge;
+        if (dot(m_ends[1].end->nearest(edge)->normal, m_sheets[0].nearest(edge)->normal) < -std::cos(15 * degrees))
+            return false;
+    }
     double rises = 0;
     for (const int side : {0, 1})
         if (m_ends[side].end) rises += dot(m_ends[side].end->nearest(s.rim[side].edge)->normal, s.rim[side].up);

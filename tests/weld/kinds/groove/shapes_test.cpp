@@ -349,6 +349,8 @@ TEST_F(GrooveShapes, KnowPlatesThatAreBevelledAlready) {
                 {"ends that fit each other", off_square(25), false},
                 {"an end that is not quite square", open_at_the_top(), false},
                 {"a T-joint", tee(), false},
+                {"a web that leans over the weld", leaning(-30), false},
+                {"a web that leans away from it", leaning(30), false},
                 {"a bevelled web", bevelled_tee(), true}};
     for (const auto& row : rows)
         EXPECT_EQ(prepare(row.plates[0].top, row.plates[1].top)->AskEdgesPrepared(), row.prepared) << row.what;
