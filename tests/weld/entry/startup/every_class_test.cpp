@@ -94,8 +94,14 @@ TEST_F(EveryClass, APartFileHasEachStoredAttribute) {
     UDOBJ_data_t all; // refers to them, else those that change_all condemned are not saved
     each([&](const Class& c) {
         if (c.is_transient()) return;
+        const auto mark = UNDO_KY_set_mark();
         Object* o = create(c, part);
         change_all(*o);
+        try {
+            o->on_loaded();
+        } catch (const KYR::Error::Exception&) { // its lists and references belong together, and were changed alone
+            return UNDO_KY_undo_to_mark(mark);
+        }
         saved[ask_handle(o->ask_tag())] = values_of(*o, true);
         all.links.push_back(o->ask_tag());
     });
