@@ -9,6 +9,7 @@
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/fillet/record.h"
 #include "weld/kinds/fillet/strand.h"
+#include <functional>
 
 namespace KYR::Weld::Fillet {
 inline constexpr double touching = 1e-6;    // metres
@@ -18,12 +19,13 @@ struct Task {
     explicit Task(FILLWELD_appl_data_s&);
     FILLWELD_appl_data_s& record;
     double to_kernel, tol;
-    double broken_edge = 0; // rounded or chamfered ones that are narrower are welded as if they were sharp
+    bool is_sharpened = false; // all broken edges are welded as if they were sharp, not only those below
     std::array<const FILLWELD_face_set_s*, 2> set;
 
     double metres(double part_units) const { return part_units * to_kernel; }
     double leg(int side) const { return metres(set[side]->leg.value); }
     bool is_extended(int side) const; // edges of this plate go on to meet the other one
+    double broken_edge() const;       // rounded or chamfered edges are narrower
     Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
 };
 
@@ -62,10 +64,14 @@ struct Path { // the root, from the start of the weld to its end
     Path part(double from, double to) const; // the same; an open path
 };
 
+struct BrokenEdges { // that give way to sharp ones
+    double narrower_than = 0;
+    bool only_below = false; // where the plate stands on the other one
+    std::function<bool(const Point3&)> is_on_other_plate{};
+};
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
-// Broken edges narrower than `small` give way to sharp ones.
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, double small = 0);
-bool has_broken_edges(const SC_collector& picked, double small);
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BrokenEdges& = {});
+bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only

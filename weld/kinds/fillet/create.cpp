@@ -160,12 +160,8 @@ Built build(const Task& task) {
 // On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
 // sharp.
 std::optional<Built> build_round_sharp_edges(Task task) {
-    task.broken_edge = 0.55 * std::min(task.leg(0), task.leg(1)); // rounded by up to a third of the leg
-    const auto is_broken = [&](const FILLWELD_face_set_s* set) {
-        const auto* picked = OM::find_as<SC_collector>(set->collector);
-        return picked && has_broken_edges(*picked, task.broken_edge);
-    };
-    if (std::ranges::none_of(task.set, is_broken) || task.is_extended(0) || task.is_extended(1)) return {};
+    task.is_sharpened = true;
+    if (!has_broken_edges(task, 0) && !has_broken_edges(task, 1)) return {};
     try {
         return build(task);
     } catch (const Error::Exception& e) { // what was wrong at first tells more

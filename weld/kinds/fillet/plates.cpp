@@ -13,6 +13,7 @@
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 #include <map>
+#include <numbers>
 
 namespace KYR::Weld::Fillet {
 bool Task::is_extended(int side) const {
@@ -20,16 +21,24 @@ bool Task::is_extended(int side) const {
     return edges && !edges->IsEmpty();
 }
 
-// Across the edges at which it doesn't end.
-static BV_list beside_strip(BV_ENTITY_t face) {
-    const BV_list edges = BV_FACE_ask_edges(face);
+// Rounded by up to a third of the leg.
+double Task::broken_edge() const {
+    return 0.55 * (record.throat_toggle ? std::numbers::sqrt2 * leg(0) : std::min(leg(0), leg(1)));
+}
+
+// At which a strip doesn't end.
+static BV_list long_edges(BV_ENTITY_t face) {
+    BV_list edges = BV_FACE_ask_edges(face);
     double longest = 0;
     for (const BV_ENTITY_t e : edges) longest = std::max(longest, BVP_EDGE_GetLength(e));
+    std::erase_if(edges, [longest](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) <= longest / 2; });
+    return edges;
+}
+static BV_list beside_strip(BV_ENTITY_t face) {
     BV_list beside;
-    for (const BV_ENTITY_t e : edges)
-        if (BVP_EDGE_GetLength(e) > longest / 2)
-            std::ranges::copy_if(BV_EDGE_ask_faces(e), std::back_inserter(beside),
-                                 [face](BV_ENTITY_t f) { return f != face; });
+    for (const BV_ENTITY_t e : long_edges(face))
+        std::ranges::copy_if(BV_EDGE_ask_faces(e), std::back_inserter(beside),
+                             [face](BV_ENTITY_t f) { return f != face; });
     return beside;
 }
 static bool is_flat(BV_ENTITY_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) == BV_CLASS::plane; }
@@ -44,31 +53,47 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
         return !is_flat(f) || dot(BVP_FACE_GetMidFaceNormal(f).normal, normal) > 0.25;
     });
 }
-bool has_broken_edges(const SC_collector& picked, double small) {
-    return std::ranges::any_of(picked.AskEntities(), [&](const SC_entity& e) {
+bool has_broken_edges(const Task& task, int side) {
+    const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
+    if (!picked || task.is_extended(0) || task.is_extended(1)) return false;
+    return std::ranges::any_of(picked->AskEntities(), [&](const SC_entity& e) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
-        return BV_ENTITY_ask_class(face) == BV_CLASS::face && is_broken_edge(face, small) &&
+        return BV_ENTITY_ask_class(face) == BV_CLASS::face && is_broken_edge(face, task.broken_edge()) &&
                BV_BODY_ask_type(BV_FACE_ask_body(face)) == BV_BODY_TYPE::solid;
     });
 }
-// With all that they run into. A chamfer beside a face that wasn't picked, such as a foot, stays: the root lies there.
-static BV_list edges_to_sharpen(const BV_list& picked, double small) {
+// With all that they run into. Below, where a plate stands on the other one, each edge counts as sharp: the legs begin
+// where the plates themselves would meet. Elsewhere a chamfer beside a face that wasn't picked stays.
+static BV_list edges_to_sharpen(const BV_list& picked, const BrokenEdges& which, const Matrix4& place) {
     BV_list broken;
-    std::ranges::copy_if(picked, std::back_inserter(broken), [&](BV_ENTITY_t f) { return is_broken_edge(f, small); });
+    const auto is_narrow = [&](BV_ENTITY_t f) { return is_broken_edge(f, which.narrower_than); };
+    std::ranges::copy_if(picked, std::back_inserter(broken), is_narrow);
     for (std::size_t i = 0; i < broken.size(); ++i)
         for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(broken[i]))
-            if (!std::ranges::count(broken, f) && is_broken_edge(f, small)) broken.push_back(f);
-    BV_list sharpened = broken;
-    std::erase_if(sharpened, [&](BV_ENTITY_t f) {
-        return is_flat(f) && std::ranges::any_of(beside_strip(f), [&](BV_ENTITY_t g) {
-                   return !std::ranges::count(picked, g) && !std::ranges::count(broken, g);
-               });
+            if (!std::ranges::count(broken, f) && is_narrow(f)) broken.push_back(f);
+    const auto is_broken = [&](BV_ENTITY_t f) { return std::ranges::count(broken, f) > 0; };
+    const auto stands = [&](BV_ENTITY_t f) {
+        return std::ranges::any_of(long_edges(f), [&](BV_ENTITY_t e) {
+            return which.is_on_other_plate(Math::apply(place, BVP_EDGE_get_mid_point(e)));
+        });
+    };
+    BV_list below;
+    std::ranges::copy_if(broken, std::back_inserter(below), stands);
+    const auto is_below = [&](BV_ENTITY_t f) { return std::ranges::count(below, f) > 0; };
+    BV_list sharpened;
+    std::ranges::copy_if(broken, std::back_inserter(sharpened), [&](BV_ENTITY_t f) {
+        const BV_list beside = beside_strip(f);
+        const bool is_corner = std::ranges::all_of(beside, is_broken);
+        if (is_below(f) || (is_corner && std::ranges::any_of(beside, is_below))) return true;
+        return !which.only_below && (!is_flat(f) || std::ranges::all_of(beside, [&](BV_ENTITY_t g) {
+            return std::ranges::count(picked, g) || is_broken(g);
+        }));
     });
     return sharpened;
 }
 
-// Of copies of the bodies on which the neighbours of each small broken edge go on to a sharp one.
-static BV_list copy_sharpened(const BV_list& faces, double small, std::vector<BV_track>& track) {
+// Of copies of the bodies on which the neighbours of each of these broken edges go on to a sharp one.
+static BV_list copy_sharpened(const BV_list& faces, const BV_list& sharpened, std::vector<BV_track>& track) {
     OwnedList bodies;
     std::map<BV_ENTITY_t, BV_ENTITY_t> copy_of, original_of;
     for (const BV_ENTITY_t f : faces) {
@@ -79,7 +104,6 @@ static BV_list copy_sharpened(const BV_list& faces, double small, std::vector<BV
         const BV_list before = BV_BODY_ask_faces(body), after = BV_BODY_ask_faces(copy);
         for (std::size_t i = 0; i < before.size(); ++i) copy_of[before[i]] = after[i];
     }
-    const BV_list sharpened = edges_to_sharpen(faces, small);
     BV_list kept, gone;
     for (const BV_ENTITY_t f : sharpened) gone.push_back(copy_of[f]);
     for (const BV_ENTITY_t f : faces)
@@ -87,7 +111,7 @@ static BV_list copy_sharpened(const BV_list& faces, double small, std::vector<BV
             kept.push_back(copy_of[f]);
             original_of[copy_of[f]] = f;
         }
-    if (!gone.empty()) BV_FACE_delete_2(gone);
+    BV_FACE_delete_2(gone);
     std::vector<BV_track> own;
     const BV_list sheets = BV_FACE_make_sheet_bodies(kept, &own);
     for (const BV_track& t : own)
@@ -96,7 +120,7 @@ static BV_list copy_sharpened(const BV_list& faces, double small, std::vector<BV
     return sheets;
 }
 
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, double small) {
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, const BrokenEdges& broken) {
     std::vector<std::pair<tag_t, BV_list>> groups; // by the way from their part
     for (const SC_entity& e : picked.AskEntities()) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
@@ -107,12 +131,14 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, dou
     }
     BV_list sheets;
     for (const auto& [xform, faces] : groups) {
+        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        BV_list sharpened;
+        if (broken.narrower_than > 0)
+            sharpened = edges_to_sharpen(faces, broken, xform ? BV_TRANSF_ask(move) : Matrix4());
         const BV_list copies =
-            small > 0 ? copy_sharpened(faces, small, track) : BV_FACE_make_sheet_bodies(faces, &track);
-        if (xform) {
-            const Owned move(XFORM_ask_kernel_transform(xform));
+            sharpened.empty() ? BV_FACE_make_sheet_bodies(faces, &track) : copy_sharpened(faces, sharpened, track);
+        if (xform)
             for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
-        }
         sheets.insert(sheets.end(), copies.begin(), copies.end());
     }
     return sheets;
@@ -145,7 +171,14 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
 TakenPlate take_plate(const Task& task, int side) {
     const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
-    OwnedList sheets(faces ? copy_faces(*faces, track, task.broken_edge) : BV_list{});
+    BrokenEdges broken{.only_below = !task.is_sharpened};
+    std::optional<std::array<OwnedList, 2>> picked;
+    broken.is_on_other_plate = [&](const Point3& p) {
+        if (!picked) picked = plates_as_picked(task);
+        return bool(BV_range((*picked)[1 - side].get(), p, {task.tol}));
+    };
+    if (has_broken_edges(task, side)) broken.narrower_than = task.broken_edge();
+    OwnedList sheets(faces ? copy_faces(*faces, track, broken) : BV_list{});
     if (sheets.get().empty())
         ERROR_raise(Fault::plate_without_faces,
                     ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));

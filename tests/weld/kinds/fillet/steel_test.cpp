@@ -381,8 +381,8 @@ TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
     }
 }
 
-// As castings and deburred blocks have them. A chamfer below is filled: the legs count from where the block touches the
-// plate, up over the chamfer. A rounding is welded as if it were sharp.
+// As castings and deburred blocks have them. The legs count from where the sides would meet the plate if the edges
+// below were sharp. The weld goes round the upright ones as they are.
 TEST_F(FilletOnSteel, GoesRoundBlocksWhoseEdgesAreAllBroken) {
     constexpr double x = 47.3, y = 33.1, z = 41.7;
     const auto bare = [] { return block(100, 100 + x, -10, -10 + y, 0, z); };
@@ -412,16 +412,31 @@ TEST_F(FilletOnSteel, GoesRoundBlocksWhoseEdgesAreAllBroken) {
         return faces_where(body, [](const Point3& p, const Vector3& n) { return n.z > -0.999 && p.z < 0.9 * z; });
     };
     for (const double leg : {3.1, 6.3})
-        for (const double by : {0.13, 0.52, 1.03}) {
+        for (const double by : {0.13, 0.3, 0.79, 1.03}) {
             SCOPED_TRACE(testing::Message() << "broken by " << by << ", leg " << leg);
-            const double round = 2 * (x + y) - 8 * by, high = leg + by - std::sqrt(2) * by,
-                         section = (leg * high + by * by - by * high) / 2,
-                         filled = section * round + pi * leg * leg * high / 3;
-            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides(chamfered(by)))), legs(leg)).at(0))), filled,
-                        0.02 * filled);
-            const double sharp = leg * leg * (x + y) + pi * leg * leg * leg / 3;
-            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides(rounded(by)))), legs(leg)).at(0))), sharp,
-                        1e-4 * sharp);
+            const double sharp = 2 * (x + y) - 8 * by, corners = pi * leg * leg * leg / 3;
+            const double chamfer = leg * leg / 2 * (sharp + 4 * std::sqrt(2) * by) + corners,
+                         rounding = leg * leg / 2 * (sharp + 2 * pi * by) + corners;
+            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides(chamfered(by)))), legs(leg)).at(0))), chamfer,
+                        1e-4 * chamfer);
+            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides(rounded(by)))), legs(leg)).at(0))), rounding,
+                        1e-4 * rounding);
+        }
+}
+
+TEST_F(FilletOnSteel, MeasuresLegsFromTheSidesOfAWebWithBrokenEdgesBelow) {
+    for (const double leg : {3.1, 6.3})
+        for (const double by : {0.3, 0.79, 1.03}) {
+            SCOPED_TRACE(testing::Message() << "chamfered by " << by << ", leg " << leg);
+            const BV_ENTITY_t web = bracket({{60, 0}, {221.3, 0}, {221.3, 57}, {60, 57}});
+            for (const double side : {-1, 1})
+                without(web,
+                        BV_BODY_create_solid_block(at(140, side * (4 - by / 2), by / 2),
+                                                   {0, side * std::sqrt(0.5), -std::sqrt(0.5)}, X, 0.3, 0.02, 0.01));
+            const BV_list side = faces_where(web, [](const Point3&, const Vector3& n) { return n.y > 0.1; });
+            ASSERT_EQ(side.size(), 2);
+            const double wanted = leg * leg / 2 * 161.3;
+            EXPECT_NEAR(volume(body_of(commit(alone(on_plate(side)), legs(leg)).at(0))), wanted, 1e-4 * wanted);
         }
 }
 
