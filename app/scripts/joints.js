@@ -29,7 +29,7 @@ builder.GetCommittedObjects().forEach(function (joint) {
                       .map(function (a) { return a.Value; });
     if (plates.length < 2 || plates[0] === plates[1]) plates = joinedPlates(joint).map(id);
     print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
-           Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000, plates.join(", ")].join("  "));
+           Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000 + " " + unitOf(part), plates.join(", ")].join("  "));
 });
 
 QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).forEach(function (pair) {

@@ -30,6 +30,7 @@ TEST_F(Abroad, ScriptsTakeSizesAsPeopleWriteThem) {
                  {"groove.js tee.prt O2/F.6 O3/F.3 bevel 1/8 47-1/2 -o groove.prt", "welded "},
                  {"groove.js groove.prt SPW2 '2.54 mm' -o groove.prt", "0.1 deep in place of 0.125"},
                  {"fillet.js bare.prt 5/16", "0.192237 in3  3.93701 in long"}, // of 100 mm
+                 {"joints.js bare.prt", "T-joint  bare_0  3.937 in  "},
                  {"bevel.js tee.prt tee_1 30 1/0 0", "the land has to be a length from 0 up, not 1/0"},
                  {"fill.js tee.prt O2/F.6 thick 1,1,0 2,2,0", "the height has to be a length above 0, not thick"},
                  {"joints.js tee.prt 1,20", "the gap has to be a length from 0 up, not 1,20"}};

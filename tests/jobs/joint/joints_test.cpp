@@ -31,7 +31,7 @@ TEST_F(Joints, TheExampleScriptFindsEachOnce) {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/") + make + " -o frame.prt").status, 0) << make;
     const std::string command = "run " + in_tree("app/scripts/joints.js") + " frame.prt -o frame.prt";
     const Outcome o = seam(command);
-    EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  O3, O2\nButt  frame_1  200  O4, O2\n");
+    EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200 mm  O3, O2\nButt  frame_1  200 mm  O4, O2\n");
     EXPECT_HOLDS(listing("frame.prt"), "type T-joint  length 200 mm");
     EXPECT_EQ(seam(command).out, "no new joints\n");
 }
@@ -52,7 +52,7 @@ TEST_F(Sheets, TheJointOfAPipeIsKnownWhenItsPlateIsMarkedBelow) {
     assemble({without(box({0, 0, 0}, {300, 203.3, 7.9}), rod({97.1, 100, -10}, 30.3, 50)),
               without(rod({97.1, 100, -60}, 30.3, 150), rod({97.1, 100, -61}, 26, 152))});
     const std::string scripts = "run " + in_tree("app/scripts/"), find = scripts + "joints.js lap.prt -o lap.prt";
-    EXPECT_EQ(seam(find).out, "T-joint  lap_0  190.381  S1, S2\n");
+    EXPECT_EQ(seam(find).out, "T-joint  lap_0  190.381 mm  S1, S2\n");
     for (const char* mark : {"O2/F.3 MOLD_FACE YES", "O2/F.3 MOLD_FACE NO", "O2/F.5 MOLD_FACE YES"}) {
         ASSERT_EQ(seam(scripts + "attribute.js S1.prt " + mark + " -o S1.prt").err, "");
         EXPECT_EQ(seam(find).out, "no new joints\n") << mark;
@@ -72,8 +72,8 @@ TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
         assemble({box({0, 0, -7.3}, {153.7, 103.9, 0}), box({x, 0, step - 9.1}, {x + 187.9, 103.9, step}),
                   box({40, 20.1, 0}, {100.7, 26, 71.3}), box({-6.7, 0, -7.3}, {0, 103.9, 88.1})});
         const std::string find = scripts + "joints.js lap.prt 2 -o lap.prt";
-        EXPECT_EQ(seam(find).out, "T-joint  lap_0  60.7  S3, S1\nCorner  lap_1  103.9  S1, S4\n"
-                                  "Butt  lap_2  103.9  S2, S1\n")
+        EXPECT_EQ(seam(find).out, "T-joint  lap_0  60.7 mm  S3, S1\nCorner  lap_1  103.9 mm  S1, S4\n"
+                                  "Butt  lap_2  103.9 mm  S2, S1\n")
             << how;
         EXPECT_EQ(seam(find).out, "no new joints\n") << how;
 
@@ -91,7 +91,7 @@ TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
 TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
     assemble({box({0, 0, 0}, {301.7, 203.9, 60.3}), box({301.7, 0, 25}, {403.4, 203.9, 32.3})});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
-              "T-joint  lap_0  203.9  S2, S1\n");
+              "T-joint  lap_0  203.9 mm  S2, S1\n");
 }
 // Those that only touch along that line have no joint of their own: the others hold them together.
 TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
@@ -103,25 +103,25 @@ TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
         {"a wall on the border of the second of two plates",
          {box({0, 0, 0}, {103.3, 217.1, 9.1}), box({103.3, 0, 0}, {191.7, 217.1, 9.1}),
           box({103.3, 0, 9.1}, {110.6, 217.1, 58.3})},
-         "Corner  lap_0  217.1  S3, S2\nButt  lap_1  217.1  S2, S1\n"},
+         "Corner  lap_0  217.1 mm  S3, S2\nButt  lap_1  217.1 mm  S2, S1\n"},
         {"four that go round the line",
          {box({0, 0, 0}, {100.3, 217.1, 2.3}), box({-97.7, 0, -2.3}, {0, 217.1, 0}),
           box({-1.7, 0, 0}, {0, 217.1, 61.3}), box({0, 0, -63.9}, {5.9, 217.1, 0})},
-         "Corner  lap_0  217.1  S1, S3\nCorner  lap_1  217.1  S4, S1\n"
-         "Corner  lap_2  217.1  S3, S2\nCorner  lap_3  217.1  S2, S4\n"},
+         "Corner  lap_0  217.1 mm  S1, S3\nCorner  lap_1  217.1 mm  S4, S1\n"
+         "Corner  lap_2  217.1 mm  S3, S2\nCorner  lap_3  217.1 mm  S2, S4\n"},
         {"a deck of four, two of which meet in its middle only",
          {box({0, 0, 0}, {700.3, 500.1, 9.1}), box({700.3, 0, 0}, {1300, 500.1, 9.1}),
           box({0, 500.1, 0}, {700.3, 900, 9.1}), box({700.3, 500.1, 0}, {1300, 900, 9.1})},
-         "Butt  lap_0  500.1  S2, S1\nButt  lap_1  700.3  S3, S1\n"
-         "Butt  lap_2  599.7  S4, S2\nButt  lap_3  399.9  S4, S3\n"},
+         "Butt  lap_0  500.1 mm  S2, S1\nButt  lap_1  700.3 mm  S3, S1\n"
+         "Butt  lap_2  599.7 mm  S4, S2\nButt  lap_3  399.9 mm  S4, S3\n"},
         {"stiffeners that meet over the seam of their plates",
          {box({0, 0, 0}, {300.7, 200, 9.1}), box({300.7, 0, 0}, {600, 200, 9.1}),
           box({50, 96, 9.1}, {300.7, 103.7, 70}), box({300.7, 96, 9.1}, {550, 103.7, 70})},
-         "T-joint  lap_0  250.7  S3, S1\nT-joint  lap_1  249.3  S4, S2\n"
-         "Butt  lap_2  200  S2, S1\nButt  lap_3  60.9  S4, S3\n"},
+         "T-joint  lap_0  250.7 mm  S3, S1\nT-joint  lap_1  249.3 mm  S4, S2\n"
+         "Butt  lap_2  200 mm  S2, S1\nButt  lap_3  60.9 mm  S4, S3\n"},
         {"an open corner with a short block in it",
          {box({0, 0, 0}, {1003.7, 500, 9.1}), box({0, -7.3, 9.1}, {1003.7, 0, 300}), box({400, 0, 9.1}, {500, 40, 49})},
-         "Corner  lap_0  1003.7  S1, S2\nT-joint  lap_1  100  S3, S1\nCorner  lap_2  100  S3, S2\n"},
+         "Corner  lap_0  1003.7 mm  S1, S2\nT-joint  lap_1  100 mm  S3, S1\nCorner  lap_2  100 mm  S3, S2\n"},
     };
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
     for (const auto& [how, plates, joints] : cases) {
@@ -153,7 +153,7 @@ TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     };
     assemble({ring(0, 43.1), ring(43.1, 47.9)});
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
-    EXPECT_HOLDS(seam(find).out, "lap_0  619.3  S2, S1\n");
+    EXPECT_HOLDS(seam(find).out, "lap_0  619.3 mm  S2, S1\n");
     EXPECT_EQ(seam(find).out, "no new joints\n");
 }
 // One closed seam round a plate in an opening, and one for two bars, which have four flush sides.
@@ -161,17 +161,17 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
     assemble({without(box({0, 0, 0}, {301.7, 203.9, 7.3}), box({60.3, 50.1, -1}, {161.2, 140.8, 9})),
               box({60.3, 50.1, 0}, {161.2, 140.8, 9.1})});
-    EXPECT_EQ(seam(find).out, "Butt  lap_0  383.2  S1, S2\n"); // 2 * (100.9 + 90.7)
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  383.2 mm  S1, S2\n"); // 2 * (100.9 + 90.7)
     assemble({box({0, 0, 0}, {301.7, 33.9, 37.3}), box({301.7, 0, 0}, {403.4, 33.9, 37.3})});
-    EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3  S2, S1\n");
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3 mm  S2, S1\n");
     assemble({without(box({0, 0, 0}, {301.7, 203.9, 7.3}), box({298, 88.3, -1}, {302, 92, 9})),
               box({301.7, -7, 0}, {403.4, 253.9, 9.1})});
-    EXPECT_EQ(seam(find).out, "Butt  lap_0  111.9  S2, S1\nButt  lap_1  88.3  S2, S1\n");
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  111.9 mm  S2, S1\nButt  lap_1  88.3 mm  S2, S1\n");
     assemble({rod({0, 0, 0}, 25.3, 9.1), without(box({0, -19.7, 0}, {140, 19.7, 9.1}), rod({0, 0, -1}, 25.3, 12))});
-    EXPECT_EQ(seam(find).out, "Butt  lap_0  45.162  S2, S1\n"); // a lever on its hub: 2 * 25.3 * asin(19.7 / 25.3)
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  45.162 mm  S2, S1\n"); // a lever on its hub: 2 * 25.3 * asin(19.7 / 25.3)
     assemble({without(rod({0, 0, 0}, 41.3, 103), rod({0, 0, -1}, 35.1, 105)),
               without(rod({0, 0, 103}, 41.3, 77.7), rod({0, 0, 102}, 35.1, 80))});
-    EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496  S2, S1\n");
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496 mm  S2, S1\n");
     // A ring with a triangle of 4.1 by 4.1 * tan 31, whose centroid runs at 41.3 - 2.1 - 2 / 3 * 4.1.
     const double ring = 2 * std::numbers::pi * (39.2 - 4.1 / 1.5) * 4.1 * 4.1 * std::tan(31 * degrees) / 2;
     const std::string bevelled =
@@ -193,7 +193,7 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
     const BV_ENTITY_t turned = ring(35.1, 41.3, 103, 180.7);
     BV_BODY_transform(turned, BV_TRANSF_create_reflection({}, {std::cos(0.3), std::sin(0.3), 0}));
     assemble({ring(35.1, 41.3, 0, 103), turned});
-    EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out, "Butt  lap_0  259.496  S2, S1\n");
+    EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out, "Butt  lap_0  259.496 mm  S2, S1\n");
     const double slope = std::tan(30 * degrees), round = 2 * std::numbers::pi;
     expect_weld("lap_0", round * (38.2 * 1.1 * 6.2 + (39.3 - 4.2 * 2 / 3) * 4.2 * 4.2 * slope), 1e-5);
 
@@ -203,7 +203,7 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
                   without(ring(240.5, outside, 0, 300), box({-300, 0, -1}, {300, 300, 301})),
                   ring(240.5, 250, -200, 0)});
         EXPECT_HOLDS(seam(scripts + "joints.js lap.prt" + out).out,
-                     "Butt  lap_0  300  S1, S2\nButt  lap_1  300  S1, S2\nButt  lap_2  785.398  S1, S3\n");
+                     "Butt  lap_0  300 mm  S1, S2\nButt  lap_1  300 mm  S1, S2\nButt  lap_2  785.398 mm  S1, S3\n");
     }
     expect_weld("lap_2", round / 2 * (245.25 * 1.1 * 9.5 + (248 - 7.5 * 2 / 3) * 7.5 * 7.5 * slope), 1e-3);
 }
@@ -216,7 +216,7 @@ TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
                       box({2.55, -32.7, -1}, {31, 32.7, 51}))});
     const std::string found = seam(scripts + "joints.js lap.prt -o lap.prt").out;
     for (const auto& [length, thickness] : {std::pair{"60", 7.3}, {"65.4", 5.1}}) {
-        const auto line = found.find(std::string("  ") + length + "  S2, S1");
+        const auto line = found.find(std::string("  ") + length + " mm  S2, S1");
         ASSERT_NE(line, std::string::npos) << found;
         const std::string joint = found.substr(line - 5, 5);
         const double depth = thickness - 2.1, volume = std::stod(length) * depth * depth * std::tan(31 * degrees) / 2;
@@ -253,7 +253,7 @@ TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreJoinedOnce) {
             ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60" + out).err, "");
         };
         if (groove_first) weld();
-        EXPECT_HOLDS(seam(joints).out, "Butt  lap_4  200  S2, S1\n");
+        EXPECT_HOLDS(seam(joints).out, "Butt  lap_4  200 mm  S2, S1\n");
         EXPECT_HOLDS(seam(fillets).out, "welded SPW");
         if (!groove_first) weld();
         EXPECT_EQ(seam(joints).out, "no new joints\n");
