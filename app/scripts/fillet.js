@@ -48,9 +48,8 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         if (!e.code) throw e;
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
         if (!joint.reason || e.code !== Faults.doNotMeet) joint.reason = e.message;
-        if (joint.isLast || !(joint.gapes || e.code === Faults.doNotMeet)) return refuse(joint.where, joint.reason);
-        joint.isLast = true; // plates that are extended may have no room where they have some as they are
-        joint.gapes = !joint.gapes;
+        if (!joint.gapes) return refuse(joint.where, joint.reason);
+        joint.gapes = false; // plates that are extended may have no room where they have some as they are
         weldAll(joint, place);
     }
 }
