@@ -144,10 +144,11 @@ static FlushFaces flush_sides(Scene& scene, const Piece& body1, const Piece& bod
                 for (const Flank& b : others) {
                     const Point3 near = scene.Range(first, second, gap).a.point;
                     const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
-                    const Vector3 normal = scene.Normal(a.faces[0], here.a.point);
+                    const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
                     const double step = std::abs(dot(normal, there.a.point - here.a.point));
                     const double thinner = std::min(AreaOf({first}) / a.length, AreaOf({second}) / b.length);
-                    if (dot(normal, scene.Normal(b.faces[0], there.a.point)) < same_way || step > thinner / 2 - fine)
+                    if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
+                        step > thinner / 2 - fine)
                         continue;
                     const std::array ranks{-std::round(step / fine), std::round((a.area + b.area) / fine),
                                            -dot(normal, upwards)};

@@ -75,9 +75,10 @@ struct Members : Yard {
         JointBuilder& b = shown(bodies, Type::Any, gap);
         Texts out;
         for (const auto* item : b.ActiveItems()) {
-            const char* type = item->GetWeldType() == Type::Corner ? "Corner"
-                               : item->GetWeldType() == Type::Lap  ? "Lap"
-                                                                   : "T";
+            const char* type = item->GetWeldType() == Type::Corner   ? "Corner"
+                               : item->GetWeldType() == Type::Lap    ? "Lap"
+                               : item->GetWeldType() == Type::Groove ? "Butt"
+                                                                     : "T";
             out.push_back(fmt::format("{} {:.2f}", type, DIE_ADD_ask_arc_length(item->GetJointCurve())));
         }
         b.Destroy();
@@ -243,12 +244,12 @@ TEST_F(Members, PlatesThatMeetEndToEndHaveOneJointWhateverTheirEndsAreLike) {
         BV_BODY_transform(tool, BV_TRANSF_create_translation(Vector3{0, 0, 13} * mm));
         return without(plate(from, to), tool);
     };
-    EXPECT_EQ(found({broken(-150, 0), broken(0, 170)}), Texts{"T 93.10"});
+    EXPECT_EQ(found({broken(-150, 0), broken(0, 170)}), Texts{"Butt 93.10"});
     const auto off_square = [&] {
         return without(plate(0, 170), turned(block({-90, -1, -50}, {0, 95, 50}), X, Z, -7));
     };
-    EXPECT_EQ(found({plate(-150, 0), off_square()}), Texts{"T 93.10"}); // they touch below
-    EXPECT_EQ(found({off_square(), plate(-150, 0)}), Texts{"T 93.10"});
+    EXPECT_EQ(found({plate(-150, 0), off_square()}), Texts{"Butt 93.10"}); // they touch below
+    EXPECT_EQ(found({off_square(), plate(-150, 0)}), Texts{"Butt 93.10"});
 }
 
 // Its edges lie 40.3 - sqrt(40.3^2 - 5.1^2) = 0.324 off. Between them it touches along a line.
@@ -367,8 +368,8 @@ TEST_F(Members, PlatesOfUnequalThicknessMeetAlongTheirWidth) {
     for (const double step : {0.2, 2., 3.8}) { // by which the thick one stands out below
         const auto thin = [] { return block({0, 0, 0}, {200, 100, 10}); };
         const auto thick = [&] { return block({30, 100, -step}, {170, 200, 14 - step}); };
-        EXPECT_EQ(found({thin(), thick()}), Texts{"T 140.00"}) << step;
-        EXPECT_EQ(found({thick(), thin()}), Texts{"T 140.00"}) << step;
+        EXPECT_EQ(found({thin(), thick()}), Texts{"Butt 140.00"}) << step;
+        EXPECT_EQ(found({thick(), thin()}), Texts{"Butt 140.00"}) << step;
     }
 }
 
@@ -416,6 +417,22 @@ TEST_F(Members, ARingInARolledPlateIsJoinedWhereverItStarts) {
         const BV_ENTITY_t shell = without(ring(240.5, 250, 0, 300), block({-300, -300, -1}, {0, 300, 301}));
         const BV_ENTITY_t quarter = turned(without(shell, block({-1, -300, -1}, {300, 0, 301})), X, Y, turn);
         EXPECT_EQ(found({quarter, ring(180, 240.5, 140, 147.9)}), Texts{"T 377.78"}) << turn;
+    }
+}
+
+// The outside of a half may be in two pieces, of which the seam touches one. The seam is pi * 250.7 long on each half.
+TEST_F(Members, TheSeamOfARingOnTwoHalvesLiesOutsideOnBoth) {
+    const auto ring = [](double low, double high) {
+        return without(rod({0, 0, low}, 250.7, high - low), rod({0, 0, low - 1}, 239.4, high - low + 2));
+    };
+    const auto half = [&](double way, double turn) {
+        return turned(without(ring(0, 180.3), block({std::min(0., way), -300, -1}, {std::max(0., way), 300, 301})), X,
+                      Y, turn);
+    };
+    const Texts seams{"Butt 180.30", "Butt 180.30", "Butt 787.60", "Butt 787.60"};
+    for (const double turn : {0., 33., 90.}) {
+        EXPECT_EQ(found({half(300, turn), half(-300, turn), ring(180.3, 311.9)}), seams) << turn;
+        EXPECT_EQ(found({ring(180.3, 311.9), half(-300, turn), half(300, turn)}), seams) << turn;
     }
 }
 
