@@ -79,7 +79,7 @@ function fill(name) {
     if (bevel && !bevel.welds.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     if (isWelded(place)) throw name + " has its groove weld already";
     if (!bevel) throw "a plate of " + name + " is missing";
-    if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; bevel.js bevels it anew, or weld it from face to face";
+    if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; " + bevel.instead;
     bevel.welds.forEach(weld);
 }
 

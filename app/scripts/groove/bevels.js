@@ -138,9 +138,17 @@ function bevelOf(curve) {
     var isCorner = !joint.isButt && !joint.isTee, odd = welds.map(function (weld) { return weld.odd; }).filter(Boolean)[0];
     if (joint.edges.some(function (edge) { return edge.Middle.angle; })) odd = "a land is not square";
     if (!joint.isTee && joint.leans > 1) odd = "the plates do not lie in one plane";
-    if (isCorner && !above.some(isEmpty) && (isOpen || dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6))
-        odd = "the joint is one of a corner";
-    return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd,
+    var instead = "bevel.js bevels it anew, or weld it from face to face", hasSides = isCorner && !above.some(isEmpty);
+    if (hasSides && isOpen) {
+        odd = "a corner has no root opening";
+        instead = "bevel.js bevels it anew, with a GAP of 0";
+    }
+    if (hasSides && dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6) {
+        odd = "the plates fold at this corner";
+        instead = "delete.js takes the joint away with its bevels, then groove.js welds the outer faces of the plates with a " +
+                  "bevel of its own, such as FACE1 FACE2 bevel " + round(joint.edges[0].land + joint.edges[0].Upper.thickness) + " 45";
+    }
+    return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd, instead: instead,
             reach: (welds.length && welds[0].angle ? joint.edges[0].land : 0) + openings.Upper + 1e-5}; // from there to a weld
 }
 

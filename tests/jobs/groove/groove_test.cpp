@@ -157,6 +157,50 @@ TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
     }
 }
 
+// What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
+// the plates are flush, and one of 12.3 by 12.3 / 2 in the corner of mitred ones.
+TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
+    const auto plate = [](double x, double y, double width, double height) { // from its lower left corner
+        return BV_BODY_create_solid_block({(x + width / 2) / 1000, (y + height / 2) / 1000, 0}, {0, 0, 1}, {1, 0, 0},
+                                          width / 1000, height / 1000, 0.0804);
+    };
+    const auto mitred = [](BV_ENTITY_t solid, double side) {
+        BV_BODY_boolean_2(solid, BV_BODY_create_solid_block({}, {side, side, 0}, {0, 0, 1}, 1, 1, 1),
+                          {.function = BV_subtract});
+        return solid;
+    };
+    const auto run_on = [&](const std::string& part, const std::string& words) {
+        const std::size_t space = words.find(' ');
+        return seam("run " + in_tree("app/scripts/" + words.substr(0, space)) + " " + part + ".prt" +
+                    (space == std::string::npos ? "" : words.substr(space)) + " -o " + part + ".prt");
+    };
+    const auto outer_faces = [&](const std::string& part) { // those that look up and to the left
+        write("outer.js", R"(print(QVOpen.find("").GetBodies().map(function (plate, i) {
+            return plate.GetFaces().filter(function (f) {
+                var normal = f.GetMiddle().Normal;
+                return (i ? -normal.X : normal.Y) > 0.99;
+            })[0].GetJournalidentifier();
+        }).join(" "));)");
+        const std::string out = seam("run outer.js " + part + ".prt").out;
+        return out.substr(0, out.find('\n'));
+    };
+    step("flush", {plate(0, -12.3, 150, 12.3), plate(0, -112.3, 12.3, 100)});
+    step("mitred", {mitred(plate(0, -12.3, 150, 12.3), -1), mitred(plate(0, -100, 12.3, 100), 1)});
+    for (const std::string part : {"flush", "mitred"}) {
+        ASSERT_EQ(seam("new " + part + ".step " + part + ".prt").err, "");
+        EXPECT_HOLDS(run_on(part, "joints.js").out, "Corner  " + part + "_0  80.4");
+        ASSERT_EQ(run_on(part, "bevel.js " + part + "_0 45 2.1 1.3").status, 0);
+    }
+    EXPECT_HOLDS(run_on("flush", "groove.js flush_0").err, "bevel.js bevels it anew, with a GAP of 0");
+    ASSERT_EQ(run_on("flush", "bevel.js flush_0 45 2.1 0").status, 0);
+    EXPECT_EQ(run_on("flush", "groove.js flush_0").out, "welded SPW1  8364.82 mm3\n");
+
+    EXPECT_HOLDS(run_on("mitred", "groove.js mitred_0").err, "FACE1 FACE2 bevel 12.3 45");
+    ASSERT_EQ(run_on("mitred", "delete.js mitred_0").status, 0);
+    EXPECT_EQ(run_on("mitred", "groove.js " + outer_faces("mitred") + " bevel 12.3 45").out,
+              "welded SPW1  3040.93 mm3\n");
+}
+
 // The copy lies on the joint of its original, whose groove is there already.
 TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])") + R"(
