@@ -82,6 +82,13 @@ function enterSizes(angle, land, gap) {
                       (isFlushBehind ? "the plates are flush on the other side now: delete.js takes the joint away, and joints.js lays it anew there"
                                      : "no sides of the plates are flush: with a LAND of " +
                                            +(step + Math.max(land, step)).toPrecision(6) + " they face each other");
+        if (type === Types.Corner) {
+            var corner = [exit.GetTargetface(), exit.GetPlacementface()].map(function (faces, i) {
+                return sidesBeside(curve, faces.GetObjects(), i, 0);
+            });
+            if (corner[0].length && corner[1].length && doFold(corner))
+                missing = "no groove weld fills these bevels, as the plates fold at this corner: " + insteadOfBevels(thicknesses[0]);
+        }
         values.SetRootopening(gap * units);
         enter(values, alike);
     });

@@ -10,6 +10,7 @@
 // that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no other weld than
 // that. With the IDs of groove welds, such as SPW3-SPW9, these get another depth.
 QVOpen.include("shared/library.js");
+QVOpen.include("shared/steps.js");
 QVOpen.include("groove/weld.js");
 var picked = countPicked(args, 3), sizes = args.slice(picked);
 var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"

@@ -46,10 +46,7 @@ function lookAt(curve) {
     // Butted plates are flush above. Of others, the joint runs along the side that is: along all walls of a tube.
     var above = plates.map(function (faces, i) {
         if (isButt || (isTee && !i)) return faces;
-        var sides = i ? QVOpen.Weld.Bevels.GetSides(curve)
-                      : faces[0].GetBody().GetFaces().filter(function (face) { return face.GetDistance(middle) < apart + 1e-5; });
-        var names = sides.map(id), others = faces.map(id);
-        return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });
+        return sidesBeside(curve, faces, i, apart);
     });
     var below = above.map(function (faces, i) {
         return isTee && !i ? faces : once(gather(faces, function (face) { return behind(face, curve); }));
@@ -143,10 +140,9 @@ function bevelOf(curve) {
         odd = "a corner has no root opening";
         instead = "bevel.js bevels it anew, with a GAP of 0";
     }
-    if (hasSides && dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) < 1 - 1e-6) {
+    if (hasSides && doFold(above)) {
         odd = "the plates fold at this corner";
-        instead = "delete.js takes the joint away with its bevels, then groove.js welds the outer faces of the plates with a " +
-                  "bevel of its own, such as FACE1 FACE2 bevel " + round(joint.edges[0].land + joint.edges[0].Upper.thickness) + " 45";
+        instead = insteadOfBevels(joint.edges[0].land + joint.edges[0].Upper.thickness);
     }
     return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd, instead: instead,
             reach: (welds.length && welds[0].angle ? joint.edges[0].land : 0) + openings.Upper + 1e-5}; // from there to a weld

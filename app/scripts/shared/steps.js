@@ -55,3 +55,18 @@ function nameMisfits(joint) {
               bevelAgain(curve, sizesFor(curve), QVOpen.command));
     });
 }
+
+// The sides of one plate of a joint that run along it, without the faces with which it meets the other.
+function sidesBeside(curve, faces, isStanding, apart) {
+    var middle = curve.GetPointAt(curve.GetLength() / 2);
+    var sides = isStanding ? QVOpen.Weld.Bevels.GetSides(curve)
+                           : faces[0].GetBody().GetFaces().filter(function (face) { return face.GetDistance(middle) < apart + 1e-5; });
+    var names = sides.map(id), others = faces.map(id);
+    return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });
+}
+// No groove weld fills the bevels of plates that fold at their corner.
+function doFold(sides) { return dot(sides[0][0].GetMiddle().Normal, sides[1][0].GetMiddle().Normal) < 1 - 1e-6; }
+function insteadOfBevels(thickness) {
+    return "delete.js takes the joint away with its bevels, then groove.js welds the outer faces of the plates with a " +
+           "bevel of its own, such as FACE1 FACE2 bevel " + round(thickness) + " 45";
+}

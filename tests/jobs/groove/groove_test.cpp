@@ -189,7 +189,9 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
     for (const std::string part : {"flush", "mitred"}) {
         ASSERT_EQ(seam("new " + part + ".step " + part + ".prt").err, "");
         EXPECT_HOLDS(run_on(part, "joints.js").out, "Corner  " + part + "_0  80.4");
-        ASSERT_EQ(run_on(part, "bevel.js " + part + "_0 45 2.1 1.3").status, 0);
+        const Outcome bevelled = run_on(part, "bevel.js " + part + "_0 45 2.1 1.3");
+        ASSERT_EQ(bevelled.status, 0) << bevelled.err;
+        EXPECT_EQ(bevelled.out.find("no groove weld fills these bevels") != std::string::npos, part == "mitred");
     }
     EXPECT_HOLDS(run_on("flush", "groove.js flush_0").err, "bevel.js bevels it anew, with a GAP of 0");
     ASSERT_EQ(run_on("flush", "bevel.js flush_0 45 2.1 0").status, 0);
