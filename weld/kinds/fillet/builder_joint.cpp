@@ -171,18 +171,15 @@ static tag_list flush_neighbours(const tag_list& plate, const tag_list& other, d
     return found;
 }
 void B::TakeFlushFaces() {
-    const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
     const double leg = m_firstLeg->ask_value() * scale_of(ask_part()).to_kernel;
-    for (const int side : {0, 1})
-        for (const tag_t face : flush_neighbours(picked[side], picked[1 - side], leg))
-            Faces(side).AddRule(SC_face_rule({&face, 1}));
-}
-void B::TakeFlushCaps() {
-    const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
-    const double leg = m_firstLeg->ask_value() * scale_of(ask_part()).to_kernel;
-    for (const int side : {0, 1})
-        for (const tag_t cap : caps_beside(picked[side], picked[1 - side], leg))
-            Faces(side).AddRule(SC_face_rule({&cap, 1}));
+    const auto take = [&](const auto& beside) {
+        const std::array picked{Faces(0).AskKyEids(), Faces(1).AskKyEids()};
+        for (const int side : {0, 1})
+            for (const tag_t face : beside(picked[side], picked[1 - side], leg))
+                Faces(side).AddRule(SC_face_rule({&face, 1}));
+    };
+    take(flush_neighbours);
+    if (m_onlyWhereOpen) take(caps_beside);
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
