@@ -421,6 +421,15 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          91.3,
          {0, 68.95, 0},
          {91.3, 68.95, 0}},
+        {"the end of a strip", {{{0, 0, 0}, {23.4, 0, 0}}, {{23.4, 171.3, 0}, {0, 171.3, 0}}}, 0},
+        {"between reliefs", // beside which only 1.5 of the corners are left
+         {{{0, 0, 0}, {301.3, 0, 0}},
+          {{301.3, 1.5, 0}, {294.1, 1.5, 0}},
+          {{294.1, 20.6, 0}, {7.2, 20.6, 0}},
+          {{7.2, 1.5, 0}, {0, 1.5, 0}}},
+         286.9,
+         {7.2, 10.3, 0},
+         {294.1, 10.3, 0}},
         {"much tapered", // by 11.31 degrees: what is equally far from both sides lies at 0.4951 of their distance
          {{{0, 0, 0}, {200, 0, 0}}, {{200, 20, 0}, {0, 60, 0}}},
          200.98,
@@ -491,7 +500,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {-5, 9.1, 0},
          {160.5, 9.1, 0}},
     };
-    BV_list plates{block({-400, -400, -2}, {400, 11800, 0})};
+    BV_list plates{block({-400, -400, -2}, {400, 13000, 0})};
     std::string cases;
     for (const Strip& s : strips) {
         const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};
