@@ -121,7 +121,7 @@ TEST(PointCommand, ImagesOfWeldsInAComponentAreLinkedAndGroupedAsTheirSources) {
     for (const int kind : {Kind::arc_spot, Kind::weld_nut}) {
         Command c;
         c.d.point_method = Record::Method::FromPoints;
-        c.d.feature_type = kind;
+        c.d.weld_type = kind;
         SetSources(c.d, std::array{ES_create_point({double(kind), 5, 0})});
         const FEATURE_RECORD* point = WELDPT_get_all_WeldPtParms(c.commit()).points.at(0);
         sources.push_back(OCC_ask_occs_of_entity_in_part(parms(*point).AskPoint(), stack.part).at(0));

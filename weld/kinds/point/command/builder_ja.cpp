@@ -62,10 +62,10 @@ template <auto M> struct OfImages {
 };
 struct WeldType {
     static WeldFeatureSetType get(B& b) {
-        return WeldFeatureSetType{WELD_get_ja_feature_set_type_from_qd(b.GetUiData().feature_type)};
+        return WeldFeatureSetType{WELD_get_ja_feature_set_type_from_qd(b.GetUiData().weld_type)};
     }
     static void set(B& b, WeldFeatureSetType type) {
-        b.GetUiData().feature_type = WELD_get_qd_feature_set_type_from_ja(static_cast<int>(type));
+        b.GetUiData().weld_type = WELD_get_qd_feature_set_type_from_ja(static_cast<int>(type));
     }
 };
 
@@ -83,7 +83,7 @@ void set_location(B& b, WeldPointLocation location) {
         if (std::exchange(row.location, location) != location) row.first_section = row.second_section = row.path = 0;
 }
 void set_direction_object(B& b, tag_t direction) { // of a vector and an object the last one given counts
-    b.GetUiData().project_direction_object = direction;
+    b.GetUiData().projection_direction = direction;
     b.GetUiData().project_direction = {};
 }
 void set_extend_method(B& b, WeldPointExtendMethod method) {
@@ -170,9 +170,9 @@ void flip(Data& d) {
 void find_default_values(Data& d) {
     using namespace KYR::Weld::Kind;
     Spot* spot = current_in_row(d);
-    if (spot && (d.feature_type == datum_surface || d.feature_type == datum_pin))
+    if (spot && (d.weld_type == datum_surface || d.weld_type == datum_pin))
         WELDUI_SPOT_set_datum_default_directions(d, *spot);
-    if (spot && d.feature_type >= measurement_hole && d.feature_type <= measurement_stud)
+    if (spot && d.weld_type >= measurement_hole && d.weld_type <= measurement_stud)
         WELDUI_SPOT_set_measurement_default_sizes(d, *spot);
 }
 void remove_point(Data& d) { WELDUI_SPOT_remove_point(d, d.current_point); }
@@ -224,23 +224,23 @@ GET_AND_SET(spacing_number, SpacingNumber, OfRow<&Row::spacing_or_number>, named
 GET_AND_SET(translate_x_distance, TranslateXDistance, OfImages<&Images::x_distance>, named("trans_x_dist_str"))
 GET_AND_SET(translate_y_distance, TranslateYDistance, OfImages<&Images::y_distance>, named("trans_y_dist_str"))
 GET_AND_SET(translate_z_distance, TranslateZDistance, OfImages<&Images::z_distance>, named("trans_z_dist_str"))
-GET_AND_SET(distance_tolerance, DistanceTolerance, Choice<&Data::dist_tol>, named("distance_tolerance"))
+GET_AND_SET(distance_tolerance, DistanceTolerance, Choice<&Data::distance_tolerance>, named("distance_tolerance"))
 GET_AND_SET(points_guide_distance, PointsGuideDistance, OfFirstPoint<&Spot::guide_distance>, named("points_guide_dist"))
-GET_AND_SET(custom_radius, CustomRadius, Choice<&Data::custom_radius>, named("custom_radius"))
-GET_AND_SET(custom_cylinder_above, CustomCylinderAbove, Choice<&Data::custom_cylinder_above>, named("custom_cylinder_above"))
-GET_AND_SET(custom_total_cylinder_length, CustomTotalCylinderLength, Choice<&Data::custom_total_cylinder_length>, named("total_cylinder_length"))
-GET_AND_SET(measurement_default_width, MeasurementDefaultWidth, Choice<&Data::measurement_default_width>, named("measurement_default_width"))
-GET_AND_SET(measurement_default_height, MeasurementDefaultHeight, Choice<&Data::measurement_default_height>, named("measurement_default_height"))
+GET_AND_SET(custom_radius, CustomRadius, Choice<&Data::radius>, named("custom_radius"))
+GET_AND_SET(custom_cylinder_above, CustomCylinderAbove, Choice<&Data::height_above>, named("custom_cylinder_above"))
+GET_AND_SET(custom_total_cylinder_length, CustomTotalCylinderLength, Choice<&Data::total_height>, named("total_cylinder_length"))
+GET_AND_SET(measurement_default_width, MeasurementDefaultWidth, Choice<&Data::default_width>, named("measurement_default_width"))
+GET_AND_SET(measurement_default_height, MeasurementDefaultHeight, Choice<&Data::default_height>, named("measurement_default_height"))
 GET_AND_SET(measurement_hole_size, MeasurementHoleSize, OfPoint<&Spot::hole_size>, named("hole_size"))
 GET_AND_SET(measurement_slot_width, MeasurementSlotWidth, OfPoint<&Spot::slot_width>, named("slot_width"))
 GET_AND_SET(measurement_slot_length, MeasurementSlotLength, OfPoint<&Spot::slot_length>, named("slot_length"))
 GET_AND_SET(measurement_stud_size, MeasurementStudSize, OfPoint<&Spot::stud_size>, named("stud_size"))
-GET_AND_SET(solid_type, SolidType, Choice<&Data::solid_type>, named("solid_type"))
+GET_AND_SET(solid_type, SolidType, Choice<&Data::display_type>, named("solid_type"))
 GET_AND_SET(weld_type, WeldType, WeldType, named("cur_weld_type"))
 GET_AND_SET(projection_method, ProjectionMethod, Choice<&Data::projection_method>, named("proj_method"))
 SET_AND_GET(connecting_only_one_part, ConnectingOnlyOnePart, Choice<&Data::connecting_only_one_part>, named("connecting_only_one_part"))
 SET_AS(project_direction_object, ProjectDirectionObject, set_direction_object, named("direction"), as("QVOpen.Direction"))
-GET_AS(project_direction_object, ProjectDirectionObject, Choice<&Data::project_direction_object>::get, named("direction"), as("QVOpen.Direction"))
+GET_AS(project_direction_object, ProjectDirectionObject, Choice<&Data::projection_direction>::get, named("direction"), as("QVOpen.Direction"))
 SET_AND_GET(project_direction, ProjectDirection, Choice<&Data::project_direction>, named("direction"))
 GET_AND_SET(section_plane_entity, SectionPlaneEntity, Choice<&Data::section_plane>, named("plane"), as("QVOpen.Plane"))
 GET_AND_SET(spacing_calculate_method, SpacingCalculateMethod, Choice<&Data::spacing_calc_method>, named("spacing_calc_method"))

@@ -37,35 +37,9 @@ namespace {
 
 Record common_record(const Data& d) {
     Record r;
-    r.weld_type = d.feature_type;
-    r.output_type = d.output_type;
-    r.point_method = d.point_method;
-    r.ref_sheet_type = d.ref_sheet_type;
+    static_cast<WELDPT_options_s&>(r) = d;
     r.face_set_info = d.sheet_lost ? d.FaceSets() : WELDPT_copy_face_set_info_t(d.FaceSets());
-    r.connecting_only_one_part = d.connecting_only_one_part;
-    r.distance_tolerance = d.dist_tol;
-    r.display_type = d.solid_type;
-    r.radius = d.custom_radius;
-    r.height_above = d.custom_cylinder_above;
-    r.total_height = d.custom_total_cylinder_length;
-    r.default_width = d.measurement_default_width;
-    r.default_height = d.measurement_default_height;
-    r.creation_direction = d.creation_direction;
-    r.projection_method = d.projection_method;
-    r.projection_direction = d.project_direction_object;
-    r.section_plane = d.section_plane;
-    r.spacing_calc_method = d.spacing_calc_method;
     return r;
-}
-void take_datum_values(Record& r, const Spot& spot) {
-    r.datum_major_direction = spot.datum_major_direction;
-    r.datum_first_ref_direction = spot.datum_first_ref_direction;
-    r.datum_second_ref_direction = spot.datum_second_ref_direction;
-    r.size_method = spot.size_method;
-    r.hole_size = spot.hole_size;
-    r.slot_width = spot.slot_width;
-    r.slot_length = spot.slot_length;
-    r.stud_size = spot.stud_size;
 }
 void fix_at(Record& r, const Point3& at) {
     r.output_type = Record::Output::Fixed;
@@ -176,7 +150,7 @@ class Maker {
                 Record r = shared;
                 if (in_rows && mixed && spot.source_output_type == Record::Output::Fixed)
                     r.output_type = Record::Output::Fixed;
-                take_datum_values(r, spot);
+                static_cast<WELDPT_locator_s&>(r) = spot;
                 if (in_rows)
                     put_in_row(r, spot);
                 else
@@ -200,7 +174,7 @@ class Maker {
             const WeldPtParms* original = WELDPT_get_weldpt_parms(WeldOf(source));
             const bool like_source = are_images && original && d.mirror_by_type && !WELDUI_SPOT_is_edit(d);
             if (like_source) take_kind_of_source(r, *original);
-            take_datum_values(r, spot);
+            static_cast<WELDPT_locator_s&>(r) = spot;
             if (are_images && source && transform && r.output_type == Record::Output::Associative) {
                 warn_if_moved(spot, Math::apply(*transform, WELDPT__ask_point_in_work_occurrence(source)));
                 r.point = Linked(d, source);
@@ -434,14 +408,14 @@ static std::string why_no_points(const Data& d) {
 // The features remember a direction as an object only.
 static void keep_direction(Data& d) {
     if (d.projection_method != Record::Projection::AlongVector || d.project_direction == Vector3{}) return;
-    d.project_direction_object = DIRR_create_doubles(PartAtWork(), {}, d.project_direction);
-    ES__geom_set_condemned(d.project_direction_object); // it goes with them
+    d.projection_direction = DIRR_create_doubles(PartAtWork(), {}, d.project_direction);
+    ES__geom_set_condemned(d.projection_direction); // it goes with them
     d.project_direction = {};
 }
 
 static void check(const Data& d, const std::vector<Spot*>& spots) {
     const bool is_edit = WELDUI_SPOT_is_edit(d);
-    if (!(d.dist_tol > 0)) ERROR_raise(Fault::wrong_argument, "The distance tolerance has to be above zero");
+    if (!(d.distance_tolerance > 0)) ERROR_raise(Fault::wrong_argument, "The distance tolerance has to be above zero");
     for (const Spot* s : spots)
         if (std::min({s->hole_size, s->slot_width, s->slot_length, s->stud_size}) < 0)
             ERROR_raise(Fault::wrong_argument, "The size of an opening or a stud cannot be below zero");
@@ -450,7 +424,7 @@ static void check(const Data& d, const std::vector<Spot*>& spots) {
     if (is_edit && !d.mirror_by_type) mtStatusAreaImmediate("MirrorByType counts only when images are made");
     if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d)))
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
-    if (!Is(d.feature_type, Trait::point | Trait::aid))
+    if (!Is(d.weld_type, Trait::point | Trait::aid))
         ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
 }
 

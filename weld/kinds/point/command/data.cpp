@@ -128,7 +128,7 @@ void WELDUI_SPOT_set_charx_to_nth_point(Data& d, int index, Weld::Characteristic
 void WELDUI_SPOT_init_ui_data(Data& d) {
     d = {};
     d.scale = scale_of(KYR::Weld::PartAtWork());
-    d.dist_tol = d.scale.tol();
+    d.distance_tolerance = d.scale.tol();
 }
 void WELDUI_SPOT_init_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s& images) { images = {}; }
 void WELDUI_SPOT_malloc_ui_point_data(Row& row, int count) {

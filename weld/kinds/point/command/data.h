@@ -6,7 +6,7 @@
 
 struct OCF_data;
 
-struct WELDUI_SPOT_point_s { // one weld point to be made, or made again
+struct WELDUI_SPOT_point_s : WELDPT_locator_s { // one weld point to be made, or made again
     using Record = WELDPT_appl_data_s;
     enum class Status { off_guide = -2, along_guide = -1, calculated = 0 };
     enum class Source { given, none, broken }; // none: a fixed image, which has let go of it
@@ -21,12 +21,6 @@ struct WELDUI_SPOT_point_s { // one weld point to be made, or made again
     int sequence_number = 0; // of the calculated place that it comes from
     Status status = Status::calculated;
     double guide_distance = 0; // when it was moved along the guide
-
-    // ---- datums and measurements
-    Record::Axis datum_major_direction = Record::Axis::Invalid;
-    Record::Axis datum_first_ref_direction = Record::Axis::Invalid, datum_second_ref_direction = Record::Axis::Invalid;
-    Record::SizeMethod size_method = Record::SizeMethod::Invalid;
-    double hole_size = 0, slot_width = 0, slot_length = 0, stud_size = 0;
 
     // ---- made from another point
     tag_t source = 0; // as the assembly shows it
@@ -64,19 +58,17 @@ struct WELDUI_SPOT_mirror_translate_s { // also for weld points made from plain 
     std::vector<WELDUI_SPOT_point_s> points{};
 };
 
-struct WELDUI_SPOT_ui_data_s {
+struct WELDUI_SPOT_ui_data_s : WELDPT_options_s {
     using Record = WELDPT_appl_data_s;
     using Feature = KYR::OM::Ref<FEATURE_RECORD>;
     enum class EditMode { creating = 0, editing = 1, broken_links = 3 };
 
-    int feature_type = KYR::Weld::Kind::resistance_spot;
-    Record::Output output_type = Record::Output::Fixed;
-    Record::Method point_method = Record::Method::Multiple;
-    bool connecting_only_one_part = false; // all face sets lie on one body
-    int number_connected_panels = 2;       // of weld points made from plain points
-    bool mirror_by_type = true;            // an image is of the kind of its source, and looks like it
-    PART_scale scale{1e-3, 1e3};           // of the work part
-    double dist_tol = 0, angle_tol = TOLER_ask_angular_tol();
+    WELDUI_SPOT_ui_data_s() { output_type = Output::Fixed; }
+
+    int number_connected_panels = 2; // of weld points made from plain points
+    bool mirror_by_type = true;      // an image is of the kind of its source, and looks like it
+    PART_scale scale{1e-3, 1e3};     // of the work part
+    double angle_tol = TOLER_ask_angular_tol();
 
     // ---- sheets
     struct FaceSet { // a WELDPT_face_set_s that stays safe while the part changes
@@ -87,7 +79,6 @@ struct WELDUI_SPOT_ui_data_s {
     KYR::WeldJA::WeldSelectionType selection_type = KYR::WeldJA::WeldSelectionType::Surface;
     bool validate_face_sets = true;
     bool sheet_lost = false; // an edited point misses one, and the user has picked none since
-    Record::SheetType ref_sheet_type = Record::SheetType::Overlap;
     Feature ref_sheet_feature{};
 
     // ---- points
@@ -98,18 +89,10 @@ struct WELDUI_SPOT_ui_data_s {
     Record::Location location = Record::Location::AlongGuideEdge;
     Record::Extend extend_method = Record::Extend::None;
     const OCF_data* guide_curve = nullptr; // an offset that the dialog has ready
-    tag_t section_plane = 0;
-    Record::SpacingCalc spacing_calc_method = Record::SpacingCalc::Arclength;
     bool calculation_suppressed = false;
-    Record::Projection projection_method = Record::Projection::None;
-    Vector3 project_direction{};
-    tag_t project_direction_object = 0;
+    Vector3 project_direction{}; // in place of an object
 
     // ---- looks
-    Record::Display solid_type = Record::Display::SolidNone;
-    Record::Side creation_direction = Record::Side::Default;
-    double custom_radius = 0, custom_cylinder_above = 0, custom_total_cylinder_length = 0;
-    double measurement_default_width = 0, measurement_default_height = 0;
     bool csys_work_part_state = false, csys_assembly_state = false;
     bool show_through_work_part_state = false, show_through_assembly_state = false;
 

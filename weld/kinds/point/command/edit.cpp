@@ -50,52 +50,33 @@ Record::Projection commonest_projection(const Records& points) {
         ->projection_method;
 }
 
-// Points that were made fixed one by one do not change what the set is.
 void take_options(Data& d, const Records& points) {
-    d.output_type = Record::Output::Fixed;
-    d.point_method = Record::Method::Single;
-    d.ref_sheet_type = Record::SheetType::None;
-    for (const Record& r : points) {
-        if (r.output_type != Record::Output::Fixed) d.output_type = r.output_type;
-        if (r.point_method != Record::Method::Single) d.point_method = r.point_method;
-        if (r.ref_sheet_type != Record::SheetType::None) d.ref_sheet_type = r.ref_sheet_type;
-        if (WELDPT_are_links_broken(WELDPT_get_weldpt_parms(r.frec))) d.edit_mode = Data::EditMode::broken_links;
-    }
-    d.sheet_lost = d.edit_mode == Data::EditMode::broken_links;
     const auto with_sheets =
         std::ranges::find_if(points, [](const Record& r) { return !r.face_set_info.face_sets.empty(); });
     const Record& r = with_sheets == points.end() ? points[0] : *with_sheets;
-    d.feature_type = r.weld_type;
-    d.connecting_only_one_part = r.connecting_only_one_part;
+    static_cast<WELDPT_options_s&>(d) = r;
+    d.projection_method = commonest_projection(points);
     if (const auto parts = WELDUI_SPOT_ask_source_part_titles(r.frec->ask_tag()); !parts.empty())
         d.number_connected_panels = static_cast<int>(parts.size());
-    d.dist_tol = r.distance_tolerance;
-    d.creation_direction = r.creation_direction;
-    d.solid_type = r.display_type;
-    d.custom_radius = r.radius;
-    d.custom_cylinder_above = r.height_above;
-    d.custom_total_cylinder_length = r.total_height;
-    d.measurement_default_width = r.default_width;
-    d.measurement_default_height = r.default_height;
-    d.projection_method = commonest_projection(points);
-    d.project_direction_object = r.projection_direction;
     d.csys_work_part_state = r.csys && !ES_is_blanked(r.csys);
     d.show_through_work_part_state = DSS_ATTR_ask_show_through(WELDPT_get_weldpt_parms(r.frec)->AskPoint());
+
+    for (const Record& other : points) { // those that were made fixed one by one do not change what the set is
+        if (other.output_type != Record::Output::Fixed) d.output_type = other.output_type;
+        if (other.point_method != Record::Method::Single) d.point_method = other.point_method;
+        if (other.ref_sheet_type != Record::SheetType::None) d.ref_sheet_type = other.ref_sheet_type;
+        d.sheet_lost |= WELDPT_are_links_broken(WELDPT_get_weldpt_parms(other.frec));
+    }
+    if (d.sheet_lost) d.edit_mode = Data::EditMode::broken_links;
 }
 
 Spot spot_of(const Record& r) {
     const tag_t point = WELDPT_get_final_point(WELDPT_get_weldpt_parms(r.frec));
-    Spot spot{.feature = r.frec,
-              .sequence_number = r.sequence_number,
-              .datum_major_direction = r.datum_major_direction,
-              .datum_first_ref_direction = r.datum_first_ref_direction,
-              .datum_second_ref_direction = r.datum_second_ref_direction,
-              .size_method = r.size_method,
-              .hole_size = r.hole_size,
-              .slot_width = r.slot_width,
-              .slot_length = r.slot_length,
-              .stud_size = r.stud_size,
-              .source_output_type = r.output_type};
+    Spot spot;
+    static_cast<WELDPT_locator_s&>(spot) = r;
+    spot.feature = r.frec;
+    spot.sequence_number = r.sequence_number;
+    spot.source_output_type = r.output_type;
     if (point) spot.point = spot.projected = ES_ask_coordinates_of_point(point);
     if (r.csys) spot.SetAxes(ES_ask_matrix_values_of_entity(r.csys));
     if (r.sequence_number == static_cast<int>(Spot::Status::off_guide)) spot.status = Spot::Status::off_guide;
@@ -152,7 +133,7 @@ void find_guide(Data& d, Row& row) {
     };
     const double forwards = calculate();
     auto* section = OM::find_as<SC_section>(row.first_section);
-    if (forwards <= d.dist_tol || !section || row.location == Record::Location::SectionPlane) return;
+    if (forwards <= d.distance_tolerance || !section || row.location == Record::Location::SectionPlane) return;
     section->ReverseLoop(0);
     if (calculate() < forwards) return;
     section->ReverseLoop(0);

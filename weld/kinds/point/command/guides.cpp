@@ -39,7 +39,7 @@ tag_t WELDUI_SPOT_create_section_plane_curves(Data& d, Row& row) {
     const tag_list faces = row.LivingFaces();
     if (!OM::find(d.section_plane) || faces.empty()) return 0;
     const auto [origin, normal] = ES_ask_plane_data(d.section_plane);
-    const double to_kernel = d.scale.to_kernel, tol = d.dist_tol * to_kernel;
+    const double to_kernel = d.scale.to_kernel, tol = d.distance_tolerance * to_kernel;
     const KYR::Weld::Owned sheet = KYR::Weld::SheetWithoutOpenings(faces[0], tol);
     const KYR::Weld::OwnedList section = KYR::Weld::SectionOfBody(sheet, origin * to_kernel, normal, tol, tol);
     tag_list cut;
@@ -56,7 +56,7 @@ void DescribeRow(const Data& d, const Row& row, Record& r) {
     r.extend_method = row.extend_method;
     r.spacing_method = row.spacing_method;
     r.spacing_calc_method = d.spacing_calc_method;
-    r.distance_tolerance = d.dist_tol;
+    r.distance_tolerance = d.distance_tolerance;
     r.first_section = {row.first_section};
     r.second_section = {row.second_section};
     r.offset_distance = formula(row.offset_distance);

@@ -31,7 +31,7 @@ class Sheet { // what the points of one row are placed and turned by
         spot.point = spot.projected = at;
         if (!along && m_faces.empty() && m_sets.AllFaces().empty()) return; // nothing tells its axes
         spot.default_csys = true;
-        spot.SetAxes(Orient({d.feature_type, m_sets, d.spacing_calc_method, d.section_plane}, at, m_faces, along));
+        spot.SetAxes(Orient({d.weld_type, m_sets, d.spacing_calc_method, d.section_plane}, at, m_faces, along));
     }
     const std::optional<CurveEvaluator> guide;
 
@@ -54,7 +54,7 @@ void follow_guide(const Data& d, Row& row, const std::vector<Point3>& places) {
             now = WELDPT_ask_section_point(*sheet.guide, spot.guide_distance).point;
         else if (const Point3* place = calculated_place(places, spot); place && spot.status == Spot::Status::calculated)
             now = *place;
-        if (distance(now, spot.point) > d.dist_tol) sheet.put(spot, now);
+        if (distance(now, spot.point) > d.distance_tolerance) sheet.put(spot, now);
     }
 }
 
@@ -65,8 +65,11 @@ void lay_out_anew(const Data& d, Row& row, const std::vector<Point3>& places) {
     TellOfOpenings(places.size(), with_point.size());
     row.points.resize(with_point.size());
     for (auto spot = row.points.begin(); const int i : with_point) {
-        *spot = {.feature = spot->feature, .charx = std::move(spot->charx), .sequence_number = i};
-        sheet.put(*spot, places[i]);
+        Spot anew;
+        anew.feature = spot->feature;
+        anew.charx = std::move(spot->charx);
+        anew.sequence_number = i;
+        sheet.put(*spot = std::move(anew), places[i]);
         WELDUI_SPOT_set_datum_default_directions(d, *spot++);
     }
 }
@@ -113,7 +116,7 @@ std::vector<Point3> WELDPT_calculate_multiple_weld_points(const Data& d, Row& ro
 
 std::vector<int> WELDPT_places_with_point(const Data& d, const Row& row, std::span<const Point3> places) {
     const tag_list faces = row.LivingFaces(); // none when the row lies on no sheet
-    if (AskFamily(d.feature_type) == Family::weld && !faces.empty()) return PlacesOnMetal(places, faces);
+    if (AskFamily(d.weld_type) == Family::weld && !faces.empty()) return PlacesOnMetal(places, faces);
     std::vector<int> all(places.size());
     std::iota(all.begin(), all.end(), 0);
     return all;
@@ -155,7 +158,8 @@ static void settle_in_row(const Data& d, const Row& row, const std::optional<Cur
 }
 
 void WELDUI_SPOT_add_single_point(const Data& d, Row& row, const Point3& at) {
-    Spot spot{.sequence_number = static_cast<int>(row.points.size())};
+    Spot spot;
+    spot.sequence_number = static_cast<int>(row.points.size());
     Sheet(d, row, false).put(spot, at);
     settle_in_row(d, row, WELDPT_ask_section_course(row.path), at, spot);
     row.points.push_back(std::move(spot));
@@ -189,8 +193,8 @@ Point3 WELDUI_project_point(const Data& d, const Row& row, const Point3& p) {
     const tag_list faces = row.LivingFaces();
     const auto [distance, nearest] = Join::CalculateMinDistOfObjects(p, faces);
     if (nearest < 0 || distance < d.scale.tol() || d.projection_method == Record::Projection::None) return p;
-    const bool by_object = d.project_direction == Vector3{} && OM::find(d.project_direction_object);
-    const Vector3 direction = by_object ? DIRR_ask_direction(d.project_direction_object) : d.project_direction;
+    const bool by_object = d.project_direction == Vector3{} && OM::find(d.projection_direction);
+    const Vector3 direction = by_object ? DIRR_ask_direction(d.projection_direction) : d.project_direction;
     if (const auto hit = WELDPT__project_point(p, d.projection_method, direction, faces[nearest])) return *hit;
     constexpr int system_colour = 0;
     WELDUI_show_labels_text(p, "Missing projection", system_colour);
@@ -222,9 +226,9 @@ void WELDUI_SPOT_set_datum_default_directions(const Data& d, Spot& spot) {
     else if (spot.datum_major_direction == Axis::Invalid)
         spot.datum_major_direction = Axis::X;
 
-    const bool is_single_pin = d.feature_type == Kind::datum_pin && d.point_method == Record::Method::Single;
+    const bool is_single_pin = d.weld_type == Kind::datum_pin && d.point_method == Record::Method::Single;
     const WELDPT_opening opening =
-        is_single_pin ? WELDPT_is_creating_on_slot_or_hole(d.feature_type, d.FaceSets(), spot.point) : WELDPT_opening{};
+        is_single_pin ? WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.FaceSets(), spot.point) : WELDPT_opening{};
     spot.datum_second_ref_direction = Axis::Invalid;
     if (!opening.is_hole && !opening.is_slot) {
         spot.datum_first_ref_direction = WELDPT_calculate_datum_direction(spot.csys.z);
@@ -242,7 +246,7 @@ void WELDUI_SPOT_set_datum_default_directions(const Data& d, Spot& spot) {
 
 void WELDUI_SPOT_set_measurement_default_sizes(const Data& d, Spot& spot) {
     if (spot.size_method == Record::SizeMethod::Manual) return;
-    const WELDPT_opening opening = WELDPT_is_creating_on_slot_or_hole(d.feature_type, d.FaceSets(), spot.point);
+    const WELDPT_opening opening = WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.FaceSets(), spot.point);
     if (opening.is_hole || opening.is_slot)
         take_sizes(spot, opening);
     else

@@ -93,8 +93,8 @@ Row NewRow(const Data& d, tag_list faces) {
     const bool inch = PART_ask_units(PartAtWork()) == 1;
     const std::string margin = inch ? "0.25" : "6.25";
     Row row{.faces = std::move(faces), .location = d.location, .extend_method = d.extend_method};
-    row.offset_distance = d.feature_type == Kind::measurement_trim ? "0.0" : margin;
-    row.start_distance = row.end_distance = d.feature_type == Kind::measurement_hem ? "0.0" : margin;
+    row.offset_distance = d.weld_type == Kind::measurement_trim ? "0.0" : margin;
+    row.start_distance = row.end_distance = d.weld_type == Kind::measurement_hem ? "0.0" : margin;
     row.spacing_or_number = inch ? "0.5" : "12.5";
     return row;
 }
