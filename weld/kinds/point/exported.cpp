@@ -99,10 +99,7 @@ void WELDPT_set_section_tags(WeldPtParms& p, tag_t first, tag_t second, tag_t sh
 void WELDPT_clear_weldpt_face_sets(WeldPtParms* p) {
     if (p) WELDPT_clear_facesets(*p);
 }
-WELDPT_display_values WELDPT_ask_display_values(const WeldPtParms& p) {
-    const Record r = p.AskRecord();
-    return {r.display_type, r.radius, r.height_above, r.total_height, r.creation_direction};
-}
+WELDPT_options_s WELDPT_ask_display_values(const WeldPtParms& p) { return p.AskRecord(); }
 void WELDPT_set_retained_color(int colour) {
     Weld::Preferences preferences = Weld::AskPreferencesOf(Weld::PartAtWork());
     preferences[Weld::Preference::retained_color] = colour;

@@ -58,10 +58,5 @@ tag_t WELDPT_ask_input_point(const KYR::WeldPtParms&);
 void WELDPT_set_input_point(KYR::WeldPtParms&, tag_t);
 void WELDPT_set_section_tags(KYR::WeldPtParms&, tag_t first, tag_t second, tag_t sheet_faces);
 void WELDPT_clear_weldpt_face_sets(KYR::WeldPtParms*); // null is allowed
-struct WELDPT_display_values {
-    WELDPT_appl_data_s::Display type;
-    double radius, height_above, total_height;
-    WELDPT_appl_data_s::Side side;
-};
-WELDPT_display_values WELDPT_ask_display_values(const KYR::WeldPtParms&);
+WELDPT_options_s WELDPT_ask_display_values(const KYR::WeldPtParms&);
 void WELDPT_set_retained_color(int); // in the preferences of the work part, from which its weld points take it

@@ -65,7 +65,7 @@ int make(Record& d, tag_t point, const Matrix3& axes) {
 
 WELDPT_imported_point WELDPT_create_import_point_feature(int connected_parts, tag_t point, const Matrix3& axes,
                                                          WELDPT_import_sizes& sizes, std::string_view direction,
-                                                         int kind, const WELDPT_import_directions* held) {
+                                                         int kind, const WELDPT_locator_s* held) {
     if (!Is(kind, Trait::point | Trait::aid)) {
         ERROR_log("There is no weld point, datum or measurement of kind " + std::to_string(kind) + ".");
         return {};
@@ -76,11 +76,7 @@ WELDPT_imported_point WELDPT_create_import_point_feature(int connected_parts, ta
     d.point_method = Record::Method::Single;
     d.ref_sheet_type = Record::SheetType::Top;
     d.connecting_only_one_part = connected_parts < 2;
-    if (held && kind == Kind::datum_pin) {
-        d.datum_major_direction = held->major;
-        d.datum_first_ref_direction = held->first_reference;
-        d.datum_second_ref_direction = held->second_reference;
-    }
+    if (held && kind == Kind::datum_pin) static_cast<WELDPT_locator_s&>(d) = *held;
     WELDPT_imported_point result{take_solid(d, sizes, direction) ? -1 : 0, d.display_type};
     if (has_usable_solid(d)) {
         const int code = UNDO_protect("Import Weld Point", [&] { return make(d, point, axes); });

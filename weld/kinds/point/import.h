@@ -6,9 +6,6 @@ struct WELDPT_import_sizes { // of the solid; as they start, they say "not given
     double diameter = 0, above = 1e19, total = 0;
     bool operator==(const WELDPT_import_sizes&) const = default;
 };
-struct WELDPT_import_directions { // that a datum pin holds
-    WELDPT_appl_data_s::Axis major, first_reference, second_reference;
-};
 struct WELDPT_imported_point {
     int code = 0; // -1: a size came from the customer defaults
     WELDPT_appl_data_s::Display solid_type{};
@@ -16,8 +13,9 @@ struct WELDPT_imported_point {
 };
 // The point goes with the next update. Sizes that came from the customer defaults are written into `sizes`.
 // `direction`: "Default" or "Opposite". With fewer than two `connected_parts` it joins one part only.
+// Of the last argument a datum pin takes the directions that it holds.
 WELDPT_imported_point WELDPT_create_import_point_feature(int connected_parts, tag_t point, const Matrix3&,
                                                          WELDPT_import_sizes& sizes, std::string_view direction,
-                                                         int kind, const WELDPT_import_directions*);
+                                                         int kind, const WELDPT_locator_s*);
 WELDPT_imported_point WELDPT_create_import_point_feature(tag_t point, const Matrix3&, WELDPT_import_sizes& sizes,
                                                          std::string_view direction, int kind);

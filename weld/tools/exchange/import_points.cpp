@@ -39,8 +39,7 @@ int sheets_of(const Entry& e) {
 }
 WELDPT_imported_point make_point(const Entry& e) {
     WELDPT_import_sizes sizes{e.diameter, e.above, e.total};
-    const WELDPT_import_directions held{e.options.GetDatumMajorDir(), e.options.GetDatumRefDir1(),
-                                        e.options.GetDatumRefDir2()};
+    const WELDPT_locator_s held{e.options.GetDatumMajorDir(), e.options.GetDatumRefDir1(), e.options.GetDatumRefDir2()};
     const WELDPT_imported_point made = WELDPT_create_import_point_feature(
         sheets_of(e), POINT_create_three_scalars(0, e.position), e.axes, sizes, e.creation_direction, e.kind, &held);
     if (!made.feature)

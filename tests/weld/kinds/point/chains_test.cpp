@@ -117,7 +117,7 @@ TEST(ImportedPoints, TakeFromTheSiteWhatTheirRowLeavesOut) {
     EXPECT_EQ(spot.code, 0);
     EXPECT_FALSE(FREC_ask_body_eid(*spot.feature));
 
-    const WELDPT_import_directions held{Record::Axis::Z, Record::Axis::X, Record::Axis::Y};
+    const WELDPT_locator_s held{Record::Axis::Z, Record::Axis::X, Record::Axis::Y};
     const auto pin = WELDPT_create_import_point_feature(1, ES_create_point({}), {}, sizes, "", Kind::datum_pin, &held);
     ASSERT_TRUE(pin.feature);
     EXPECT_EQ(WELDPT_read_parms(pin.feature).datum_second_ref_direction, Record::Axis::Y);
