@@ -30,16 +30,6 @@ SC_loop::Directions SC_loop::AskStartAndEndDirections() const {
 static bool is_turned(tag_t t) { return OM::find_as<EREF>(t) && !EREF_runs_forward(t); }
 static PlacedCurve placed(const SC_entity& e, bool reversed) { return {e.entity, reversed, XFORM_ask_xform(e.xform)}; }
 
-// The chain as it runs when its first picked curve is passed in the sense given.
-static void turn_to(ChainOrder& chain, bool reversed, bool closed) {
-    const auto first = [&] { return std::ranges::min_element(chain, {}, &ChainLink::index); };
-    if (first()->reversed != reversed) {
-        std::ranges::reverse(chain);
-        for (ChainLink& l : chain) l.reversed = !l.reversed;
-    }
-    if (closed) std::ranges::rotate(chain, first());
-}
-
 SC_loops SC_section::AskLoops() const {
     const std::vector<SC_picked> picked = evaluate();
     std::vector<std::pair<std::size_t, SC_loop>> loops; // with the place of what was picked first

@@ -207,6 +207,6 @@ BV_ENTITY_t CenterLine(BV_span a, BV_span b, BV_span entities, double tol) {
     for (BV_ENTITY_t e : entities) faces.add(e, 0);
     const auto c = occ_call("CenterLine",
                             [&] { return centre_line(CurveEvaluator(a, tol), CurveEvaluator(b, tol), faces, tol, 1); });
-    return c ? occ_new_curve(c->curve, {c->first, c->last}) : BV_ENTITY_null;
+    return c ? occ_new_curve(*c) : BV_ENTITY_null;
 }
 } // namespace KYR::Join

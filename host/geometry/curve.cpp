@@ -47,10 +47,7 @@ CurveHit Course::hit(Place p, const gp_Pnt& from) const {
 
 static std::shared_ptr<const Course> chain(std::vector<BoundedCurve> curves, double tol_metres, double to_kernel) {
     return occ_call("CurveEvaluator", [&] {
-        std::vector<std::array<Point3, 2>> ends;
-        for (const BoundedCurve& c : curves)
-            ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
-        const auto chains = order_chains(ends, tol_metres);
+        const auto chains = order_chains(curves, tol_metres);
         if (chains.size() != 1) ERROR_raise(BV_ERROR_bad_argument, "The curves do not form one chain");
         return std::make_shared<const Course>(std::move(curves), chains[0], to_kernel);
     });
@@ -62,18 +59,12 @@ static std::shared_ptr<const Course> single(BoundedCurve c, double to_kernel) {
 }
 
 CurveEvaluator::CurveEvaluator(tag_t t) : m_course(single(curve_of(t), scale_of(t).to_kernel)) {}
-CurveEvaluator::CurveEvaluator(BV_ENTITY_t e) : m_course(single(curve_of(e), 1)) {}
+CurveEvaluator::CurveEvaluator(BV_ENTITY_t e) : m_course(single(occ_curve(e), 1)) {}
 CurveEvaluator::CurveEvaluator(tag_span tags, double tol) {
-    std::vector<BoundedCurve> curves;
-    for (tag_t t : tags) curves.push_back(curve_of(t));
     const double to_kernel = tags.empty() ? 1 : scale_of(tags[0]).to_kernel;
-    m_course = chain(std::move(curves), tol * to_kernel, to_kernel);
+    m_course = chain(curves_of(tags), tol * to_kernel, to_kernel);
 }
-CurveEvaluator::CurveEvaluator(BV_span entities, double tol) {
-    std::vector<BoundedCurve> curves;
-    for (BV_ENTITY_t e : entities) curves.push_back(curve_of(e));
-    m_course = chain(std::move(curves), tol, 1);
-}
+CurveEvaluator::CurveEvaluator(BV_span entities, double tol) : m_course(chain(curves_of(entities), tol, 1)) {}
 CurveEvaluator::CurveEvaluator(std::span<const PlacedCurve> placed, tag_t part) {
     const double to_kernel = PART_ask_bv_scale_factors(part).to_kernel;
     m_course = occ_call("CurveEvaluator", [&] {
@@ -156,10 +147,9 @@ BV_list CurveEvaluator::curves(double from, double to) const {
         const double a = std::max(0., from - m_course->starts[i]), b = std::min(p.span(), to - m_course->starts[i]);
         if (b - a < 1e-12 || p.length(a, b) < 1e-8) continue;
         const GeomAdaptor_Curve& c = p.curve();
-        const BoundedCurve part = p.reversed()
-                                      ? reversed(BoundedCurve{c.Curve(), c.LastParameter() - b, c.LastParameter() - a})
-                                      : BoundedCurve{c.Curve(), c.FirstParameter() + a, c.FirstParameter() + b};
-        all.push_back(occ_new_curve(part.curve, {part.first, part.last}));
+        all.push_back(occ_new_curve(
+            p.reversed() ? BoundedCurve(c.Curve(), c.LastParameter() - b, c.LastParameter() - a).reversed()
+                         : BoundedCurve(c.Curve(), c.FirstParameter() + a, c.FirstParameter() + b)));
     }
     return all;
 }

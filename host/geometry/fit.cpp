@@ -18,7 +18,6 @@
 static bool all_within(std::span<const gp_Pnt> points, double tol, const auto& distance) {
     return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return distance(p) <= tol; });
 }
-static BoundedCurve whole(const Handle(Geom_Curve) & c) { return {c, c->FirstParameter(), c->LastParameter()}; }
 
 BoundedCurve line_between(const gp_Pnt& a, const gp_Pnt& b) {
     return {new Geom_Line(a, gp_Dir(gp_Vec(a, b))), 0, a.Distance(b)};
@@ -36,12 +35,13 @@ std::optional<BoundedCurve> fit_curve(std::span<const gp_Pnt> points, double tol
             if (const GC_MakeArcOfCircle arc(a, points[n / 2], b); arc.IsDone()) {
                 const gp_Circ c = Handle(Geom_Circle)::DownCast(arc.Value()->BasisCurve())->Circ();
                 if (c.Radius() < 10 && all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); }))
-                    return whole(arc.Value());
+                    return BoundedCurve(arc.Value());
             }
     } else if (n > 6)
         if (const GC_MakeCircle circle(a, points[n / 3], points[2 * n / 3]); circle.IsDone()) {
             const gp_Circ c = circle.Value()->Circ();
-            if (all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); })) return whole(circle.Value());
+            if (all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); }))
+                return BoundedCurve(circle.Value());
         }
     return interpolate(closed ? points.first(n - 1) : points, {}, closed);
 }
@@ -84,14 +84,7 @@ std::optional<BoundedCurve> interpolate(std::span<const gp_Pnt> given, std::span
     if (given_there->Value(1) || !slopes.empty()) make.Load(tangents, given_there, false);
     make.Perform();
     if (!make.IsDone()) return {};
-    return whole(make.Curve());
-}
-
-BoundedCurve reversed(const BoundedCurve& c) {
-    return {c.curve->Reversed(), c.curve->ReversedParameter(c.last), c.curve->ReversedParameter(c.first)};
-}
-bool is_closed(const BoundedCurve& c, double tol) {
-    return c.curve->Value(c.first).Distance(c.curve->Value(c.last)) <= tol;
+    return BoundedCurve(make.Curve());
 }
 
 // ---- joining ----------------------------------------------------------------------------------------------------
@@ -99,14 +92,13 @@ bool is_closed(const BoundedCurve& c, double tol) {
 // All members on one line or circle: that one, from the first start to the last end.
 static std::optional<BoundedCurve> common_form(const std::vector<BoundedCurve>& chain) {
     const BoundedCurve& first = chain.front();
-    const gp_Pnt from = first.curve->Value(first.first), to = chain.back().curve->Value(chain.back().last);
+    const gp_Pnt from = first.start(), to = chain.back().end();
     constexpr double tol = 1e-8;
     if (const auto line = Handle(Geom_Line)::DownCast(first.curve)) {
         for (const BoundedCurve& c : chain) {
             const auto other = Handle(Geom_Line)::DownCast(c.curve);
             if (other.IsNull() || other->Lin().Direction().Dot(line->Lin().Direction()) <= 0 ||
-                line->Lin().Distance(c.curve->Value(c.first)) > tol ||
-                line->Lin().Distance(c.curve->Value(c.last)) > tol)
+                line->Lin().Distance(c.start()) > tol || line->Lin().Distance(c.end()) > tol)
                 return {};
         }
         return line_between(from, to);
@@ -127,8 +119,7 @@ static std::optional<BoundedCurve> common_form(const std::vector<BoundedCurve>& 
 }
 
 BoundedCurve join_curves(const std::vector<BoundedCurve>& curves, const ChainOrder& order, double tol) {
-    std::vector<BoundedCurve> chain;
-    for (const ChainLink& l : order) chain.push_back(l.reversed ? reversed(curves[l.index]) : curves[l.index]);
+    const std::vector<BoundedCurve> chain = in_order(curves, order);
     if (chain.size() == 1) return chain[0];
     if (const auto one = common_form(chain)) return *one;
     // Multiplicities stay as they come: the tool would round corners off within the tolerance. Joints that are smooth
@@ -140,7 +131,7 @@ BoundedCurve join_curves(const std::vector<BoundedCurve>& curves, const ChainOrd
     const Handle(Geom_BSplineCurve) spline = joined.BSplineCurve();
     for (int i = spline->NbKnots() - 1; i > 1; --i)
         if (spline->Multiplicity(i) >= spline->Degree()) spline->RemoveKnot(i, spline->Degree() - 1, 1e-9);
-    return whole(spline);
+    return BoundedCurve(spline);
 }
 
 // ---- trimming ---------------------------------------------------------------------------------------------------
@@ -151,7 +142,7 @@ std::optional<BoundedCurve> stretch(const BoundedCurve& c, double from, double t
                           c.curve->Value((a + b) / 2).Distance(c.curve->Value(a)) <= tol);
     };
     if (to > from) return empty(from, to) ? std::nullopt : std::optional(BoundedCurve{c.curve, from, to});
-    if (!is_closed(c, tol)) return {};
+    if (c.start().Distance(c.end()) > tol) return {};
     if (c.curve->IsPeriodic() && std::abs(c.last - c.first - c.curve->Period()) < 1e-9)
         return BoundedCurve{c.curve, from, to + c.curve->Period()};
     const BoundedCurve tail{c.curve, from, c.last}, head{c.curve, c.first, to};

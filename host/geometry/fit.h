@@ -9,10 +9,8 @@ std::optional<BoundedCurve> fit_curve(std::span<const gp_Pnt>, double tol);
 // Through all points, smoothly; without the first one repeated when it is closed.
 std::optional<BoundedCurve> interpolate(std::span<const gp_Pnt>, std::span<const Slope>, bool closed);
 
-BoundedCurve reversed(const BoundedCurve&);
 BoundedCurve line_between(const gp_Pnt&, const gp_Pnt&);
 // One curve along the chain; a line or an arc when all members lie on one.
 BoundedCurve join_curves(const std::vector<BoundedCurve>&, const ChainOrder&, double tol);
-bool is_closed(const BoundedCurve&, double tol);
 // From one parameter to the other, in this sense; across the start of a closed curve when `to` is not beyond `from`.
 std::optional<BoundedCurve> stretch(const BoundedCurve&, double from, double to, double tol);

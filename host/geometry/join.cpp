@@ -74,7 +74,7 @@ std::optional<CurveHit> IntersectPlaneWithKyCurves(const Point3& p, const Vector
 }
 std::optional<Point3> IntersectCurveBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Point3& near) {
     return occ_call("IntersectCurveBody", [&]() -> std::optional<Point3> {
-        const BoundedCurve c = curve_of(curve);
+        const BoundedCurve c = occ_curve(curve);
         IntCurvesFace_ShapeIntersector faces;
         faces.Load(occ_shape(body), 1e-7);
         faces.Perform(new GeomAdaptor_Curve(c.curve, c.first, c.last), c.first - 1e-7, c.last + 1e-7);

@@ -48,8 +48,7 @@ Convert_ParameterisationType arc_form(const std::vector<BoundedCurve>& curves) {
                                  : Convert_TgtThetaOver2_3;
 }
 Sections in_one_form(BV_span entities) {
-    std::vector<BoundedCurve> curves;
-    for (BV_ENTITY_t e : entities) curves.push_back(curve_of(e));
+    const std::vector<BoundedCurve> curves = curves_of(entities);
     const auto form = arc_form(curves);
     GeomFill_Profiler profiler;
     for (const BoundedCurve& c : curves)
@@ -202,7 +201,7 @@ BV_ENTITY_t PolynomialThrough(std::span<const Point3> points) {
         for (int i = 1; i <= n; ++i) poles(i).SetCoord(axis, values(i));
     }
     const Handle(Geom_Curve) curve = new Geom_BezierCurve(poles);
-    return occ_new_curve(GeomConvert::CurveToBSplineCurve(curve), {0, 1});
+    return occ_new_curve(BoundedCurve(GeomConvert::CurveToBSplineCurve(curve)));
 }
 
 BV_list LoftSheets(std::span<const BV_list> rows, bool closed) {
@@ -225,17 +224,13 @@ BV_list LoftSheets(std::span<const BV_list> rows, bool closed) {
 
 BV_ENTITY_t FlatSheet(BV_span outline, double tol) {
     try {
-        std::vector<KYR::Shape::Trimmed> curves;
-        for (BV_ENTITY_t e : outline) {
-            const BoundedCurve c = curve_of(e);
-            curves.push_back({c.curve, c.first, c.last});
-        }
+        const std::vector<BoundedCurve> curves = curves_of(outline);
         const TopoDS_Wire wire = KYR::Shape::wire_through(curves, tol);
         if (!KYR::Shape::is_closed(wire)) return BV_ENTITY_null;
         const BRepLib_FindSurface found(wire, 1e-7, true);
         if (!found.Found()) return BV_ENTITY_null;
         gp_Vec along(curves.front().start(), curves.front().end());
-        if (along.Magnitude() < 1e-9) along = curve_of(outline[0]).curve->DN(curve_of(outline[0]).first, 1); // closed
+        if (along.Magnitude() < 1e-9) along = curves[0].curve->DN(curves[0].first, 1); // closed
         const gp_Dir normal = Handle(Geom_Plane)::DownCast(found.Surface())->Axis().Direction();
         if (along.Magnitude() < 1e-9 || normal.IsParallel(along, 1e-3)) return BV_ENTITY_null;
         const BRepBuilderAPI_MakeFace face(gp_Pln(gp_Ax3(curves.front().start(), normal, along)), wire);

@@ -3,7 +3,6 @@
 #include "host/geometry/fit.h"
 #include "host/geometry/shapes.h"
 #include "host/kernel/shape/imprint.h"
-#include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -16,17 +15,14 @@ tag_t GEN_BVTPAD_curve_copy_asleep(tag_t t) {
     RM_set_sleep_state(copy, true);
     return copy;
 }
-tag_t kfp_bv_edge(BV_ENTITY_t e) { return new_curve(curve_of(e)).ask_tag(); }
-BV_ENTITY_t pxcutc(tag_t t) {
-    const BoundedCurve c = curve_in_work(t);
-    return occ_new_curve(c.curve, {c.first, c.last});
-}
+tag_t kfp_bv_edge(BV_ENTITY_t e) { return new_curve(occ_curve(e)).ask_tag(); }
+BV_ENTITY_t pxcutc(tag_t t) { return occ_new_curve(curve_in_work(t)); }
 
 // ---- in place ---------------------------------------------------------------------------------------------------
 
 void CURVE_reverse(tag_t t) {
     KYR::CURVE& c = ask_curve(t);
-    c.set_shape(to_shape(reversed(to_geometry(c.shape()))));
+    c.set_shape(to_shape(to_geometry(c.shape()).reversed()));
 }
 
 static Handle(Geom_BSplineCurve) as_spline(const BoundedCurve& c) {
@@ -35,7 +31,7 @@ static Handle(Geom_BSplineCurve) as_spline(const BoundedCurve& c) {
 void ARC_SPLINE_convert_to_bcurve(tag_t t) {
     KYR::CURVE& c = ask_curve(t);
     const auto spline = occ_call("ARC_SPLINE_convert_to_bcurve", [&] { return as_spline(to_geometry(c.shape())); });
-    c.set_shape(to_shape({spline, spline->FirstParameter(), spline->LastParameter()}));
+    c.set_shape(to_shape(BoundedCurve(spline)));
 }
 
 static bool keeps_angles(const Matrix4& m) {
@@ -61,7 +57,7 @@ void OPTCRV_transform_curve_tag_ky(const Matrix4& in_part_units, tag_t t) {
             const auto spline = as_spline(b);
             for (int i = 1; i <= spline->NbPoles(); ++i)
                 spline->SetPole(i, occ_point(apply(m, occ_point(spline->Pole(i)))));
-            b = {spline, spline->FirstParameter(), spline->LastParameter()};
+            b = BoundedCurve(spline);
         }
     });
     c.set_shape(to_shape(b));
@@ -70,10 +66,7 @@ void OPTCRV_transform_curve_tag_ky(const Matrix4& in_part_units, tag_t t) {
 // ---- joining and trimming ---------------------------------------------------------------------------------------
 
 static Joined join(const std::vector<BoundedCurve>& curves, JoinKind kind, double tol) {
-    std::vector<std::array<Point3, 2>> ends;
-    for (const BoundedCurve& c : curves)
-        ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
-    const auto chains = order_chains(ends, tol);
+    const auto chains = order_chains(curves, tol);
     if (chains.size() != 1) return {join_not_one_chain, 0};
     BoundedCurve joined;
     try {
@@ -82,7 +75,8 @@ static Joined join(const std::vector<BoundedCurve>& curves, JoinKind kind, doubl
         if (failure.askCode() != join_not_one_chain) throw;
         return {join_not_one_chain, 0};
     }
-    if ((kind == join_closed || kind == join_open) && is_closed(joined, tol) != (kind == join_closed))
+    if ((kind == join_closed || kind == join_open) &&
+        (joined.start().Distance(joined.end()) <= tol) != (kind == join_closed))
         return {join_not_as_asked, 0};
     return {0, new_curve(joined).ask_tag()};
 }
@@ -91,11 +85,7 @@ Joined GEN_BVTPAD_combine_curves(tag_span tags, JoinKind kind, double tol) {
     for (tag_t t : tags) curves.push_back(curve_in_work(t));
     return join(curves, kind, tol * pxsfac().to_kernel);
 }
-tag_t DIEDES_UTILS_curve_from_edges(BV_span edges, double tol) {
-    std::vector<BoundedCurve> curves;
-    for (BV_ENTITY_t e : edges) curves.push_back(curve_of(e));
-    return join(curves, join_any, tol).curve;
-}
+tag_t DIEDES_UTILS_curve_from_edges(BV_span edges, double tol) { return join(curves_of(edges), join_any, tol).curve; }
 
 tag_t DIE_ADD_trim_curve_to_pts(tag_t t, const Point3& a, const Point3& b, double tol) {
     const CurveEvaluator curve(t);
@@ -112,7 +102,7 @@ tag_t DIE_ADD_trim_curve_to_pts(tag_t t, const Point3& a, const Point3& b, doubl
     if (backwards) std::swap(from, to);
     const auto piece = occ_call("DIE_ADD_trim_curve_to_pts", [&] { return stretch(whole, from, to, metres); });
     if (!piece) return 0;
-    return new_curve(backwards ? reversed(*piece) : *piece).ask_tag();
+    return new_curve(backwards ? piece->reversed() : *piece).ask_tag();
 }
 
 tag_list CPROJ_create_curves_face(tag_t t, tag_t face, std::optional<Vector3> direction) {
@@ -120,11 +110,8 @@ tag_list CPROJ_create_curves_face(tag_t t, tag_t face, std::optional<Vector3> di
     const auto along = direction ? std::optional(occ_direction(*direction)) : std::nullopt;
     return occ_call("CPROJ_create_curves_face", [&] {
         tag_list curves;
-        for (const TopoDS_Edge& e : projected(edges_of(shape_of(t)), faces_of(shape_of(face)), along, 1e-6)) {
-            double first, last;
-            const Handle(Geom_Curve) c = BRep_Tool::Curve(e, first, last);
-            curves.push_back(new_curve(into_work({c, first, last}, t)).ask_tag());
-        }
+        for (const TopoDS_Edge& e : projected(edges_of(shape_of(t)), faces_of(shape_of(face)), along, 1e-6))
+            curves.push_back(new_curve(into_work(e, t)).ask_tag());
         return curves;
     });
 }
@@ -145,6 +132,6 @@ BV_ENTITY_t CurveThrough(std::span<const Point3> points, double tol) {
     for (const Point3& p : points) through.push_back(occ_point(p));
     return occ_call("CurveThrough", [&] {
         const auto curve = fit_curve(through, tol);
-        return curve ? occ_new_curve(curve->curve, {curve->first, curve->last}) : BV_ENTITY_null;
+        return curve ? occ_new_curve(*curve) : BV_ENTITY_null;
     });
 }

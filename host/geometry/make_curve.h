@@ -4,6 +4,7 @@
 // deletion.
 #pragma once
 #include "host/geometry/curve.h"
+#include "host/math/chain.h"
 
 // ---- copies, there and back -------------------------------------------------------------------------------------
 
@@ -19,15 +20,6 @@ void OPTCRV_transform_curve_tag_ky(const Matrix4&, tag_t);
 void ARC_SPLINE_convert_to_bcurve(tag_t);
 
 // ---- chains -----------------------------------------------------------------------------------------------------
-
-// Chains run as the list does: the first one listed comes before the second. A closed chain starts with the first.
-struct ChainLink {
-    int index;
-    bool reversed;
-    bool operator==(const ChainLink&) const = default;
-};
-using ChainOrder = std::vector<ChainLink>;
-std::vector<ChainOrder> order_chains(std::span<const std::array<Point3, 2>> ends, double tol);
 
 std::vector<tag_list> GEN_BVTPAD__sort_curves(tag_span, double tol);
 std::vector<BV_list> DFM_sort_bv_edges(BV_span, double tol);

@@ -83,5 +83,5 @@ std::vector<Meeting> INT_curve_curve(tag_t a, tag_t b, double tol) {
 }
 std::vector<Meeting> INT_curve_curve(BV_ENTITY_t a, BV_ENTITY_t b, double tol) {
     return occ_call("INT_curve_curve",
-                    [&] { return meet(curve_of(a), curve_of(b), CurveEvaluator(a), CurveEvaluator(b), tol, 1); });
+                    [&] { return meet(occ_curve(a), occ_curve(b), CurveEvaluator(a), CurveEvaluator(b), tol, 1); });
 }

@@ -407,7 +407,7 @@ class ChainOffset {
     }
     static std::optional<BoundedCurve> straight_on(const BoundedCurve& a, const BoundedCurve& b) {
         if (!a.curve->IsKind(STANDARD_TYPE(Geom_Line)) || !b.curve->IsKind(STANDARD_TYPE(Geom_Line))) return {};
-        const gp_Pnt points[] = {a.curve->Value(a.first), a.curve->Value(a.last), b.curve->Value(b.last)};
+        const gp_Pnt points[] = {a.start(), a.end(), b.end()};
         const auto both = fit_curve(points, exact);
         return both && both->curve->IsKind(STANDARD_TYPE(Geom_Line)) ? both : std::nullopt;
     }
@@ -446,11 +446,8 @@ class ChainOffset {
 
 std::vector<Offset> offset(const FaceSet& faces, const std::vector<BoundedCurve>& edges, double distance, bool extend,
                            double tol) {
-    std::vector<std::array<Point3, 2>> ends;
-    for (const BoundedCurve& c : edges)
-        ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
     std::vector<Offset> all;
-    for (const ChainOrder& order : order_chains(ends, tol)) {
+    for (const ChainOrder& order : order_chains(edges, tol)) {
         const CurveEvaluator::Course chain(edges, order, 1);
         const SmoothPiece &first = chain.pieces.front(), &last = chain.pieces.back();
         const bool closed = first.point(0).Distance(last.point(last.span())) <= tol;
@@ -466,11 +463,9 @@ std::vector<OffsetCurve> OffsetEdgesInSheet(BV_span faces, BV_span edges, double
     return occ_call("OffsetEdgesInSheet", [&] {
         FaceSet set;
         for (BV_ENTITY_t f : faces) set.add(f, 0);
-        std::vector<BoundedCurve> curves;
-        for (BV_ENTITY_t e : edges) curves.push_back(curve_of(e));
         std::vector<OffsetCurve> r;
-        for (const auto& [c, source, beside] : offset(set, curves, distance, extend, tol))
-            r.push_back({occ_new_curve(c.curve, {c.first, c.last}), source, beside});
+        for (const auto& [c, source, beside] : offset(set, curves_of(edges), distance, extend, tol))
+            r.push_back({occ_new_curve(c), source, beside});
         return r;
     });
 }
@@ -478,11 +473,10 @@ tag_list OffsetCurveInFace(tag_span curves, tag_span faces, double distance, boo
     return occ_call("OffsetCurveInFace", [&] {
         FaceSet set;
         for (tag_t f : faces) set.add(f, 0);
-        std::vector<BoundedCurve> edges;
-        for (tag_t t : curves) edges.push_back(curve_of(t));
         tag_list r;
         if (!curves.empty())
-            for (const Offset& o : offset(set, edges, distance * scale_of(curves[0]).to_kernel, extend, fine))
+            for (const Offset& o :
+                 offset(set, curves_of(curves), distance * scale_of(curves[0]).to_kernel, extend, fine))
                 r.push_back(new_curve(into_work(o.curve, curves[0])).ask_tag());
         return r;
     });

@@ -21,8 +21,8 @@
 using namespace KYR::Shape;
 
 namespace {
-struct Side {      // a piece of the rim
-    Trimmed curve; // running as the rim does
+struct Side {           // a piece of the rim
+    BoundedCurve curve; // running as the rim does
     BV_ENTITY_t edge, face;
 };
 using Sides = std::vector<Side>;
@@ -30,8 +30,7 @@ using Sides = std::vector<Side>;
 Sides sides_of(const Rim& rim) {
     Sides sides;
     for (const auto& [edge, from, to] : rim) {
-        BV_interval whole;
-        const Trimmed curve{occ_curve(edge, whole), std::min(from, to), std::max(from, to)};
+        const BoundedCurve curve(occ_curve(edge).curve, std::min(from, to), std::max(from, to));
         sides.push_back({from < to ? curve : curve.reversed(), edge, BV_EDGE_ask_faces(edge).at(0)});
     }
     return sides;
@@ -39,8 +38,6 @@ Sides sides_of(const Rim& rim) {
 bool closes(const Sides& sides, double tol) {
     return sides.front().curve.start().Distance(sides.back().curve.end()) <= tol;
 }
-Trimmed trimmed(const BoundedCurve& c) { return {c.curve, c.first, c.last}; }
-gp_Pnt point_at(const Trimmed& c, double share) { return c.curve->Value(c.from + (c.to - c.from) * share); }
 Vector3 normal_beside(const Side& s, const gp_Pnt& p) { return BVP_FACE_evaluate_normal(s.face, occ_point(p)); }
 
 // Surfaces run wild when they are forced into an outline. A true patch has no more area than a dome over it.
@@ -70,13 +67,13 @@ class Region { // of the opening, on the surface of one face
         : m_face(face), m_surface(new ShapeAnalysis_Surface(occ_surface(face))), m_tol(tol) {}
     BV_ENTITY_t face() const { return m_face; }
 
-    bool holds(const Trimmed& c) const {
+    bool holds(const BoundedCurve& c) const {
         return std::ranges::all_of(std::array{0., 0.23, 0.5, 0.81, 1.}, [&](double share) {
-            const gp_Pnt p = point_at(c, share);
+            const gp_Pnt p = c.at(share);
             return foot(p).Distance(p) <= m_tol;
         });
     }
-    void add(const Trimmed& c) {
+    void add(const BoundedCurve& c) {
         if (!holds(c)) fail("the faces do not meet over the opening");
         m_outline.push_back(c);
     }
@@ -85,7 +82,7 @@ class Region { // of the opening, on the surface of one face
         std::vector<gp_Pnt> points{a};
         for (int i = 1; i < steps; ++i) points.push_back(foot(a.Translated(gp_Vec(a, b) * i / steps)));
         points.push_back(b);
-        if (const auto mouth = fit_curve(points, 1e-8)) add(trimmed(*mouth));
+        if (const auto mouth = fit_curve(points, 1e-8)) add(*mouth);
     }
 
     TopoDS_Face patch() const {
@@ -109,7 +106,7 @@ class Region { // of the opening, on the surface of one face
     BV_ENTITY_t m_face;
     Handle(ShapeAnalysis_Surface) m_surface;
     double m_tol;
-    std::vector<Trimmed> m_outline;
+    std::vector<BoundedCurve> m_outline;
 };
 
 // The edge between two faces that ends at the rim, carried on into the opening.
@@ -117,26 +114,26 @@ class Crease {
   public:
     Crease(const Side& before, const Side& after) {
         const gp_Pnt p = after.curve.start();
-        Trimmed edge{};
+        BoundedCurve edge;
         for (const BV_ENTITY_t e : BVP_FACE_ask_common_edges(before.face, after.face)) {
-            const Trimmed c = trimmed(curve_of(e));
-            for (const Trimmed& way : {c, c.reversed()})
+            const BoundedCurve c = occ_curve(e);
+            for (const BoundedCurve& way : {c, c.reversed()})
                 if (edge.curve.IsNull() || way.end().Distance(p) < edge.end().Distance(p)) edge = way;
         }
         if (edge.curve.IsNull()) fail("no edge leads into the opening");
         m_curve = edge.curve;
         while (const auto cut = Handle(Geom_TrimmedCurve)::DownCast(m_curve)) m_curve = cut->BasisCurve();
-        m_from = edge.to;
+        m_from = edge.last;
     }
 
-    Trimmed up_to(const gp_Pnt& p) const {
+    BoundedCurve up_to(const gp_Pnt& p) const {
         const GeomAPI_ProjectPointOnCurve foot(p, m_curve);
         double to = foot.LowerDistanceParameter();
         if (m_curve->IsPeriodic()) to += m_curve->Period() * std::ceil((m_from - to) / m_curve->Period());
         return piece(to);
     }
     // Up to where the shortest way from a to b crosses it.
-    Trimmed up_to_mouth(const gp_Pnt& a, const gp_Pnt& b) const {
+    BoundedCurve up_to_mouth(const gp_Pnt& a, const gp_Pnt& b) const {
         const auto shortens = [&](double t) {
             const gp_Pnt p = m_curve->Value(t);
             return (gp_Vec(a, p).Normalized() + gp_Vec(b, p).Normalized()).Dot(m_curve->DN(t, 1)) < 0;
@@ -148,7 +145,7 @@ class Crease {
     }
 
   private:
-    Trimmed piece(double to) const {
+    BoundedCurve piece(double to) const {
         if (to <= m_from + 1e-9) fail("the edge does not go on");
         return {m_curve, m_from, to};
     }
@@ -185,7 +182,7 @@ std::vector<Region> regions_between_creases(Sides sides, double tol) {
         const Side& side = sides[i % sides.size()];
         if (open.back().holds(side.curve)) {
         } else if (open.size() > 1 && open.end()[-2].holds(side.curve)) {
-            const Trimmed across = creases.back().up_to(side.curve.start());
+            const BoundedCurve across = creases.back().up_to(side.curve.start());
             creases.pop_back();
             done.push_back(open.back());
             open.pop_back();
@@ -200,7 +197,7 @@ std::vector<Region> regions_between_creases(Sides sides, double tol) {
     const gp_Pnt a = sides.front().curve.start(), b = sides.back().curve.end();
     gp_Pnt from = a;
     for (std::size_t i = 0; i < creases.size(); ++i) {
-        const Trimmed crease = creases[i].up_to_mouth(a, b);
+        const BoundedCurve crease = creases[i].up_to_mouth(a, b);
         open[i].add(crease);
         open[i + 1].add(crease);
         open[i].add_mouth(from, crease.end());
@@ -213,11 +210,11 @@ std::vector<Region> regions_between_creases(Sides sides, double tol) {
 
 // ---- a face spanned -----------------------------------------------------------------------------------------------
 
-Trimmed dividing_curve(const Side& first, const Side& last) {
+BoundedCurve dividing_curve(const Side& first, const Side& last) {
     const gp_Pnt p = first.curve.start(), q = last.curve.end();
     const Vector3 np = normal_beside(first, p), nq = normal_beside(last, q), chord = occ_vector(gp_Vec(p, q));
     const double sine = std::sin(TOLER_ask_angular_tol() / 10 * degrees);
-    if (VEC3_is_parallel(np, nq, sine) && VEC3_is_perpendicular(np, chord, sine)) return trimmed(line_between(p, q));
+    if (VEC3_is_parallel(np, nq, sine) && VEC3_is_perpendicular(np, chord, sine)) return line_between(p, q);
     const auto handle = [&](const Vector3& n) {
         const Vector3 along = unit(cross(cross(n, chord), n));
         return occ_vector(along * (length(chord) / 3));
@@ -240,7 +237,7 @@ BV_ENTITY_t smoothest_neighbour(const Sides& sides, const TopoDS_Face& patch) {
     return std::ranges::max(
                sides, {},
                [&](const Side& s) {
-                   const gp_Pnt p = point_at(s.curve, 0.5);
+                   const gp_Pnt p = s.curve.at(0.5);
                    return std::abs(dot(normal_beside(s, p), occ_vector(normal_at(patch, surface->ValueOfUV(p, 1e-9)))));
                })
         .face;
@@ -263,7 +260,7 @@ BV_list ContinueFacesOver(const Rim& rim, double tol) {
 BV_ENTITY_t SpanFaceOver(const Rim& rim, double tol) {
     try {
         const Sides sides = sides_of(rim);
-        std::vector<Trimmed> outline;
+        std::vector<BoundedCurve> outline;
         for (const Side& s : sides) outline.push_back(s.curve);
         if (!closes(sides, tol)) outline.push_back(dividing_curve(sides.front(), sides.back()));
         const TopoDS_Face patch = checked(spanned(wire_through(outline, tol)));

@@ -30,7 +30,7 @@ BV_ENTITY_t RuledSheet(BV_ENTITY_t curve, const std::function<Point3(double)>& f
         if (const BV_ENTITY_t flat = flat_between(ends, far_end(0), far_end(1)); flat != BV_ENTITY_null) return flat;
 
     return occ_call("RuledSheet", [&] {
-        const BoundedCurve c = curve_of(curve);
+        const BoundedCurve c = occ_curve(curve);
         const auto near =
             GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(c.curve, c.first, c.last), Convert_QuasiAngular);
         if (near->IsPeriodic()) near->SetNotPeriodic();

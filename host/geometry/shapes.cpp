@@ -28,11 +28,6 @@ gp_Trsf placement_in_work(tag_t t) {
     return placement_of(work).Inverted() * placement_of(t);
 }
 
-BoundedCurve curve_of(BV_ENTITY_t e) {
-    BV_interval i{};
-    const auto curve = occ_curve(e, i);
-    return {curve, i.low, i.high};
-}
 KYR::CURVE& ask_curve(tag_t t) { return KYR::OM::need<KYR::CURVE>(t, "curve"); }
 static BoundedCurve moved(BoundedCurve c, const gp_Trsf& t) {
     if (t.Form() != gp_Identity) c.curve = Handle(Geom_Curve)::DownCast(c.curve->Transformed(t));
@@ -44,10 +39,20 @@ BoundedCurve curve_of(tag_t t) {
     if (const auto* c = KYR::OM::find_as<KYR::CURVE>(prototype))
         r = to_geometry(c->shape());
     else if (const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(prototype); BV_ENTITY_ask_class(edge) == BV_CLASS::edge)
-        r = curve_of(edge);
+        r = occ_curve(edge);
     else
         ERROR_raise(Fault::wrong_argument, "The object is neither a curve nor an edge");
     return moved(std::move(r), placement_of(t));
+}
+std::vector<BoundedCurve> curves_of(tag_span tags) {
+    std::vector<BoundedCurve> curves;
+    for (const tag_t t : tags) curves.push_back(curve_of(t));
+    return curves;
+}
+std::vector<BoundedCurve> curves_of(BV_span entities) {
+    std::vector<BoundedCurve> curves;
+    for (const BV_ENTITY_t e : entities) curves.push_back(occ_curve(e));
+    return curves;
 }
 BoundedCurve into_work(BoundedCurve c, tag_t beside) {
     const tag_t work = CONTEXT_ask_work_occ();

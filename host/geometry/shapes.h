@@ -8,14 +8,9 @@ gp_Trsf placement_of(tag_t);             // prototype → root, in metres; the i
 gp_Trsf placement_in_work(tag_t);        // the same on into the work part, for what is copied there
 gp_Trsf rigid_transform(const Matrix4&); // in metres; drops a scale
 
-struct BoundedCurve {
-    BoundedCurve() = default;
-    BoundedCurve(const Handle(Geom_Curve) & c, double f, double l) : curve(c), first(f), last(l) {}
-    Handle(Geom_Curve) curve;
-    double first = 0, last = 0;
-};
-BoundedCurve curve_of(BV_ENTITY_t edge_or_curve);
 BoundedCurve curve_of(tag_t curve_or_edge); // in metres and in place; 670156 for something else
+std::vector<BoundedCurve> curves_of(tag_span);
+std::vector<BoundedCurve> curves_of(BV_span);
 // A curve that was found beside this entity, as the work part sees it: new curves belong there.
 BoundedCurve into_work(BoundedCurve, tag_t beside);
 inline BoundedCurve curve_in_work(tag_t t) { return into_work(curve_of(t), t); }

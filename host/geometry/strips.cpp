@@ -11,7 +11,7 @@
 #include <numbers>
 
 template <class Sweep, class... Motion> static BV_ENTITY_t swept(BV_ENTITY_t curve, const Motion&... motion) try {
-    const BoundedCurve c = curve_of(curve);
+    const BoundedCurve c = occ_curve(curve);
     Sweep sweep(BRepBuilderAPI_MakeEdge(c.curve, c.first, c.last).Edge(), motion...);
     return sweep.IsDone() ? occ_new_body(KYR::Shape::sheet_of(KYR::Shape::faces_of(sweep.Shape()))) : BV_ENTITY_null;
 } catch (const Standard_Failure&) { return BV_ENTITY_null; }

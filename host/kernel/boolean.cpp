@@ -44,9 +44,9 @@ BV_boolean_r BV_FACE_boolean_2(BV_span target_faces, BV_span tool_faces, const B
     const BV_ENTITY_t target = occ_common_body(me, target_faces), tool = occ_common_body(me, tool_faces);
     if (target == tool) occ_raise(me, BV_ERROR_bad_argument, "a sheet cannot cut itself", target);
     const Side keep_of_tool = o.function == BV_unite ? side_of(o.target) : Side::none;
-    return occ_call(
-        me, [&] { return cut_sheets_of(target, tool, side_of(o.tool), keep_of_tool, o.tolerance, o.separate_lumps); },
-        target);
+    return occ_call(me, target, [&] {
+        return cut_sheets_of(target, tool, side_of(o.tool), keep_of_tool, o.tolerance, o.separate_lumps);
+    });
 }
 
 BV_boolean_r BV_BODY_boolean_2(BV_ENTITY_t target, BV_span tools, const BV_boolean_o& o) {
@@ -54,32 +54,29 @@ BV_boolean_r BV_BODY_boolean_2(BV_ENTITY_t target, BV_span tools, const BV_boole
     if (tools.empty()) occ_raise(me, BV_ERROR_bad_argument, "no tools given", target);
     for (const BV_ENTITY_t t : tools)
         if (t == target) occ_raise(me, BV_ERROR_bad_argument, "a body cannot be its own tool", t);
-    return occ_call(
-        me,
-        [&]() -> BV_boolean_r {
-            const bool solid = BV_BODY_ask_type(target) == BV_BODY_TYPE::solid;
-            if (o.keep) {
-                if (tools.size() != 1) occ_raise(me, BV_ERROR_bad_argument, "only one sheet can cut at a time", target);
-                const Side keep = side_of(*o.keep);
-                if (!solid) return cut_sheets_of(target, tools[0], keep, Side::none, o.tolerance, o.separate_lumps);
-                const Combined c = cut_solid(occ_shape(target), occ_faces_of(tools[0]), keep, o.tolerance);
-                if (c.outcome != Cut::done) return {status_of(c.outcome), {}, {}};
-                return adopted(target, tools, c.result, o.separate_lumps);
-            }
-            std::vector<TopoDS_Shape> shapes;
-            for (const BV_ENTITY_t t : tools) {
-                shapes.push_back(occ_shape(t));
-                if (BV_BODY_ask_type(t) == BV_BODY_TYPE::solid || (!solid && o.function == BV_unite)) continue;
-                shapes.back() = body_of(occ_faces_of(t)); // a closed sheet counts as a solid
-                if (lumps_of(shapes.back()).front().ShapeType() != TopAbs_SOLID)
-                    occ_raise(me, BV_ERROR_bad_argument, "an open sheet cuts only with a side to keep", t);
-            }
-            const Operation operation = o.function == BV_unite      ? Operation::unite
-                                        : o.function == BV_subtract ? Operation::subtract
-                                                                    : Operation::intersect;
-            const Combined c = combine(occ_shape(target), shapes, operation, o.tolerance);
+    return occ_call(me, target, [&]() -> BV_boolean_r {
+        const bool solid = BV_BODY_ask_type(target) == BV_BODY_TYPE::solid;
+        if (o.keep) {
+            if (tools.size() != 1) occ_raise(me, BV_ERROR_bad_argument, "only one sheet can cut at a time", target);
+            const Side keep = side_of(*o.keep);
+            if (!solid) return cut_sheets_of(target, tools[0], keep, Side::none, o.tolerance, o.separate_lumps);
+            const Combined c = cut_solid(occ_shape(target), occ_faces_of(tools[0]), keep, o.tolerance);
             if (c.outcome != Cut::done) return {status_of(c.outcome), {}, {}};
             return adopted(target, tools, c.result, o.separate_lumps);
-        },
-        target);
+        }
+        std::vector<TopoDS_Shape> shapes;
+        for (const BV_ENTITY_t t : tools) {
+            shapes.push_back(occ_shape(t));
+            if (BV_BODY_ask_type(t) == BV_BODY_TYPE::solid || (!solid && o.function == BV_unite)) continue;
+            shapes.back() = body_of(occ_faces_of(t)); // a closed sheet counts as a solid
+            if (lumps_of(shapes.back()).front().ShapeType() != TopAbs_SOLID)
+                occ_raise(me, BV_ERROR_bad_argument, "an open sheet cuts only with a side to keep", t);
+        }
+        const Operation operation = o.function == BV_unite      ? Operation::unite
+                                    : o.function == BV_subtract ? Operation::subtract
+                                                                : Operation::intersect;
+        const Combined c = combine(occ_shape(target), shapes, operation, o.tolerance);
+        if (c.outcome != Cut::done) return {status_of(c.outcome), {}, {}};
+        return adopted(target, tools, c.result, o.separate_lumps);
+    });
 }

@@ -79,47 +79,44 @@ bool only_seems_turned(const BRepCheck_Analyzer& analyzer, const TopoDS_Shape& b
 } // namespace
 
 std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossings) {
-    return occ_call(
-        "BV_BODY_check",
-        [&] {
-            const Found f = find_of_class("BV_BODY_check", body, BV_CLASS::body);
-            std::vector<BV_fault> out;
-            const auto add = [&](BV_FAULT state, int a, int b) {
-                if (out.size() < static_cast<std::size_t>(std::max(max, 0)))
-                    out.push_back({state, f.number(a), b ? f.number(b) : BV_ENTITY_null});
-            };
-            const BRepCheck_Analyzer analyzer(f.shape());
-            if (!analyzer.IsValid()) {
-                for (int i = 1; i <= f.pieces().size(); ++i) try {
-                        if (const TopoDS_Shape& piece = f.pieces().at(i); !analyzer.IsValid(piece))
-                            add(has_no_inside(analyzer, piece) ? BV_FAULT::self_crossing : BV_FAULT::invalid, i, 0);
-                    } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
-                if (out.empty() && !only_seems_turned(analyzer, f.shape())) add(BV_FAULT::invalid, 0, 0);
-            }
-            if (out.empty() && f.shape().ShapeType() == TopAbs_SOLID && !is_angular(f.shape()) &&
-                !is_closed_all_round(f.shape()))
-                add(BV_FAULT::invalid, 0, 0);
-            if (!find_crossings) return out;
-            for (const auto& [a, b] : crossing_faces(f.pieces()))
-                add(a == b ? BV_FAULT::self_crossing : BV_FAULT::faces_cross, a, a == b ? 0 : b);
-            // Edges and vertices that lie on each other. The checker writes tolerances into what it is given.
-            BRepBuilderAPI_Copy copy(f.shape(), false, false);
-            constexpr int edges_and_faces = 4;
-            BOPAlgo_CheckerSI crossings;
-            crossings.SetLevelOfCheck(edges_and_faces);
-            TopTools_ListOfShape arguments;
-            arguments.Append(copy.Shape());
-            crossings.SetArguments(arguments);
-            crossings.SetNonDestructive(true);
-            crossings.Perform();
-            const Pieces copied(copy.Shape()); // in the same order as the original
-            for (BOPDS_MapIteratorOfMapOfPair i(crossings.DS().Interferences()); i.More(); i.Next()) {
-                int a, b;
-                i.Value().Indices(a, b);
-                const int on_a = copied.find(crossings.DS().Shape(a)), on_b = copied.find(crossings.DS().Shape(b));
-                if (on_a && on_b) add(BV_FAULT::invalid, std::min(on_a, on_b), std::max(on_a, on_b));
-            }
-            return out;
-        },
-        body);
+    return occ_call("BV_BODY_check", body, [&] {
+        const Found f = find_of_class("BV_BODY_check", body, BV_CLASS::body);
+        std::vector<BV_fault> out;
+        const auto add = [&](BV_FAULT state, int a, int b) {
+            if (out.size() < static_cast<std::size_t>(std::max(max, 0)))
+                out.push_back({state, f.number(a), b ? f.number(b) : BV_ENTITY_null});
+        };
+        const BRepCheck_Analyzer analyzer(f.shape());
+        if (!analyzer.IsValid()) {
+            for (int i = 1; i <= f.pieces().size(); ++i) try {
+                    if (const TopoDS_Shape& piece = f.pieces().at(i); !analyzer.IsValid(piece))
+                        add(has_no_inside(analyzer, piece) ? BV_FAULT::self_crossing : BV_FAULT::invalid, i, 0);
+                } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
+            if (out.empty() && !only_seems_turned(analyzer, f.shape())) add(BV_FAULT::invalid, 0, 0);
+        }
+        if (out.empty() && f.shape().ShapeType() == TopAbs_SOLID && !is_angular(f.shape()) &&
+            !is_closed_all_round(f.shape()))
+            add(BV_FAULT::invalid, 0, 0);
+        if (!find_crossings) return out;
+        for (const auto& [a, b] : crossing_faces(f.pieces()))
+            add(a == b ? BV_FAULT::self_crossing : BV_FAULT::faces_cross, a, a == b ? 0 : b);
+        // Edges and vertices that lie on each other. The checker writes tolerances into what it is given.
+        BRepBuilderAPI_Copy copy(f.shape(), false, false);
+        constexpr int edges_and_faces = 4;
+        BOPAlgo_CheckerSI crossings;
+        crossings.SetLevelOfCheck(edges_and_faces);
+        TopTools_ListOfShape arguments;
+        arguments.Append(copy.Shape());
+        crossings.SetArguments(arguments);
+        crossings.SetNonDestructive(true);
+        crossings.Perform();
+        const Pieces copied(copy.Shape()); // in the same order as the original
+        for (BOPDS_MapIteratorOfMapOfPair i(crossings.DS().Interferences()); i.More(); i.Next()) {
+            int a, b;
+            i.Value().Indices(a, b);
+            const int on_a = copied.find(crossings.DS().Shape(a)), on_b = copied.find(crossings.DS().Shape(b));
+            if (on_a && on_b) add(BV_FAULT::invalid, std::min(on_a, on_b), std::max(on_a, on_b));
+        }
+        return out;
+    });
 }

@@ -145,28 +145,22 @@ BV_picks BV_BODY_pick_topols(BV_span bodies, const Point3& p, const Vector3& dir
 // ---- inside or outside ------------------------------------------------------------------------------------------
 
 bool BV_FACE_contains_vectors(BV_ENTITY_t face, const Point3& p) {
-    return occ_call(
-        "BV_FACE_contains_vectors",
-        [&] {
-            const Found f = find_of_class("BV_FACE_contains_vectors", face, BV_CLASS::face);
-            const auto feet =
-                f.pieces().probe(f.place).feet(occ_point(p)); // computed points lie a little beside the surface
-            const gp_Pnt on_surface = feet.empty() ? occ_point(p) : feet[0].point;
-            return nearest_on(f.pieces(), f.place, on_surface, BV_SESSION_ask_precision()).distance <=
-                   BV_SESSION_ask_precision();
-        },
-        face);
+    return occ_call("BV_FACE_contains_vectors", face, [&] {
+        const Found f = find_of_class("BV_FACE_contains_vectors", face, BV_CLASS::face);
+        const auto feet =
+            f.pieces().probe(f.place).feet(occ_point(p)); // computed points lie a little beside the surface
+        const gp_Pnt on_surface = feet.empty() ? occ_point(p) : feet[0].point;
+        return nearest_on(f.pieces(), f.place, on_surface, BV_SESSION_ask_precision()).distance <=
+               BV_SESSION_ask_precision();
+    });
 }
 bool BV_BODY_contains_vector(BV_ENTITY_t solid, const Point3& p) {
-    return occ_call(
-        "BV_BODY_contains_vector",
-        [&] {
-            const Found f = find_of_class("BV_BODY_contains_vector", solid, BV_CLASS::body);
-            for (TopExp_Explorer lump(f.shape(), TopAbs_SOLID); lump.More(); lump.Next())
-                if (BRepClass3d_SolidClassifier(lump.Current(), occ_point(p), BV_SESSION_ask_precision()).State() !=
-                    TopAbs_OUT)
-                    return true;
-            return false;
-        },
-        solid);
+    return occ_call("BV_BODY_contains_vector", solid, [&] {
+        const Found f = find_of_class("BV_BODY_contains_vector", solid, BV_CLASS::body);
+        for (TopExp_Explorer lump(f.shape(), TopAbs_SOLID); lump.More(); lump.Next())
+            if (BRepClass3d_SolidClassifier(lump.Current(), occ_point(p), BV_SESSION_ask_precision()).State() !=
+                TopAbs_OUT)
+                return true;
+        return false;
+    });
 }

@@ -4,12 +4,9 @@
 #include "host/kernel/triangles.h"
 
 std::vector<BV_triangle> BV_TOPOL_facet(BV_ENTITY_t e, double deviation) {
-    return occ_call(
-        "BV_TOPOL_facet",
-        [&] {
-            std::vector<BV_triangle> out;
-            for (const Triangle& t : KYR::Kernel::triangles_of(occ_shape(e), deviation)) out.push_back({t.a, t.b, t.c});
-            return out;
-        },
-        e);
+    return occ_call("BV_TOPOL_facet", e, [&] {
+        std::vector<BV_triangle> out;
+        for (const Triangle& t : KYR::Kernel::triangles_of(occ_shape(e), deviation)) out.push_back({t.a, t.b, t.c});
+        return out;
+    });
 }

@@ -12,10 +12,9 @@ using namespace KYR::Shape;
 static Edges edges_from(BV_span curves, std::span<const BV_interval> intervals) {
     Edges all;
     for (std::size_t i = 0; i < curves.size(); ++i) {
-        BV_interval t;
-        const Handle(Geom_Curve) c = occ_curve(curves[i], t);
-        if (i < intervals.size()) t = intervals[i];
-        BRepBuilderAPI_MakeEdge edge(c, t.low, t.high);
+        BoundedCurve c = occ_curve(curves[i]);
+        if (i < intervals.size()) c = {c.curve, intervals[i].low, intervals[i].high};
+        BRepBuilderAPI_MakeEdge edge(c.curve, c.first, c.last);
         if (!edge.IsDone()) fail("a curve without length");
         all.push_back(edge.Edge());
     }
@@ -49,18 +48,13 @@ static BV_imprint_r draw_on_face(BV_ENTITY_t face, const Edges& lines, const BV_
 BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV_imprint_o& o) {
     constexpr auto me = "BV_BODY_imprint_body";
     if (target == tool) occ_raise(me, BV_ERROR_bad_argument, "a body cannot be its own tool", tool);
-    return occ_call(
-        me,
-        [&]() -> BV_imprint_r {
-            const ImprintedBoth i =
-                imprint_each_other(occ_faces_of(target), occ_faces_of(tool), o.to_border, o.tolerance);
-            if (i.lines.empty()) return {};
-            const TopoDS_Shape now = rebuilt(occ_shape(target), i.history),
-                               tool_now = rebuilt(occ_shape(tool), i.history);
-            adopted(tool, tool_now, {}, i.history);
-            return adopted(target, now, i.lines, i.history);
-        },
-        target);
+    return occ_call(me, target, [&]() -> BV_imprint_r {
+        const ImprintedBoth i = imprint_each_other(occ_faces_of(target), occ_faces_of(tool), o.to_border, o.tolerance);
+        if (i.lines.empty()) return {};
+        const TopoDS_Shape now = rebuilt(occ_shape(target), i.history), tool_now = rebuilt(occ_shape(tool), i.history);
+        adopted(tool, tool_now, {}, i.history);
+        return adopted(target, now, i.lines, i.history);
+    });
 }
 
 static BV_imprint_r draw_faces(BV_ENTITY_t target, const Faces& faces, const BV_imprint_o& o) {
@@ -71,101 +65,73 @@ static BV_imprint_r draw_faces(BV_ENTITY_t target, const Faces& faces, const BV_
 }
 
 BV_imprint_r BV_BODY_imprint_faces(BV_ENTITY_t target, BV_span faces, const BV_imprint_o& o) {
-    return occ_call(
-        "BV_BODY_imprint_faces",
-        [&] {
-            Faces all;
-            for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
-            return draw_faces(target, all, o);
-        },
-        target);
+    return occ_call("BV_BODY_imprint_faces", target, [&] {
+        Faces all;
+        for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
+        return draw_faces(target, all, o);
+    });
 }
 
 BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const BV_imprint_o& o) {
-    return occ_call(
-        "BV_BODY_imprint_plane",
-        [&] {
-            const Handle(Geom_Surface) surface = occ_surface(plane);
-            const TopoDS_Shape& body = occ_shape(target);
-            const gp_Pnt near = middle_of(edges_of(body).front());
-            const gp_Pnt2d foot = nearest_uv(surface, near);
-            const double half = 1.1 * size_of(body);
-            return draw_faces(target,
-                              {BRepBuilderAPI_MakeFace(surface, foot.X() - half, foot.X() + half, foot.Y() - half,
-                                                       foot.Y() + half, 1e-7)
-                                   .Face()},
-                              o);
-        },
-        target);
+    return occ_call("BV_BODY_imprint_plane", target, [&] {
+        const Handle(Geom_Surface) surface = occ_surface(plane);
+        const TopoDS_Shape& body = occ_shape(target);
+        const gp_Pnt near = middle_of(edges_of(body).front());
+        const gp_Pnt2d foot = nearest_uv(surface, near);
+        const double half = 1.1 * size_of(body);
+        return draw_faces(
+            target,
+            {BRepBuilderAPI_MakeFace(surface, foot.X() - half, foot.X() + half, foot.Y() - half, foot.Y() + half, 1e-7)
+                 .Face()},
+            o);
+    });
 }
 
 // ---- curves on bodies -------------------------------------------------------------------------------------------
 
 BV_imprint_r BV_BODY_imprint_curves(BV_ENTITY_t target, BV_span curves, const BV_imprint_o& o) {
-    return occ_call(
-        "BV_BODY_imprint_curves", [&] { return draw(target, edges_from(curves, {}), o); }, target);
+    return occ_call("BV_BODY_imprint_curves", target, [&] { return draw(target, edges_from(curves, {}), o); });
 }
 BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval> intervals,
                                         const BV_imprint_o& o) {
-    return occ_call(
-        "BV_BODY_imprint_cus_normal",
-        [&] {
-            return draw(target, projected(edges_from(curves, intervals), occ_faces_of(target), {}, o.tolerance), o);
-        },
-        target);
+    return occ_call("BV_BODY_imprint_cus_normal", target, [&] {
+        return draw(target, projected(edges_from(curves, intervals), occ_faces_of(target), {}, o.tolerance), o);
+    });
 }
 BV_imprint_r BV_BODY_imprint_cus_vector(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval> intervals,
                                         const Vector3& direction, const BV_imprint_o& o) {
     const gp_Dir along = occ_direction(direction);
-    return occ_call(
-        "BV_BODY_imprint_cus_vector",
-        [&] {
-            return draw(target, projected(edges_from(curves, intervals), occ_faces_of(target), along, o.tolerance), o);
-        },
-        target);
+    return occ_call("BV_BODY_imprint_cus_vector", target, [&] {
+        return draw(target, projected(edges_from(curves, intervals), occ_faces_of(target), along, o.tolerance), o);
+    });
 }
 
 BV_imprint_r BV_FACE_imprint_curve(BV_ENTITY_t face, BV_ENTITY_t curve, BV_interval t, const BV_imprint_o& o) {
-    return occ_call(
-        "BV_FACE_imprint_curve",
-        [&] {
-            return draw_on_face(face, edges_from(curve, {&t, 1}), o);
-        },
-        face);
+    return occ_call("BV_FACE_imprint_curve", face, [&] { return draw_on_face(face, edges_from(curve, {&t, 1}), o); });
 }
 BV_imprint_r BV_FACE_imprint_cus_normal(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval> intervals,
                                         const BV_imprint_o& o) {
-    return occ_call(
-        "BV_FACE_imprint_cus_normal",
-        [&] {
-            return draw_on_face(face, projected(edges_from(curves, intervals), {occ_face(face)}, {}, o.tolerance), o);
-        },
-        face);
+    return occ_call("BV_FACE_imprint_cus_normal", face, [&] {
+        return draw_on_face(face, projected(edges_from(curves, intervals), {occ_face(face)}, {}, o.tolerance), o);
+    });
 }
 BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval> intervals,
                                      const Vector3& direction, const BV_imprint_o& o) {
     const gp_Dir along = occ_direction(direction);
-    return occ_call(
-        "BV_FACE_imprint_cus_vec",
-        [&] {
-            return draw_on_face(face, projected(edges_from(curves, intervals), {occ_face(face)}, along, o.tolerance),
-                                o);
-        },
-        face);
+    return occ_call("BV_FACE_imprint_cus_vec", face, [&] {
+        return draw_on_face(face, projected(edges_from(curves, intervals), {occ_face(face)}, along, o.tolerance), o);
+    });
 }
 
 BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, double tolerance) {
     const gp_Dir view = occ_direction(direction);
-    return occ_call(
-        "BV_BODY_imprint_cus_shadow",
-        [&] {
-            const Seen seen = seen_along(occ_faces_of(body), view, tolerance);
-            adopted(body, rebuilt(occ_shape(body), seen.divided.history), {}, seen.divided.history);
-            BV_list faces;
-            for (const TopoDS_Face& f : seen.in_sight) faces.push_back(occ_find(body, f));
-            return faces;
-        },
-        body);
+    return occ_call("BV_BODY_imprint_cus_shadow", body, [&] {
+        const Seen seen = seen_along(occ_faces_of(body), view, tolerance);
+        adopted(body, rebuilt(occ_shape(body), seen.divided.history), {}, seen.divided.history);
+        BV_list faces;
+        for (const TopoDS_Face& f : seen.in_sight) faces.push_back(occ_find(body, f));
+        return faces;
+    });
 }
 
 BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double tolerance,

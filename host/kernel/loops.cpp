@@ -142,8 +142,8 @@ template <class T> const T& on_demand(const char* function, BV_ENTITY_t e) {
 } // namespace
 
 BV_list BV_FACE_ask_loops(BV_ENTITY_t face) {
-    return occ_call(
-        "BV_FACE_ask_loops", [&] { return loops_of(find_of_class("BV_FACE_ask_loops", face, BV_CLASS::face)); }, face);
+    return occ_call("BV_FACE_ask_loops", face,
+                    [&] { return loops_of(find_of_class("BV_FACE_ask_loops", face, BV_CLASS::face)); });
 }
 BV_LOOP_TYPE BV_LOOP_ask_type(BV_ENTITY_t loop) { return on_demand<Loop>("BV_LOOP_ask_type", loop).type; }
 BV_list BV_LOOP_ask_edges(BV_ENTITY_t loop) {

@@ -42,31 +42,22 @@ BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece) {
     return place ? f.number(place) : BV_ENTITY_null;
 }
 
-Handle(Geom_Curve) occ_curve(BV_ENTITY_t e, BV_interval& range) {
-    if (const auto* c = std::get_if<Curve>(&Table::get().at(e))) {
-        range = c->range;
-        return c->curve;
-    }
-    const TopoDS_Edge edge = occ_edge(e);
-    Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, range.low, range.high);
-    if (curve.IsNull()) occ_raise("occ_curve", BV_ERROR_failed, "the edge has no curve in space", e);
-    return curve;
+BoundedCurve occ_curve(BV_ENTITY_t e) {
+    if (const auto* c = std::get_if<BoundedCurve>(&Table::get().at(e))) return *c;
+    const BoundedCurve c = occ_edge(e);
+    if (c.curve.IsNull()) occ_raise("occ_curve", BV_ERROR_failed, "the edge has no curve in space", e);
+    return c;
 }
 Handle(Geom_Surface) occ_surface(BV_ENTITY_t e) {
     if (const Content c = Table::get().geometry_at(e); const auto* s = std::get_if<Surface>(&c)) return s->surface;
     return BRep_Tool::Surface(occ_face(e));
 }
 
-BV_ENTITY_t occ_new_curve(const Handle(Geom_Curve) & curve, BV_interval range) {
-    if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve))
-        return occ_new_curve(trimmed->BasisCurve(), range);
-    return Table::get().add(Curve{curve, range});
-}
-BV_ENTITY_t occ_new_curve(const TopoDS_Edge& edge) {
-    BV_interval range;
-    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, range.low, range.high);
-    if (curve.IsNull()) occ_raise("occ_new_curve", BV_ERROR_failed, "the edge has no curve in space");
-    return occ_new_curve(curve, range);
+BV_ENTITY_t occ_new_curve(const BoundedCurve& c) {
+    if (c.curve.IsNull()) occ_raise("occ_new_curve", BV_ERROR_failed, "the edge has no curve in space");
+    if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(c.curve))
+        return occ_new_curve({trimmed->BasisCurve(), c.first, c.last});
+    return Table::get().add(c);
 }
 BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) & surface) { return Table::get().add(Surface{surface}); }
 

@@ -4,19 +4,17 @@
 // boolean, a BRepBuilderAPI_Copy before any ShapeFix, BRepLib or BRep_Builder::Update call.
 #pragma once
 #include "host/kernel/curve.h"
+#include "host/kernel/shape/bounded_curve.h"
 #include "host/system/error.h"
 #include <BRepBuilderAPI_MakeShape.hxx>
 #include <Bnd_Box.hxx>
-#include <Geom_Curve.hxx>
 #include <Geom_Surface.hxx>
 #include <Standard_Failure.hxx>
 #include <TopTools_ListOfShape.hxx>
-#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <functional>
-#include <gp_Pnt.hxx>
 #include <gp_Trsf.hxx>
 #include <gp_Vec.hxx>
 #include <type_traits>
@@ -28,16 +26,15 @@
 TopoDS_Shape occ_shape(BV_ENTITY_t);
 TopoDS_Face occ_face(BV_ENTITY_t);
 TopoDS_Edge occ_edge(BV_ENTITY_t);
-Handle(Geom_Curve) occ_curve(BV_ENTITY_t curve_or_edge, BV_interval&);
+BoundedCurve occ_curve(BV_ENTITY_t curve_or_edge);
 Handle(Geom_Surface) occ_surface(BV_ENTITY_t surface_or_face);
 gp_Trsf occ_transform(BV_ENTITY_t);                                // raises when the factors differ from axis to axis
 BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece); // null: no piece of this body
 
-BV_ENTITY_t occ_new_curve(const Handle(Geom_Curve) &, BV_interval);
 // Like BV_range, for shapes that are moved somewhere. A solid counts as its faces.
 struct BV_range_r occ_range(const TopoDS_Shape&, const TopoDS_Shape&);
 
-BV_ENTITY_t occ_new_curve(const TopoDS_Edge&);
+BV_ENTITY_t occ_new_curve(const BoundedCurve&);
 BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) &);
 BV_ENTITY_t occ_new_body(const TopoDS_Shape&);
 
@@ -79,7 +76,7 @@ class BV_Exception : public KYR::Error::Exception {
 extern void (*occ_on_call)(const char* function);
 
 // Runs what calls Open CASCADE, whose exceptions become errors of the host.
-template <class F> std::invoke_result_t<F> occ_call(const char* function, F&& f, BV_ENTITY_t entity = BV_ENTITY_null,
+template <class F> std::invoke_result_t<F> occ_call(const char* function, BV_ENTITY_t entity, F&& f,
                                                     std::source_location where = std::source_location::current()) {
     try {
         if (occ_on_call) occ_on_call(function);
@@ -88,6 +85,10 @@ template <class F> std::invoke_result_t<F> occ_call(const char* function, F&& f,
         const char* text = e.GetMessageString();
         occ_raise(function, BV_ERROR_failed, text && *text ? text : e.DynamicType()->Name(), entity, where);
     }
+}
+template <class F>
+auto occ_call(const char* function, F&& f, std::source_location where = std::source_location::current()) {
+    return occ_call(function, BV_ENTITY_null, std::forward<F>(f), where);
 }
 
 // ---- values -----------------------------------------------------------------------------------------------------

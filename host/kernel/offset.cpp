@@ -53,19 +53,16 @@ BV_blend_r BV_BODY_fix_blends(BV_span edges, double radius, double) {
     constexpr auto me = "BV_BODY_fix_blends";
     const BV_ENTITY_t body = occ_common_body(me, edges);
     if (radius <= BV_SESSION_ask_precision()) occ_raise(me, BV_ERROR_bad_argument, "no radius", body);
-    return occ_call(
-        me,
-        [&] {
-            Edges rounded;
-            for (const BV_ENTITY_t e : edges) rounded.push_back(occ_edge(e));
-            const Blended b = blended(occ_shape(body), rounded, radius);
-            BV_blend_r r{fault_of(b.outcome), {}};
-            if (b.outcome != Blend::done) return r;
-            occ_adopt(body, b.result.shape, {}, occ_images_of(b.result.history));
-            for (const TopoDS_Face& f : b.roundings) r.faces.push_back(occ_find(body, f));
-            return r;
-        },
-        body);
+    return occ_call(me, body, [&] {
+        Edges rounded;
+        for (const BV_ENTITY_t e : edges) rounded.push_back(occ_edge(e));
+        const Blended b = blended(occ_shape(body), rounded, radius);
+        BV_blend_r r{fault_of(b.outcome), {}};
+        if (b.outcome != Blend::done) return r;
+        occ_adopt(body, b.result.shape, {}, occ_images_of(b.result.history));
+        for (const TopoDS_Face& f : b.roundings) r.faces.push_back(occ_find(body, f));
+        return r;
+    });
 }
 
 BV_ENTITY_t BV_FACE_make_blend(BV_span faces1, BV_span faces2, double radius, const Point3& near, double) {

@@ -10,11 +10,8 @@ BV_ENTITY_t occ_common_body(const char* function, BV_span pieces); // raises whe
 
 // Gives the body the shape that `make` answers; when that fails, the body stays as it is.
 template <class Make> void occ_change(const char* function, BV_ENTITY_t body, Make&& make) {
-    occ_call(
-        function,
-        [&] {
-            const KYR::Shape::Changed c = make();
-            occ_adopt(body, c.shape, {}, occ_images_of(c.history));
-        },
-        body);
+    occ_call(function, body, [&] {
+        const KYR::Shape::Changed c = make();
+        occ_adopt(body, c.shape, {}, occ_images_of(c.history));
+    });
 }

@@ -55,8 +55,8 @@ void cut(double& low, double& high, double at) {
 
 TopoDS_Shape shape_of(const Content& geometry, std::optional<BV_interval> interval, const Bnd_Box& reach,
                       BV_ENTITY_t e) {
-    if (const auto* c = std::get_if<Curve>(&geometry)) {
-        BV_interval i = interval.value_or(c->range);
+    if (const auto* c = std::get_if<BoundedCurve>(&geometry)) {
+        BV_interval i = interval.value_or(BV_interval{c->first, c->last});
         cut(i.low, i.high,
             Precision::IsInfinite(i.low) || Precision::IsInfinite(i.high) ? cut_off(c->curve->Value(0), reach) : 0);
         return BRepBuilderAPI_MakeEdge(c->curve, i.low, i.high).Edge();
@@ -214,37 +214,33 @@ BV_range_r BV_range(const BV_range_side& a, const BV_range_side& b, BV_range_o o
 }
 
 std::vector<BV_range_r> BV_GEOM_range_local(BV_ENTITY_t curve, BV_ENTITY_t surf) {
-    return occ_call(
-        "BV_GEOM_range_local",
-        [&] {
-            BV_interval i;
-            const Handle(Geom_Curve) c = occ_curve(curve, i);
-            const Handle(Geom_Surface) s = occ_surface(surf);
-            std::vector<BV_range_r> out;
-            const auto add = [&](double distance, const gp_Pnt& on_curve, const gp_Pnt& on_surface, double t, double u,
-                                 double v) {
-                if (t < i.low - Precision::PConfusion() || t > i.high + Precision::PConfusion()) return;
-                out.push_back({BV_RANGE::found,
-                               distance,
-                               {0, curve, curve, occ_point(on_curve), t},
-                               {0, surf, surf, occ_point(on_surface), 0, u, v}});
-            };
-            const GeomAPI_IntCS crossings(c, s);
-            for (int k = 1; crossings.IsDone() && k <= crossings.NbPoints(); ++k) {
-                double u, v, t;
-                crossings.Parameters(k, u, v, t);
-                add(0, crossings.Point(k), crossings.Point(k), t, u, v);
-            }
-            if (!out.empty()) return out;
-            const GeomAPI_ExtremaCurveSurface nearest(c, s);
-            for (int k = 1; k <= nearest.NbExtrema(); ++k) {
-                double u, v, t;
-                gp_Pnt on_curve, on_surface;
-                nearest.Parameters(k, t, u, v);
-                nearest.Points(k, on_curve, on_surface);
-                add(nearest.Distance(k), on_curve, on_surface, t, u, v);
-            }
-            return out;
-        },
-        curve);
+    return occ_call("BV_GEOM_range_local", curve, [&] {
+        const BoundedCurve c = occ_curve(curve);
+        const Handle(Geom_Surface) s = occ_surface(surf);
+        std::vector<BV_range_r> out;
+        const auto add = [&](double distance, const gp_Pnt& on_curve, const gp_Pnt& on_surface, double t, double u,
+                             double v) {
+            if (t < c.first - Precision::PConfusion() || t > c.last + Precision::PConfusion()) return;
+            out.push_back({BV_RANGE::found,
+                           distance,
+                           {0, curve, curve, occ_point(on_curve), t},
+                           {0, surf, surf, occ_point(on_surface), 0, u, v}});
+        };
+        const GeomAPI_IntCS crossings(c.curve, s);
+        for (int k = 1; crossings.IsDone() && k <= crossings.NbPoints(); ++k) {
+            double u, v, t;
+            crossings.Parameters(k, u, v, t);
+            add(0, crossings.Point(k), crossings.Point(k), t, u, v);
+        }
+        if (!out.empty()) return out;
+        const GeomAPI_ExtremaCurveSurface nearest(c.curve, s);
+        for (int k = 1; k <= nearest.NbExtrema(); ++k) {
+            double u, v, t;
+            gp_Pnt on_curve, on_surface;
+            nearest.Parameters(k, t, u, v);
+            nearest.Points(k, on_curve, on_surface);
+            add(nearest.Distance(k), on_curve, on_surface, t, u, v);
+        }
+        return out;
+    });
 }

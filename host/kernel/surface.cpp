@@ -84,28 +84,22 @@ BV_round BV_SPHERE_ask(BV_ENTITY_t surf) {
 // ---- points and normals -----------------------------------------------------------------------------------------
 
 BV_point_on BV_SURF_eval_with_normal(BV_ENTITY_t surf, double u, double v) {
-    return occ_call(
-        "BV_SURF_eval_with_normal", [&] { return point_on(frame_at(occ_surface(surf), u, v), u, v); }, surf);
+    return occ_call("BV_SURF_eval_with_normal", surf,
+                    [&] { return point_on(frame_at(occ_surface(surf), u, v), u, v); });
 }
 Point2 BV_SURF_parameterise_vector(BV_ENTITY_t surf, const Point3& p) {
-    return occ_call(
-        "BV_SURF_parameterise_vector",
-        [&] {
-            const gp_Pnt2d uv =
-                ShapeAnalysis_Surface(occ_surface(surf)).ValueOfUV(occ_point(p), BV_SESSION_ask_precision());
-            return Point2{uv.X(), uv.Y()};
-        },
-        surf);
+    return occ_call("BV_SURF_parameterise_vector", surf, [&] {
+        const gp_Pnt2d uv =
+            ShapeAnalysis_Surface(occ_surface(surf)).ValueOfUV(occ_point(p), BV_SESSION_ask_precision());
+        return Point2{uv.X(), uv.Y()};
+    });
 }
 BV_face_frame BVP_FACE_get_face_normal_and_uv_tangents(BV_ENTITY_t face, double u, double v) {
-    return occ_call(
-        "BVP_FACE_get_face_normal_and_uv_tangents",
-        [&] {
-            BV_face_frame f = frame_at(occ_surface(face), u, v);
-            if (BV_FACE_is_reversed(face)) f.normal = -f.normal;
-            return f;
-        },
-        face);
+    return occ_call("BVP_FACE_get_face_normal_and_uv_tangents", face, [&] {
+        BV_face_frame f = frame_at(occ_surface(face), u, v);
+        if (BV_FACE_is_reversed(face)) f.normal = -f.normal;
+        return f;
+    });
 }
 BV_point_on BVP_FACE_GetMidFaceNormal(BV_ENTITY_t face) {
     const BV_interval_uv b = BV_FACE_find_uvbox(face);
@@ -128,22 +122,19 @@ std::optional<BV_closest> BVP_BODY_FindClosestFaceAndParameters(BV_ENTITY_t body
 }
 
 std::string BVP_TOPOL_checksum(BV_ENTITY_t face) {
-    return occ_call(
-        "BVP_TOPOL_checksum",
-        [&] {
-            GProp_GProps p;
-            BRepGProp::SurfaceProperties(occ_face(face), p);
-            const gp_Pnt c = p.CentreOfMass();
-            std::vector<double> lengths;
-            for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) lengths.push_back(BVP_EDGE_GetLength(e));
-            std::sort(lengths.begin(), lengths.end());
-            // Rounded to 0.01 mm. Adding 0 makes a plain zero of a negative one.
-            const auto rounded = [](double x) { return fmt::format("{:.0f} ", std::round(x * 1e5) + 0.0); };
-            std::string text = std::to_string(static_cast<int>(BV_ENTITY_ask_class(BV_FACE_ask_surf(face)))) + " ";
-            text += fmt::format("{:.0f} ", std::round(std::abs(p.Mass()) * 1e8)) + rounded(c.X()) + rounded(c.Y()) +
-                    rounded(c.Z());
-            for (const double l : lengths) text += rounded(l);
-            return text;
-        },
-        face);
+    return occ_call("BVP_TOPOL_checksum", face, [&] {
+        GProp_GProps p;
+        BRepGProp::SurfaceProperties(occ_face(face), p);
+        const gp_Pnt c = p.CentreOfMass();
+        std::vector<double> lengths;
+        for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) lengths.push_back(BVP_EDGE_GetLength(e));
+        std::sort(lengths.begin(), lengths.end());
+        // Rounded to 0.01 mm. Adding 0 makes a plain zero of a negative one.
+        const auto rounded = [](double x) { return fmt::format("{:.0f} ", std::round(x * 1e5) + 0.0); };
+        std::string text = std::to_string(static_cast<int>(BV_ENTITY_ask_class(BV_FACE_ask_surf(face)))) + " ";
+        text += fmt::format("{:.0f} ", std::round(std::abs(p.Mass()) * 1e8)) + rounded(c.X()) + rounded(c.Y()) +
+                rounded(c.Z());
+        for (const double l : lengths) text += rounded(l);
+        return text;
+    });
 }

@@ -3,7 +3,6 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/operation.h"
 #include <BRepBuilderAPI_MakePolygon.hxx>
-#include <BRep_Tool.hxx>
 #include <algorithm>
 #include <cmath>
 #include <gp_Ax2.hxx>
@@ -15,12 +14,10 @@ using namespace KYR::Shape;
 
 BV_ENTITY_t BV_CURVE_make_wire_body_2(BV_span curves, std::span<const BV_interval> intervals, double tolerance) {
     return occ_call("BV_CURVE_make_wire_body_2", [&] {
-        std::vector<Trimmed> all;
+        std::vector<BoundedCurve> all;
         for (std::size_t i = 0; i < curves.size(); ++i) {
-            BV_interval own;
-            const Handle(Geom_Curve) c = occ_curve(curves[i], own);
-            const BV_interval& t = i < intervals.size() ? intervals[i] : own;
-            all.push_back({c, t.low, t.high});
+            all.push_back(occ_curve(curves[i]));
+            if (i < intervals.size()) all[i] = {all[i].curve, intervals[i].low, intervals[i].high};
         }
         return occ_new_body(wire_through(all, tolerance));
     });
@@ -28,28 +25,19 @@ BV_ENTITY_t BV_CURVE_make_wire_body_2(BV_span curves, std::span<const BV_interva
 
 void BV_EDGE_propagate_orientation(BV_ENTITY_t edge) {
     constexpr auto me = "BV_EDGE_propagate_orientation";
-    occ_call(
-        me,
-        [&] {
-            const BV_ENTITY_t body = BV_EDGE_ask_body(edge);
-            std::vector<Trimmed> all;
-            const TopoDS_Edge leading = occ_edge(edge);
-            Edges edges = edges_of(occ_shape(body));
-            std::stable_partition(edges.begin(), edges.end(), [&](const TopoDS_Edge& e) { return e.IsSame(leading); });
-            for (const TopoDS_Edge& e : edges) {
-                double from, to;
-                const Handle(Geom_Curve) c = BRep_Tool::Curve(e, from, to);
-                all.push_back({c, from, to});
-            }
-            const TopoDS_Wire wire = wire_through(all, 1e-5);
-            // The chain keeps the sense of its first curve; each old edge finds its place by its middle.
-            const Handle(BRepTools_History) history = new BRepTools_History;
-            for (const TopoDS_Edge& old : edges)
-                for (const TopoDS_Edge& now : edges_of(wire))
-                    if (middle_of(old).Distance(middle_of(now)) < 1e-7) history->AddModified(old, now);
-            occ_adopt(body, wire, {}, occ_images_of(history));
-        },
-        edge);
+    occ_call(me, edge, [&] {
+        const BV_ENTITY_t body = BV_EDGE_ask_body(edge);
+        const TopoDS_Edge leading = occ_edge(edge);
+        Edges edges = edges_of(occ_shape(body));
+        std::stable_partition(edges.begin(), edges.end(), [&](const TopoDS_Edge& e) { return e.IsSame(leading); });
+        const TopoDS_Wire wire = wire_through({edges.begin(), edges.end()}, 1e-5);
+        // The chain keeps the sense of its first curve; each old edge finds its place by its middle.
+        const Handle(BRepTools_History) history = new BRepTools_History;
+        for (const TopoDS_Edge& old : edges)
+            for (const TopoDS_Edge& now : edges_of(wire))
+                if (middle_of(old).Distance(middle_of(now)) < 1e-7) history->AddModified(old, now);
+        occ_adopt(body, wire, {}, occ_images_of(history));
+    });
 }
 
 // ---- straight sweeps --------------------------------------------------------------------------------------------
@@ -63,30 +51,24 @@ template <class Shapes> static BV_list numbers(BV_ENTITY_t body, const Shapes& p
 BV_sweep_r BV_BODY_sweep(BV_ENTITY_t body, const Vector3& path, bool check) {
     constexpr auto me = "BV_BODY_sweep";
     if (length(path) <= BV_SESSION_ask_precision()) occ_raise(me, BV_ERROR_bad_argument, "a path without length", body);
-    return occ_call(
-        me,
-        [&]() -> BV_sweep_r {
-            const Prism p = prism(occ_shape(body), occ_vector(path));
-            occ_adopt(body, p.shape, {}, occ_images_of(Handle(BRepTools_History)()));
-            const int status = check && !BV_BODY_check(body, 1).empty() ? BV_sweep_not_sound : BV_sweep_sound;
-            return {status, numbers(body, p.laterals), numbers(body, p.bases)};
-        },
-        body);
+    return occ_call(me, body, [&]() -> BV_sweep_r {
+        const Prism p = prism(occ_shape(body), occ_vector(path));
+        occ_adopt(body, p.shape, {}, occ_images_of(Handle(BRepTools_History)()));
+        const int status = check && !BV_BODY_check(body, 1).empty() ? BV_sweep_not_sound : BV_sweep_sound;
+        return {status, numbers(body, p.laterals), numbers(body, p.bases)};
+    });
 }
 
 BV_ENTITY_t BV_BODY_extrude(BV_ENTITY_t profile, const Vector3& direction, double from, double to) {
     constexpr auto me = "BV_BODY_extrude";
     if (std::abs(to - from) <= BV_SESSION_ask_precision()) occ_raise(me, BV_ERROR_bad_argument, "no height", profile);
-    return occ_call(
-        me,
-        [&] {
-            const gp_Vec along(occ_direction(direction));
-            gp_Trsf start;
-            start.SetTranslation(along * from);
-            const TopoDS_Shape moved = occ_shape(profile).Moved(TopLoc_Location(start));
-            return occ_new_body(prism(moved, along * (to - from)).shape);
-        },
-        profile);
+    return occ_call(me, profile, [&] {
+        const gp_Vec along(occ_direction(direction));
+        gp_Trsf start;
+        start.SetTranslation(along * from);
+        const TopoDS_Shape moved = occ_shape(profile).Moved(TopLoc_Location(start));
+        return occ_new_body(prism(moved, along * (to - from)).shape);
+    });
 }
 
 BV_ENTITY_t BV_BODY_create_solid_prism(const Point3& base_centre, const Vector3& axis, const Vector3& ref,

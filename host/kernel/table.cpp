@@ -183,7 +183,7 @@ BV_CLASS BV_ENTITY_ask_class(BV_ENTITY_t e) {
     struct {
         BV_CLASS operator()(const StateP&) const { return BV_CLASS::body; }
         BV_CLASS operator()(const Kept&) const { return BV_CLASS::state; }
-        BV_CLASS operator()(const Curve& c) const { return class_of(c.curve); }
+        BV_CLASS operator()(const BoundedCurve& c) const { return class_of(c.curve); }
         BV_CLASS operator()(const Surface& s) const { return class_of(s.surface); }
         BV_CLASS operator()(const Matrix4&) const { return BV_CLASS::transform; }
         BV_CLASS operator()(std::monostate) const { return BV_CLASS::none; }

@@ -33,14 +33,10 @@ using StateP = std::shared_ptr<const State>;
 struct Kept { // a state aside, which belongs to no body
     StateP state;
 };
-struct Curve {
-    Handle(Geom_Curve) curve;
-    BV_interval range;
-};
 struct Surface {
     Handle(Geom_Surface) surface;
 };
-using Content = std::variant<std::monostate, StateP, Kept, Curve, Surface, Matrix4>;
+using Content = std::variant<std::monostate, StateP, Kept, BoundedCurve, Surface, Matrix4>;
 
 struct Loop {
     int face;

@@ -58,55 +58,52 @@ BV_ENTITY_t BV_TRANSF_transform(BV_ENTITY_t first, BV_ENTITY_t second) {
 void BV_BODY_transform(BV_ENTITY_t body, BV_ENTITY_t transf, double) {
     const Found f = find_of_class("BV_BODY_transform", body, BV_CLASS::body);
     const Matrix4 m = matrix_of(transf);
-    occ_call(
-        "BV_BODY_transform",
-        [&] {
-            const auto t = similarity(m);
-            if (t && !t->IsNegative() && std::abs(t->ScaleFactor() - 1) < 1e-12) {
-                // A rigid move changes only where the shape lies. One location in all, else every move would add to a
-                // chain.
-                auto moved = std::make_shared<State>(*f.state);
-                moved->pieces = std::make_shared<Pieces>(
-                    f.shape().Located(TopLoc_Location(*t * f.shape().Location().Transformation())));
-                Table::get().set(body, StateP(moved));
-                return;
-            }
-            const auto change = [&](BRepBuilderAPI_ModifyShape&& made) {
-                occ_adopt(body, made.Shape(), {}, [&](const TopoDS_Shape& old, std::vector<TopoDS_Shape>& now) {
-                    now.push_back(made.ModifiedShape(old));
-                    return true;
-                });
-            };
-            // Only within a shell does a mirrored face keep its front.
-            const bool bare = f.shape().ShapeType() == TopAbs_FACE;
-            const TopoDS_Shape shape = bare ? KYR::Shape::sheet_of({TopoDS::Face(f.shape())}) : f.shape();
-            if (t)
-                change(BRepBuilderAPI_Transform(shape, *t, true));
-            else
-                change(BRepBuilderAPI_GTransform(shape, general(m), true));
-        },
-        body);
+    occ_call("BV_BODY_transform", body, [&] {
+        const auto t = similarity(m);
+        if (t && !t->IsNegative() && std::abs(t->ScaleFactor() - 1) < 1e-12) {
+            // A rigid move changes only where the shape lies. One location in all, else every move would add to a
+            // chain.
+            auto moved = std::make_shared<State>(*f.state);
+            moved->pieces = std::make_shared<Pieces>(
+                f.shape().Located(TopLoc_Location(*t * f.shape().Location().Transformation())));
+            Table::get().set(body, StateP(moved));
+            return;
+        }
+        const auto change = [&](BRepBuilderAPI_ModifyShape&& made) {
+            occ_adopt(body, made.Shape(), {}, [&](const TopoDS_Shape& old, std::vector<TopoDS_Shape>& now) {
+                now.push_back(made.ModifiedShape(old));
+                return true;
+            });
+        };
+        // Only within a shell does a mirrored face keep its front.
+        const bool bare = f.shape().ShapeType() == TopAbs_FACE;
+        const TopoDS_Shape shape = bare ? KYR::Shape::sheet_of({TopoDS::Face(f.shape())}) : f.shape();
+        if (t)
+            change(BRepBuilderAPI_Transform(shape, *t, true));
+        else
+            change(BRepBuilderAPI_GTransform(shape, general(m), true));
+    });
 }
 
 static Content transformed(const Content& c, const Matrix4& m, BV_ENTITY_t e) {
     const auto t = similarity(m);
     if (const auto* s = std::get_if<Surface>(&c); s && t)
         return Surface{Handle(Geom_Surface)::DownCast(s->surface->Transformed(*t))};
-    const auto* curve = std::get_if<Curve>(&c);
+    const auto* curve = std::get_if<BoundedCurve>(&c);
     if (!curve) occ_raise("BV_GEOM_transform_2", BV_ERROR_wrong_class, {}, e);
     if (t)
-        return Curve{Handle(Geom_Curve)::DownCast(curve->curve->Transformed(*t)),
-                     {curve->curve->TransformedParameter(curve->range.low, *t),
-                      curve->curve->TransformedParameter(curve->range.high, *t)}};
+        return BoundedCurve{Handle(Geom_Curve)::DownCast(curve->curve->Transformed(*t)),
+                            curve->curve->TransformedParameter(curve->first, *t),
+                            curve->curve->TransformedParameter(curve->last, *t)};
     const Handle(Geom_BSplineCurve) bent =
-        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve->curve, curve->range.low, curve->range.high));
+        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve->curve, curve->first, curve->last));
     const gp_GTrsf g = general(m);
     for (int i = 1; i <= bent->NbPoles(); ++i) {
         gp_XYZ p = bent->Pole(i).XYZ();
         g.Transforms(p);
         bent->SetPole(i, p);
     }
-    return Curve{Handle(Geom_Curve)(bent), {bent->FirstParameter(), bent->LastParameter()}};
+    return BoundedCurve(bent);
 }
 
 BV_list BV_GEOM_transform_2(BV_span geometry, BV_ENTITY_t transf, bool copy) {

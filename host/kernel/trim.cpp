@@ -53,16 +53,13 @@ void BV_LOOP_delete_from_sheet_body(BV_span loops) {
 }
 
 BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary, double tolerance) {
-    return occ_call(
-        "BV_BODY_fill_hole",
-        [&] {
-            const Filled f = filled(occ_faces_of(sheet), edges_from(boundary), tolerance);
-            occ_adopt(sheet, f.all.shape, {}, occ_images_of(f.all.history));
-            BV_list patch;
-            for (const TopoDS_Face& p : f.patch) patch.push_back(occ_find(sheet, p));
-            return patch;
-        },
-        sheet);
+    return occ_call("BV_BODY_fill_hole", sheet, [&] {
+        const Filled f = filled(occ_faces_of(sheet), edges_from(boundary), tolerance);
+        occ_adopt(sheet, f.all.shape, {}, occ_images_of(f.all.history));
+        BV_list patch;
+        for (const TopoDS_Face& p : f.patch) patch.push_back(occ_find(sheet, p));
+        return patch;
+    });
 }
 
 void BV_BODY_reverse_orientation(BV_ENTITY_t sheet) {
@@ -106,15 +103,12 @@ BV_ENTITY_t BV_EDGE_split_at_param(BV_ENTITY_t edge, double t) {
     double from, to;
     BRep_Tool::Range(old, from, to);
     if (const double near = (to - from) * 1e-9; t <= from + near || t >= to - near) return BV_ENTITY_null;
-    return occ_call(
-        me,
-        [&] {
-            const BV_ENTITY_t body = BV_EDGE_ask_body(edge);
-            const Changed c = split_edge(occ_shape(body), old, t);
-            occ_adopt(body, c.shape, {}, occ_images_of(c.history));
-            for (const TopoDS_Shape& part : c.history->Modified(old))
-                if (const BV_ENTITY_t e = occ_find(body, part); e != edge) return e;
-            return BV_ENTITY_null;
-        },
-        edge);
+    return occ_call(me, edge, [&] {
+        const BV_ENTITY_t body = BV_EDGE_ask_body(edge);
+        const Changed c = split_edge(occ_shape(body), old, t);
+        occ_adopt(body, c.shape, {}, occ_images_of(c.history));
+        for (const TopoDS_Shape& part : c.history->Modified(old))
+            if (const BV_ENTITY_t e = occ_find(body, part); e != edge) return e;
+        return BV_ENTITY_null;
+    });
 }

@@ -2,6 +2,7 @@
 //
 // The kernel has a tool for this, which loses edges now and then without a word, even between two flat faces.
 #include "host/kernel/shape/project.h"
+#include "host/kernel/shape/bounded_curve.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -24,9 +25,8 @@
 
 namespace KYR::Shape {
 static Edges on_plane(const TopoDS_Edge& e, const Handle(Geom_Plane) & plane, double tol) {
-    double first, last;
-    const Handle(Geom_Curve) c = BRep_Tool::Curve(e, first, last);
-    const Handle(Geom_Curve) p = GeomProjLib::ProjectOnPlane(new Geom_TrimmedCurve(c, first, last), plane,
+    const BoundedCurve c = e;
+    const Handle(Geom_Curve) p = GeomProjLib::ProjectOnPlane(new Geom_TrimmedCurve(c.curve, c.first, c.last), plane,
                                                              plane->Pln().Axis().Direction(), true);
     if (p.IsNull()) return {};
     const double a = p->FirstParameter(), b = p->LastParameter();

@@ -13,7 +13,7 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Vertex.hxx>
-#include <deque>
+#include <algorithm>
 
 namespace KYR::Shape {
 Prism prism(const TopoDS_Shape& s, const gp_Vec& path) {
@@ -39,51 +39,23 @@ Prism prism(const TopoDS_Shape& s, const gp_Vec& path) {
     return p;
 }
 
-namespace {
-
-// Takes the curve that begins (or ends) nearest to p, turned so that it does.
-std::optional<Trimmed> take_at(std::vector<Trimmed>& rest, const gp_Pnt& p, bool begins, double tolerance) {
-    std::size_t best = rest.size();
-    bool turn = false;
-    double nearest = tolerance;
-    for (std::size_t i = 0; i < rest.size(); ++i)
-        for (const bool at_end : {false, true})
-            if (const double d = p.Distance(at_end ? rest[i].end() : rest[i].start()); d <= nearest) {
-                nearest = d;
-                best = i;
-                turn = at_end == begins;
-            }
-    if (best == rest.size()) return std::nullopt;
-    const Trimmed found = turn ? rest[best].reversed() : rest[best];
-    rest.erase(rest.begin() + best);
-    return found;
-}
-
-std::deque<Trimmed> chain_of(std::vector<Trimmed> rest, double tolerance) {
-    if (rest.empty()) fail("there are no curves");
-    std::deque<Trimmed> chain{rest.front()};
-    rest.erase(rest.begin());
-    while (const auto next = take_at(rest, chain.back().end(), true, tolerance)) chain.push_back(*next);
-    while (const auto before = take_at(rest, chain.front().start(), false, tolerance)) chain.push_front(*before);
-    if (!rest.empty()) fail("the curves do not hang together");
-    return chain;
-}
-} // namespace
-
 // Straight splines become lines, so that what they draw are planes.
-static Trimmed plain(const Trimmed& t) {
-    Handle(Geom_Curve) c = t.curve;
-    if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(c); !trimmed.IsNull()) c = trimmed->BasisCurve();
-    const auto spline = Handle(Geom_BSplineCurve)::DownCast(c);
-    if (spline.IsNull() || spline->NbPoles() != 2) return {c, t.from, t.to};
-    const gp_Pnt from = t.start(), to = t.end();
-    return {new Geom_Line(from, gp_Dir(gp_Vec(from, to))), 0, from.Distance(to)};
+static BoundedCurve plain(const BoundedCurve& c) {
+    const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(c.curve);
+    const Handle(Geom_Curve) curve = trimmed.IsNull() ? c.curve : trimmed->BasisCurve();
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+    if (spline.IsNull() || spline->NbPoles() != 2) return {curve, c.first, c.last};
+    return {new Geom_Line(c.start(), gp_Dir(gp_Vec(c.start(), c.end()))), 0, c.start().Distance(c.end())};
 }
 
-TopoDS_Wire wire_through(const std::vector<Trimmed>& curves, double tolerance) {
-    std::vector<Trimmed> all;
-    for (const Trimmed& c : curves) all.push_back(plain(c));
-    const std::deque<Trimmed> chain = chain_of(std::move(all), tolerance);
+TopoDS_Wire wire_through(const std::vector<BoundedCurve>& curves, double tolerance) {
+    std::vector<ChainOrder> chains = order_chains(curves, tolerance);
+    if (chains.size() != 1) fail("the curves do not hang together");
+    std::vector<BoundedCurve> chain = in_order(curves, chains[0]);
+    const bool closed = chain.front().start().Distance(chain.back().end()) <= tolerance;
+    turn_to(chains[0], false, closed);
+    chain = in_order(curves, chains[0]);
+    std::ranges::transform(chain, chain.begin(), plain);
 
     BRep_Builder build;
     auto joint = [&](const gp_Pnt& a, const gp_Pnt& b) {
@@ -92,13 +64,12 @@ TopoDS_Wire wire_through(const std::vector<Trimmed>& curves, double tolerance) {
         return v;
     };
     const gp_Pnt first = chain.front().start(), last = chain.back().end();
-    const bool closed = first.Distance(last) <= tolerance;
     const TopoDS_Vertex seam = closed ? joint(first, last) : joint(first, first);
     TopoDS_Vertex from = seam;
     TopoDS_Wire wire;
     build.MakeWire(wire);
     for (std::size_t i = 0; i < chain.size(); ++i) {
-        const Trimmed& l = chain[i];
+        const BoundedCurve& l = chain[i];
         const TopoDS_Vertex to = i + 1 < chain.size() ? joint(l.end(), chain[i + 1].start())
                                  : closed             ? seam
                                                       : joint(last, last);
@@ -106,7 +77,7 @@ TopoDS_Wire wire_through(const std::vector<Trimmed>& curves, double tolerance) {
         build.MakeEdge(e, l.curve, 1e-7);
         build.Add(e, from.Oriented(TopAbs_FORWARD));
         build.Add(e, to.Oriented(TopAbs_REVERSED));
-        build.Range(e, l.from, l.to);
+        build.Range(e, l.first, l.last);
         build.Add(wire, e);
         from = to;
     }

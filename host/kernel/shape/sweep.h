@@ -1,7 +1,7 @@
 // Shapes drawn by moving profiles.
 #pragma once
+#include "host/kernel/shape/bounded_curve.h"
 #include "host/kernel/shape/sheet.h"
-#include <Geom_Curve.hxx>
 #include <TopoDS_Wire.hxx>
 #include <optional>
 
@@ -13,17 +13,8 @@ struct Prism {
 };
 Prism prism(const TopoDS_Shape& wire_or_sheet, const gp_Vec& path);
 
-struct Trimmed {
-    Handle(Geom_Curve) curve;
-    double from, to;
-    gp_Pnt start() const { return curve->Value(from); }
-    gp_Pnt end() const { return curve->Value(to); }
-    Trimmed reversed() const {
-        return {curve->Reversed(), curve->ReversedParameter(to), curve->ReversedParameter(from)};
-    }
-};
 // One wire, its edges in order and all running the same way; the curves need not come so.
-TopoDS_Wire wire_through(const std::vector<Trimmed>&, double tolerance);
+TopoDS_Wire wire_through(const std::vector<BoundedCurve>&, double tolerance);
 TopoDS_Wire wire_of(const TopoDS_Shape&); // the only one of a shape
 bool is_closed(const TopoDS_Wire&);
 

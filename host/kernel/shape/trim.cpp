@@ -94,14 +94,9 @@ Changed without_faces(const Faces& sheet, const Faces& gone, const Edges& holes)
 
 Filled filled(const Faces& sheet, const Edges& boundary, double tolerance) {
     const EdgeFaces edges = edge_faces(sheet);
-    std::vector<Trimmed> curves;
-    for (const TopoDS_Edge& e : boundary) {
+    for (const TopoDS_Edge& e : boundary)
         if (!is_open(edges, e)) fail("only boundary edges can bound a patch");
-        double from, to;
-        const Handle(Geom_Curve) c = BRep_Tool::Curve(e, from, to);
-        curves.push_back({c, from, to});
-    }
-    const TopoDS_Wire outline = wire_through(curves, std::max(tolerance, 1e-5));
+    const TopoDS_Wire outline = wire_through({boundary.begin(), boundary.end()}, std::max(tolerance, 1e-5));
     if (!is_closed(outline)) fail("the edges do not close");
     TopoDS_Face patch;
     if (BRepBuilderAPI_MakeFace flat(outline, true); flat.IsDone())
