@@ -2,6 +2,7 @@
 #include "weld/base/geometry/seeds.h"
 #include "host/builder/sc_collector.h"
 #include "host/geometry/faces.h"
+#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 
@@ -13,16 +14,18 @@ static std::vector<SC_entity> faces_of(tag_t collector) { // without datum plane
     return out;
 }
 
+std::optional<Seed> SeedOn(const SC_entity& face, const Point3& point) {
+    const Matrix4 place = XFORM_ask_xform(face.xform);
+    const auto hit = FaceFinder(tag_span(&face.entity, 1)).nearest(apply(inverse(place), point));
+    if (!hit) return {};
+    return Seed{face.entity, {hit->u, hit->v}, apply(place, hit->point), unit(apply(place, hit->normal)), face.xform};
+}
 std::optional<Seed> NearestSeed(tag_t collector, const Point3& point) {
     std::optional<Seed> best;
-    for (const SC_entity& face : faces_of(collector)) {
-        const Matrix4 place = XFORM_ask_xform(face.xform);
-        const auto hit = FaceFinder(tag_span(&face.entity, 1)).nearest(apply(inverse(place), point));
-        if (!hit) continue;
-        const Point3 found = apply(place, hit->point);
-        if (!best || distance(found, point) < distance(best->point, point) - 1e-10)
-            best = {face.entity, {hit->u, hit->v}, found};
-    }
+    for (const SC_entity& face : faces_of(collector))
+        if (const auto seed = SeedOn(face, point);
+            seed && (!best || distance(seed->point, point) < distance(best->point, point) - 1e-10))
+            best = seed;
     return best;
 }
 std::optional<Seed> FirstSeed(tag_t collector) {

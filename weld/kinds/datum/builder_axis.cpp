@@ -76,7 +76,7 @@ void DatumSurfaceBuilder::MoveTo(const Point3& p) {
         set(m_coordinates, given);
 }
 void DatumSurfaceBuilder::InitializeAxis(const Point3& near) {
-    const auto nearest = FindNearestFace(*m_restingFace, Given::point(near));
+    const auto nearest = NearestSeed(m_restingFace.tag, Given::point(near));
     if (!nearest) return;
     const Vector3 direction = AskClosestPrincipalAxis(nearest->normal);
     UpdateAxisPoint(ComputeAdjustedLocation(near, direction));
@@ -85,10 +85,10 @@ void DatumSurfaceBuilder::InitializeAxis(const Point3& near) {
 }
 void DatumSurfaceBuilder::MoveMinimumDistance() {
     if (!m_directionAxis) return;
-    if (const auto nearest = FindNearestFace(*m_restingFace, m_directionAxis->GetOrigin())) MoveTo(nearest->point);
+    if (const auto nearest = NearestSeed(m_restingFace.tag, m_directionAxis->GetOrigin())) MoveTo(nearest->point);
 }
 bool DatumSurfaceBuilder::IsAxisOriginOnFace() const {
-    const auto nearest = m_directionAxis ? FindNearestFace(*m_restingFace, m_directionAxis->GetOrigin()) : std::nullopt;
+    const auto nearest = m_directionAxis ? NearestSeed(m_restingFace.tag, m_directionAxis->GetOrigin()) : std::nullopt;
     return nearest && distance(nearest->point, m_directionAxis->GetOrigin()) < m_modelingTolerance;
 }
 

@@ -129,8 +129,8 @@ D::Seed D::AskDatumCenterAndSeedFace(const FEATURE_RECORD* f) {
     const SC_collector* picked = datum->AskReference();
     if (!picked) return {centre};
     const auto hit = datum->IsPin() ? FindFaceAroundOpening(*picked, centre, axis->GetDirection())
-                                    : FindNearestFace(*picked, centre);
-    return {centre, hit ? ShownThrough(hit->face.xform, hit->face.entity) : 0};
+                                    : NearestSeed(picked->ask_tag(), centre);
+    return {centre, hit ? ShownThrough(hit->xform, hit->face) : 0};
 }
 
 // ---- the finder ---------------------------------------------------------------------------------------------------

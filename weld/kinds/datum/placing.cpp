@@ -3,10 +3,11 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/planar.h"
 #include "host/kernel/topology.h"
-#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
+#include "weld/base/geometry/face_queries.h"
+#include "weld/base/plates/placed_faces.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -42,65 +43,21 @@ double SnapToGrid(double coordinate, double grid) {
 
 // ---- on faces -----------------------------------------------------------------------------------------------------
 
-namespace {
-class PickedFace { // asks the kernel where the face's own part has it
-  public:
-    explicit PickedFace(const SC_entity& e)
-        : m_face(e), m_finder(BV_list{PX_ask_ptag_of_ky_eid(e.entity)}), m_out(XFORM_ask_xform(e.xform)),
-          m_in(inverse(m_out)), m_scale(scale_of(e.entity)) {}
-
-    std::optional<PlaceOnFace> Nearest(const Point3& p) const {
-        const auto hit = m_finder.nearest(In(p));
-        return hit ? std::optional(Out(*hit)) : std::nullopt;
-    }
-    std::optional<PlaceOnFace> Ahead(const Point3& p, const Vector3& direction) const {
-        const auto hits = m_finder.ray(In(p), unit(Math::apply(m_in, direction)));
-        return hits.empty() ? std::nullopt : std::optional(Out(hits[0]));
-    }
-
-  private:
-    Point3 In(const Point3& p) const { return Math::apply(m_in, p) * m_scale.to_kernel; }
-    PlaceOnFace Out(const FaceHit& hit) const {
-        return {m_face, Math::apply(m_out, hit.point * m_scale.to_part), unit(Math::apply(m_out, hit.normal))};
-    }
-    SC_entity m_face;
-    FaceFinder m_finder;
-    Matrix4 m_out, m_in;
-    PART_scale m_scale;
-};
-
-std::vector<PickedFace> faces_of(const SC_collector& picked) {
-    std::vector<PickedFace> out;
-    for (const SC_entity& e : picked.AskEntities())
-        if (ES_solid_is_a_face(e.entity)) out.emplace_back(e);
-    return out;
-}
-void keep_nearer(std::optional<PlaceOnFace>& best, const std::optional<PlaceOnFace>& other, const Point3& p) {
-    if (other && (!best || distance(other->point, p) < distance(best->point, p))) best = other;
-}
-} // namespace
-
-std::optional<PlaceOnFace> FindNearestFace(const SC_collector& faces, const Point3& p) {
-    std::optional<PlaceOnFace> best;
-    for (const PickedFace& face : faces_of(faces)) keep_nearer(best, face.Nearest(p), p);
-    return best;
-}
 std::optional<Point3> ProjectOntoFaces(const SC_collector& faces, const Point3& p, const Vector3& direction) {
-    std::optional<PlaceOnFace> best;
-    for (const PickedFace& face : faces_of(faces))
-        for (const Vector3& way : {direction, -direction}) keep_nearer(best, face.Ahead(p, way), p);
-    return best ? std::optional(best->point) : std::nullopt;
+    const PART_scale scale = scale_of(faces.ask_part());
+    const auto hit = ProjectAlong(p * scale.to_kernel, direction, PlaceFaces(&faces).faces(), 0);
+    return hit ? std::optional(hit->point * scale.to_part) : std::nullopt;
 }
 
 // ---- in holes and slots -------------------------------------------------------------------------------------------
 
-std::optional<PlaceOnFace> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis) {
+std::optional<Seed> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis) {
     const auto picked = edges.AskEntities();
     if (picked.empty() || !OM::find_as<EREF>(picked[0].entity)) return {};
-    const auto lean = [&](const PlaceOnFace& at) { return DFM_abs_angle_between_vecs(at.normal, axis); };
-    std::optional<PlaceOnFace> best;
+    const auto lean = [&](const Seed& at) { return DFM_abs_angle_between_vecs(at.normal, axis); };
+    std::optional<Seed> best;
     for (const BV_ENTITY_t face : BV_EDGE_ask_faces(PX_ask_ptag_of_ky_eid(picked[0].entity)))
-        if (const auto at = PickedFace({pxlook(face), picked[0].xform}).Nearest(centre))
+        if (const auto at = SeedOn({pxlook(face), picked[0].xform}, centre))
             if (!best || lean(*at) < lean(*best)) best = at;
     return best;
 }

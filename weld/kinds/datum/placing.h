@@ -3,6 +3,7 @@
 #pragma once
 #include "host/builder/sc_collector.h"
 #include "host/geometry/curve.h"
+#include "weld/base/geometry/seeds.h"
 
 namespace KYR::Weld {
 std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector&); // that pick the same objects
@@ -14,12 +15,6 @@ Vector3 AskClosestPrincipalAxis(const Vector3&);        // against it; of equals
 double SnapToGrid(double coordinate, double grid);      // halves go away from zero; raises for a grid of 0 or less
 
 // ---- on faces
-struct PlaceOnFace {
-    SC_entity face;
-    Point3 point;
-    Vector3 normal;
-};
-std::optional<PlaceOnFace> FindNearestFace(const SC_collector& faces, const Point3&);
 std::optional<Point3> ProjectOntoFaces(const SC_collector& faces, const Point3&, const Vector3&); // ahead or behind
 
 // ---- in holes and slots
@@ -31,5 +26,5 @@ struct Opening {
 Opening FormOfOpening(std::span<const CurveEvaluator> rim, double tol); // which way is inward it does not know
 Opening MeasureOpening(const SC_collector& edges, double tol);
 // Of the faces at the first edge, the one that stands most nearly square to the axis.
-std::optional<PlaceOnFace> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis);
+std::optional<Seed> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis);
 } // namespace KYR::Weld

@@ -46,10 +46,11 @@ bool has_faces_to_the_left(const PatternPath::Loop& loop, const SC_collector& pi
     bool left = true;
     for (const CurveEvaluator& curve : loop) {
         const Station s = middle_of(curve);
-        const auto nearest = FindNearestFace(picked, s.point);
+        const auto nearest = NearestSeed(picked.ask_tag(), s.point);
         if (!nearest || distance(nearest->point, s.point) >= least) continue;
         least = distance(nearest->point, s.point);
-        left = lies_to_the_left(PX_ask_ptag_of_ky_eid(nearest->face.entity), seen_from(nearest->face, s), 40 * tol);
+        left = lies_to_the_left(PX_ask_ptag_of_ky_eid(nearest->face), seen_from({nearest->face, nearest->xform}, s),
+                                40 * tol);
     }
     return left;
 }
