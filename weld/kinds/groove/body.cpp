@@ -183,7 +183,7 @@ tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data
         auto& row = rows.emplace_back();
         for (const double at : StationsOn(run->guide(), own)) {
             const Section s = joint.rims({run, at});
-            for (const int side : {0, 1}) row[side].push_back(s.rim[side].edge * to_part);
+            for (const int side : {0, 1}) row[side].push_back(s.rim[side].above_root() * to_part);
         }
     }
     for (std::size_t i = limits.ends || rows.size() == 1 ? 1 : 0; i < rows.size(); ++i) { // they meet in the corners

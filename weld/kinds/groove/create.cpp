@@ -346,7 +346,7 @@ static GWELD_preview_data_s preview_of(GWELD_appl_data_s& groove) {
         for (const BV_ENTITY_t c : curves.get()) preview.curves.push_back(kfp_bv_edge(c));
     }
     const Section s = joint.rims(joint.narrowest());
-    preview.point = {s.rim[0].edge * to_part, s.rim[1].edge * to_part};
+    preview.point = {s.rim[0].above_root() * to_part, s.rim[1].above_root() * to_part};
     preview.normal = {s.rim[0].up, s.rim[1].up};
     preview.tangent.fill(s.tangent);
     if (IsFlared(groove.section.groove_shape)) {

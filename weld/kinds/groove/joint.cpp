@@ -193,9 +193,7 @@ double Joint::gap_at(const Section& s) const {
     const auto& [a, b] = s.rim;
     Vector3 over = b.out - a.out;
     VEC3_unitize(over);
-    const bool follows_ends = IsOneSided(m_sizes.shape) && !m_sizes.prepared && !m_sides.on_floor;
-    const Vector3 below = follows_ends ? to_root(s, 1) - to_root(s, 0) : Vector3{};
-    const double gap = are_level(a, b, m_sizes) ? dot(b.edge - a.edge + below, over)
+    const double gap = are_level(a, b, m_sizes) ? dot(b.above_root() - a.above_root(), over)
                        : m_sides.on_floor       ? dot(b.edge - a.edge, b.out)
                                                 : distance(a.edge, b.edge);
     return std::abs(gap) < fine ? 0 : gap;
@@ -275,12 +273,8 @@ Section Joint::rims(Place place) const {
         Rim& higher = s.rim[step > 0];
         higher.sunk = std::abs(step);
         higher.edge = higher.edge - higher.up * higher.sunk;
-    } else if (!IsOneSided(m_sizes.shape) && m_sizes.lean[0] > 0 && !m_sizes.prepared &&
-               are_level(s.rim[0], s.rim[1], m_sizes) && !are_bevelled(s))
-        for (const int side : {0, 1}) { // the opening is that at the root, where ends that lean are nearer or farther
-            s.rim[side].leans = to_root(s, side) * (1 + m_sizes.penetration / m_sizes.depth[side]);
-            s.rim[side].edge = s.rim[side].edge + s.rim[side].leans;
-        }
+    }
+    if (!run.toe[0]) find_roots(s);
     return s;
 }
 
@@ -371,25 +365,31 @@ Vector3 Joint::to_root(const Section& s, int side) const {
     return (down_end(s, side) + s.rim[side].up) * m_sizes.depth[side];
 }
 
-// The first plate is not cut, and need not end square to its top: it is the first wall as it is. Between plates that
-// are level with each other the bevel begins at the end of its own plate, too, as deep as it was asked for.
-void Joint::follow_end(Section& s) const {
-    const Rim& first = s.rim[0];
-    Wall& wall = s.wall[0];
-    if (Math::length(to_root(s, 0)) > fine) wall.flank = {first.edge, first.edge + down_end(s, 0) * m_sizes.depth[0]};
-    if (first.brink) { // over the broken edge first
-        const auto in_section = [&](const Point3& p) { return p - s.tangent * dot(p - first.edge, s.tangent); };
-        const Point3 root = wall.root(), bend = in_section(m_ends[0].end->nearest(*first.brink)->point),
-                     between = in_section(m_ends[0].brink->nearest(middle(*first.brink, bend))->point);
-        if (dot(bend - root, first.up) > fine) wall = {{*first.brink, between, bend}, {middle(bend, root), root}};
-        if (PNT3_is_colinear(wall.toe(), wall.flank.back(), between, 1e-8))
-            wall.flank = {wall.toe(), wall.flank.back()};
+// The opening is that at the root, where ends that lean are nearer or farther than at the top.
+void Joint::find_roots(Section& s) const {
+    if (m_sides.on_floor) {
+        if (m_opens_at_root) s.rim[1].leans = to_floor_root(s);
+        return;
     }
-    if (dot(first.up, s.rim[1].up) < std::cos(2.5 * degrees) || Math::length(to_root(s, 1)) < fine) return;
-    const Vector3 over = to_root(s, 1);
-    for (auto* points : {&s.wall[1].flank, &s.wall[1].rounding})
-        for (Point3& p : *points) p = p + over;
-    if (s.rim[1].sunk <= fine) put_toe_on_plate(s.wall[1], 1, s.rim[1].up);
+    const bool one_sided = IsOneSided(m_sizes.shape), level = are_level(s.rim[0], s.rim[1], m_sizes);
+    if (m_sizes.prepared || (!one_sided && (m_sizes.lean[0] == 0 || !level || are_bevelled(s)))) return;
+    for (const int side : {0, 1})
+        if (level || side == 0)
+            s.rim[side].leans = to_root(s, side) * (1 + (one_sided ? 0 : m_sizes.penetration / m_sizes.depth[side]));
+}
+
+// The first plate of a one-sided groove is the first wall as it is, with its broken edge.
+Wall Joint::uncut_wall(const Rim& first) const {
+    const Point3 root = first.above_root() - first.up * m_sizes.depth[0];
+    if (!first.brink) return {{first.edge, root}, {}};
+    const Vector3 tangent = cross(first.up, first.out);
+    const auto in_section = [&](const Point3& p) { return p - tangent * dot(p - first.edge, tangent); };
+    const Point3 bend = in_section(m_ends[0].end->nearest(*first.brink)->point),
+                 between = in_section(m_ends[0].brink->nearest(middle(*first.brink, bend))->point);
+    Wall wall{{first.edge, root}, {}};
+    if (dot(bend - root, first.up) > fine) wall = {{*first.brink, between, bend}, {middle(bend, root), root}};
+    if (PNT3_is_colinear(wall.toe(), wall.flank.back(), between, 1e-8)) wall.flank = {wall.toe(), wall.flank.back()};
+    return wall;
 }
 
 bool Joint::are_bevelled(const Section& s) const {
@@ -450,14 +450,11 @@ Section Joint::section(Place place) const {
     for (const int side : {0, 1}) {
         if (run.toe[side]) continue;
         const bool is_floor = !run.edge[side];
-        s.wall[side] = is_floor ? floor_wall(s) : WallAt(s.rim[side], side, m_sizes);
-        if (const Vector3 down = side && m_opens_at_root ? to_floor_root(s) : Vector3{}; Math::length(down) > 0)
-            for (auto* points : {&s.wall[1].flank, &s.wall[1].rounding})
-                for (Point3& p : *points) p = p + down;
-        if (!is_floor && !m_sizes.prepared && s.rim[side].sunk <= fine)
+        const bool is_uncut = side == 0 && IsOneSided(m_sizes.shape) && !m_sizes.prepared;
+        s.wall[side] = is_floor ? floor_wall(s) : is_uncut ? uncut_wall(s.rim[0]) : WallAt(s.rim[side], side, m_sizes);
+        if (!is_floor && !is_uncut && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
-    if (m_ends[0].end && IsOneSided(m_sizes.shape) && !m_sizes.prepared) follow_end(s);
     if (m_is_slot) {
         Wall &floor = s.wall[0], &web = s.wall[1];
         web.root() = web.toe() + (floor.root() - floor.toe()) * (m_sizes.depth[1] / m_sizes.depth[0]);

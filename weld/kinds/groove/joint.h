@@ -80,7 +80,8 @@ class Joint {
     void find_common_up(const GWELD_appl_data_s&);
     Vector3 down_end(const Section&, int side) const;
     Vector3 to_root(const Section&, int side) const;
-    void follow_end(Section&) const;
+    void find_roots(Section&) const;
+    Wall uncut_wall(const Rim&) const;
     bool are_bevelled(const Section&) const;
 
     Sides m_sides;

@@ -36,7 +36,7 @@ Wall WallAt(const Rim& rim, int side, const Sizes& z) {
     const double x = z.lean[side], depth = z.depth[side], r = z.is_rounded(side) ? z.radius : 0;
     const double straight = depth - (1 - std::sin(x)) * r; // the depth at which the rounding begins
     const double width = std::tan(x) * straight + r * std::cos(x);
-    const Point3 toe = z.prepared ? rim.edge : rim.edge + rim.out * (z.offset[side] + width);
+    const Point3 toe = z.prepared ? rim.edge : rim.above_root() + rim.out * (z.offset[side] + width);
     const Point3 root = toe - rim.out * width - rim.up * depth;
     if (r == 0) return {{toe, root}, {}};
     const auto on_arc = [&](double below) {
@@ -277,7 +277,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
         side && penetrates && IsOneSided(z.shape) ? straight_end(s, z.penetration + spare(z)) : s.wall[1 - side].root();
     const Point3 top =
         is_chamfered ? w.toe() + (rim.up + rim.out * std::tan(z.chamfer)) * (rim.sunk + spare(z)) : w.toe();
-    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end), beyond(rim.edge - rim.leans)}),
+    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(other_end), beyond(rim.edge)}),
                  out = -dot(over, rim.out);
     const auto on_bottom = [&](double by) { return lowest + over * (by / out); };
     // Where the bottom rises steeply to the other root, it must not come out at the top.

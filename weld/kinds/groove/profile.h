@@ -37,7 +37,8 @@ struct Rim { // of one plate; both directions lie in the plane of the section
     Vector3 up, out;               // out of the plate's top face, and along it away from the joint
     double sunk = 0;               // below the top, where the plate is chamfered
     std::optional<Point3> brink{}; // where the top ends before a broken edge
-    Vector3 leans{};               // from the true edge to above the root, where the plate's end lies there
+    Vector3 leans{};               // from the edge to above the root, where the plate does not end square
+    Point3 above_root() const { return edge + leans; }
 };
 struct Wall {
     std::vector<Point3> flank; // from the toe down: a line, or the curve through them
