@@ -3,29 +3,35 @@
 #include "host/kernel/curve.h"
 #include "host/math/unit.h"
 #include "weld/base/terms/faults.h"
+#include <numbers>
 
 namespace KYR::Weld {
-Owned ContourCurve(Contour contour, double height, const Point3& a, const Point3& b, const Point3& root) {
-    if (IsStraight(contour)) return Owned(BVP_BCURVE_create_line_segment(a, b));
+Point3 CrestOf(Contour contour, double height, const Point3& a, const Point3& b, const Point3& root) {
     const Point3 middle = KYR::Math::middle(a, b);
     const Vector3 chord = b - a, outward = middle - root;
     Vector3 up = outward - chord * (dot(outward, chord) / dot(chord, chord));
     if (VEC3_unitize(up, 1e-12) <= 1e-12 || height <= 1e-9)
         ERROR_raise(Fault::contour_does_not_fit,
                     ERROR_for_log("FILLWELD__build_cross_section: Cannot create arc section"));
-    const double half = length(chord) / 2, depth = dot(outward, up);
     // A hollow down to the root leaves nothing of the weld; a bulge wider than a ball between the toes runs into the
     // plates.
-    if (contour == Contour::concave ? height >= depth : height > 2 * half)
+    if (contour == Contour::concave ? height >= dot(outward, up) : height > length(chord))
         ERROR_raise(Fault::contour_does_not_fit, "The contour is too high for the size of the weld");
-    if (contour == Contour::concave) up = -up;
-    // The circle through both toes whose arc rises by the height.
-    const double radius = (half * half + height * height) / (2 * height);
-    const Point3 centre = middle + up * (height - radius);
-    const Vector3 x = (a - centre) / radius;
-    const Vector3 axis = -unit(cross(chord, up)); // from the first toe over the top to the second
-    const Owned circle(BV_CIRCLE_create(centre, axis, x, radius));
-    const double opening = 2 * std::atan2(half, radius - height);
-    return Owned(BV_CURVE_make_bcurve(circle, {0, opening}, 1e-9));
+    return middle + up * (contour == Contour::concave ? -height : height);
+}
+
+Owned ArcThrough(const Point3& a, const Point3& between, const Point3& b) {
+    const auto circle = LSFIT_circle_to_points_3d(std::array{a, between, b});
+    if (!circle) return Owned(BVP_BCURVE_create_line_segment(a, b));
+    const Vector3 axis = unit(cross(between - a, b - between), 1e-14), from = a - circle->centre;
+    const double angle = VEC3_angle_between(from, b - circle->centre, axis);
+    const Owned whole(BV_CIRCLE_create(circle->centre, axis, from, circle->radius));
+    return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
+}
+
+Owned ContourCurve(Contour contour, double height, const Point3& a, const Point3& b, const Point3& root) {
+    if (IsStraight(contour)) return Owned(BVP_BCURVE_create_line_segment(a, b));
+    const Owned arc = ArcThrough(a, CrestOf(contour, height, a, b, root), b);
+    return Owned(BV_CURVE_make_bcurve(arc, BV_CURVE_ask_interval(arc), 1e-9));
 }
 } // namespace KYR::Weld

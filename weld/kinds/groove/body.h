@@ -19,9 +19,6 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
 void RefuseWithinPlate(const Joint&, const GWELD_appl_data_s&); // both faces of one, with no slit between them
 // How thick each plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
 std::array<double, 2> ThicknessesAt(const Joint&, const GWELD_appl_data_s&);
-// Other groove welds whose bevels the edges of this one lie at, though it takes these for edges that nobody has
-// prepared.
-tag_list GroovesCutBefore(const Joint&, const GWELD_appl_data_s&);
 // An intermittent weld is given the limits of its whole row.
 std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

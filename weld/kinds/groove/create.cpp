@@ -188,15 +188,11 @@ void tell_if_root_hangs(const GWELD_appl_data_s& groove, const Joint& joint) {
                         s.root_opening.value, s.measured_root_opening));
 }
 
+// This weld cuts another one beside it.
 void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint) {
-    std::string names;
-    for (const tag_t weld : GroovesCutBefore(joint, groove))
-        names += (names.empty() ? "" : ", ") + AskText(weld, Title::id);
-    if (!names.empty())
-        FREC_log_diagnostic(*groove.frec, Fault::groove_on_bevel,
-                            fmt::format("The edges have the bevel of {} already, and this weld cuts another one beside "
-                                        "it; set its Edgetype to Prepared to fill what is there",
-                                        names));
+    const auto plates = PlatesToPrepare(groove);
+    if (!(plates[0].empty() && plates[1].empty()) && joint.is_bevelled())
+        FREC_log_diagnostic(*groove.frec, Fault::groove_on_bevel);
 }
 
 // Where plates fold away from each other by some 90 degrees, the walls meet hardly below what they cut off.

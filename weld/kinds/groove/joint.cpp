@@ -1,10 +1,8 @@
 // Lays the path along the edges, measures the gap, and stands the walls on the plates.
 #include "weld/kinds/groove/joint.h"
-#include "host/builder/sc_collector.h"
 #include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/part/xform.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -333,14 +331,12 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
     std::array<Plane, 2> below;
     bool is_tapered = false;
     for (const int side : {0, 1}) {
-        const auto* picked = OM::find_as<SC_collector>((side ? groove.second_set : groove.first_set).faces);
-        const std::vector<SC_entity> tops = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+        const std::vector<SC_entity> tops = TopsOf(side ? groove.second_set : groove.first_set);
         if (tops.size() != 1) return;
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(tops[0].entity);
         const BV_ENTITY_t under = BVP_FACE_is_planar(top) ? SMD_ask_opposite_face(top) : BV_ENTITY_null;
         if (under == BV_ENTITY_null || !BVP_FACE_is_planar(under)) return;
-        const Owned move(tops[0].xform ? XFORM_ask_kernel_transform(tops[0].xform) : BV_ENTITY_null);
-        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
+        const Matrix4 place = PlaceOf(tops[0]);
         const BV_point_on middle = BVP_FACE_GetMidFaceNormal(under);
         below[side] = {apply(place, middle.point), apply(place, middle.normal)};
         is_tapered = is_tapered || -dot(BVP_FACE_GetMidFaceNormal(top).normal, middle.normal) < parallel;
@@ -350,19 +346,14 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
         m_up = -a.normal;
 }
 
-// From the edge of a plate down its end, for one metre of depth. Straight down where that is nearly level.
-Vector3 Joint::down_end(const Section& s, int side) const {
+// How much farther the end of a plate is at the root than at its top. A nearly level one is none.
+Vector3 Joint::to_root(const Section& s, int side) const {
     const Rim& rim = s.rim[side];
-    if (!m_ends[side].end) return -rim.up;
+    if (!m_ends[side].end) return {};
     Vector3 down = cross(s.tangent, m_ends[side].end->nearest(rim.edge)->normal);
     VEC3_unitize(down);
     const double slope = dot(down, rim.up);
-    return std::abs(slope) > 0.5 ? down / -slope : -rim.up;
-}
-
-// How much farther the end of a plate is at the root than at its top.
-Vector3 Joint::to_root(const Section& s, int side) const {
-    return (down_end(s, side) + s.rim[side].up) * m_sizes.depth[side];
+    return std::abs(slope) > 0.5 ? (rim.up - down / slope) * m_sizes.depth[side] : Vector3{};
 }
 
 // The opening is that at the root, where ends that lean are nearer or farther than at the top.

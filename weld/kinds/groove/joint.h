@@ -78,7 +78,6 @@ class Joint {
     Vector3 to_floor_root(const Section&) const;
     bool floor_sinks_evenly() const;
     void find_common_up(const GWELD_appl_data_s&);
-    Vector3 down_end(const Section&, int side) const;
     Vector3 to_root(const Section&, int side) const;
     void find_roots(Section&) const;
     Wall uncut_wall(const Rim&) const;

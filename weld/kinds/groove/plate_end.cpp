@@ -2,9 +2,9 @@
 #include "weld/kinds/groove/plate_end.h"
 #include "host/builder/sc_collector.h"
 #include "host/feature/thickness.h"
-#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
+#include "weld/base/plates/placed_faces.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -74,18 +74,16 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
     return tops.empty() ? all : tops;
 }
 
+Matrix4 PlaceOf(const SC_entity& picked) {
+    const Owned move(picked.xform ? XFORM_ask_kernel_transform(picked.xform) : BV_ENTITY_null);
+    return move ? BV_TRANSF_ask(move) : Matrix4{};
+}
+
 PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
     const std::vector<SC_entity> tops = TopsOf(plate);
-    const auto is_top = [&](BV_ENTITY_t face) {
-        return std::ranges::count(tops, pxlook(face), &SC_entity::entity) > 0;
-    };
-    for (const auto& [face, xform] : tops) {
-        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
-        const auto add = [&](OwnedList& to, BV_ENTITY_t one) {
-            to.add(BV_FACE_make_sheet_body(one));
-            if (move) BV_BODY_transform(to.get().back(), move);
-        };
+    std::vector<SC_entity> ends, broken;
+    for (const SC_entity& face : tops) {
+        const Matrix4 place = PlaceOf(face);
         const auto is_of_joint = [&](BV_ENTITY_t edge) {
             const Point3 middle = apply(place, BVP_EDGE_get_mid_point(edge));
             return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
@@ -94,29 +92,28 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
                 });
             });
         };
-        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
-        std::optional<double> thickness;
+        const auto is_top = [&](BV_ENTITY_t f) { return std::ranges::count(tops, pxlook(f), &SC_entity::entity) > 0; };
+        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face.entity);
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
             for (const BV_ENTITY_t next : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
                 if (is_top(next)) continue;
-                if (!thickness) thickness = thickness_at(face);
-                const bool is_broken = breaks_edge(next, edge, top, *thickness);
-                add(is_broken ? broken : faces, next);
+                const bool is_broken = breaks_edge(next, edge, top, thickness_at(face.entity));
+                (is_broken ? broken : ends).push_back({pxlook(next), face.xform});
                 for (const BV_ENTITY_t far : is_broken ? BVP_FACE_ask_long_edges(next) : BV_list{})
                     for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(far))
-                        if (beyond != next && !is_top(beyond)) add(faces, beyond);
+                        if (beyond != next && !is_top(beyond)) ends.push_back({pxlook(beyond), face.xform});
             }
     }
-    if (!faces.get().empty()) end.emplace(faces);
-    if (!broken.get().empty() && end) brink.emplace(broken);
+    if (ends.empty()) return;
+    end.emplace(PlaceFaces(ends).sheets);
+    if (!broken.empty()) brink.emplace(PlaceFaces(broken).sheets);
 }
 
 std::optional<Stop> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards, double depth) {
-    for (const auto& [face, xform] : TopsOf(plate)) {
-        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-        const Matrix4 place = move ? BV_TRANSF_ask(move) : Matrix4{};
+    for (const SC_entity& face : TopsOf(plate)) {
+        const Matrix4 place = PlaceOf(face);
         const Point3 here = apply(inverse(place), corner);
-        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face);
+        const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face.entity);
         const auto along_joint = [&](const Vector3& normal) { return dot(apply(place, normal), inwards); };
         const auto crosses_joint = [&](const Vector3& normal) {
             return std::abs(along_joint(normal)) > std::cos(80 * degrees);

@@ -6,12 +6,13 @@
 namespace KYR::Weld::Groove {
 // The picked faces without the broken edges among them, which belong to the end.
 std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate);
+Matrix4 PlaceOf(const SC_entity&); // from its own part, in metres, too
 
 struct PlateEnd {
     PlateEnd() = default;
     PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>&, int side);
-    OwnedList faces, broken;              // a chamfer or rounding lies between the top and the end itself
-    std::optional<FaceFinder> end, brink; // of these; a face that was linked alone has no end
+    std::optional<FaceFinder> end;   // a face that was linked alone has none
+    std::optional<FaceFinder> brink; // a chamfer or rounding between the top and the end itself
 };
 
 // A plane across the joint, up to which the weld lies on a plate.

@@ -217,26 +217,6 @@ std::array<double, 2> ThicknessesAt(const Joint& joint, const GWELD_appl_data_s&
     return thickness;
 }
 
-// A bevel of another weld rises from the edge that this one begins at. Seen from the back of the plate it looks away.
-tag_list GroovesCutBefore(const Joint& joint, const GWELD_appl_data_s& groove) {
-    const Section s = joint.rims(joint.narrowest());
-    tag_list welds;
-    const auto look_at = [&](BV_ENTITY_t face, const Rim& rim) {
-        const tag_t weld = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).frec;
-        auto* other = OM::find_as<FEATURE_RECORD>(weld);
-        if (!other || !parms_of<WeldGrooveBCParms>(other) || SetOf(*other) == SetOf(*groove.frec)) return;
-        const FaceHit hit = *FaceFinder(BV_list{face}).nearest(rim.edge);
-        const double rises = dot(hit.normal, rim.up);
-        if (hit.distance < fine && rises > 0.05 && rises < 0.999 && !std::ranges::count(welds, weld))
-            welds.push_back(weld);
-    };
-    const auto plates = PlatesToPrepare(groove);
-    for (const int side : {0, 1})
-        for (const BREF* body : plates[side])
-            for (const BV_ENTITY_t face : BV_BODY_ask_faces(body->ask_body())) look_at(face, s.rim[side]);
-    return welds;
-}
-
 // The first plate of a one-sided groove is not cut, so the weld must not lie in it.
 static void refuse_buried_weld(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
     const std::vector<Point3> inside = within_weld(joint, limits, 0, 0.5);

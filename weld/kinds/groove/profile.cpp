@@ -154,13 +154,7 @@ double Reach(const Section& s, const Sizes& z) {
 // ---- outlines -----------------------------------------------------------------------------------------------------
 
 Owned Line::curve() const {
-    const auto circle = through.size() == 3 ? LSFIT_circle_to_points_3d(through) : std::nullopt;
-    if (!circle) return Owned(CurveThrough(through, 1e-8));
-    const Vector3 axis = way_of(cross(through[1] - through[0], through[2] - through[1])),
-                  from = through[0] - circle->centre;
-    const double angle = VEC3_angle_between(from, through[2] - circle->centre, axis);
-    const Owned whole(BV_CIRCLE_create(circle->centre, axis, from, circle->radius));
-    return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
+    return through.size() == 3 ? ArcThrough(through[0], through[1], through[2]) : Owned(CurveThrough(through));
 }
 
 // The straight wall of a one-sided groove just goes on below the root, also on a floor that leans.
@@ -200,16 +194,10 @@ static Outline trough(Section s, const Sizes& z, bool open_root) {
 }
 
 Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
-    const Point3 a = s.wall[0].toe(), b = s.wall[1].toe(), centre = middle(a, b);
+    const Point3 a = s.wall[0].toe(), b = s.wall[1].toe();
     Line top{Face::top, {b, a}};
-    if (!IsStraight(z.contour)) {
-        Vector3 up = way_of(cross(s.tangent, b - a));
-        const double depth = dot(centre - middle(s.wall[0].root(), s.wall[1].root()), up);
-        if (depth < 0) up = -up;
-        if (z.contour == Contour::concave ? z.height >= std::abs(depth) : z.height > distance(a, b))
-            ERROR_raise(Fault::contour_does_not_fit);
-        top.through = {b, centre + up * (z.contour == Contour::convex ? z.height : -z.height), a};
-    }
+    if (!IsStraight(z.contour))
+        top.through = {b, CrestOf(z.contour, z.height, a, b, middle(s.wall[0].root(), s.wall[1].root())), a};
     Outline lines = trough(std::move(s), z, open_root);
     lines.push_back(top);
     return lines;
