@@ -20,13 +20,9 @@ example: program
 	cd build/example && seam run ../../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o welded.prt --journal welding.js
 	cd build/example && seam show welded.prt | tail -n 8
 	cd build/example && seam run welding.js tee.prt -o again.prt && seam show again.prt | grep '^weld'
-	mkdir build/example/panel && seam new app/example/panel/panel.step build/example/panel/panel.prt > /dev/null
-	cd build/example/panel && KYWELD_DIR=$(CURDIR)/build seam run $(CURDIR)/app/example/panel/job.js panel.prt \
-	  $(CURDIR)/app/example/panel/wider.step -o panel.prt --check 1
-	mkdir build/example/floor && seam new app/example/floor/floor.step build/example/floor/floor.prt > /dev/null
-	cd build/example/floor && ln -s $(CURDIR)/app app && seam run app/example/floor/job.js floor.prt \
-	  app/example/floor/short_hat.step -o floor.prt --defaults app/example/advisor/defaults.txt 2> status.log || \
-	  { tail -n 5 status.log; false; }
+	mkdir build/example/panel && cd build/example/panel && KYWELD_DIR=$(CURDIR)/build sh $(CURDIR)/app/example/panel/job.sh
+	mkdir build/example/floor && cd build/example/floor && ln -s $(CURDIR)/app app && \
+	  sh app/example/floor/job.sh 2> status.log || { tail -n 5 status.log; false; }
 
 test: build
 	$(CTEST) build

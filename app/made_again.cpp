@@ -1,10 +1,14 @@
-// Finds new welds that mostly lie inside of older ones, or the other way round.
+// Finds new welds that mostly lie inside of older ones, or the other way round, and labels that say the same twice.
 #include "app/made_again.h"
+#include "host/annotation/objects.h"
 #include "host/feature/record.h"
 #include "host/geometry/curve.h"
+#include "host/jam/identifier.h"
 #include "host/part/attribute.h"
+#include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
@@ -13,56 +17,70 @@
 #include <algorithm>
 
 namespace {
-struct Weld {
-    std::string name, type;
+struct Made {
+    std::string name, what;
     tag_t object;
-    Box3 box;
-    double volume;
+    Box3 box{};
 };
-bool are_in_one_place(const Weld& a, const Weld& b) {
-    if (a.volume == 0 || b.volume == 0) return a.type == b.type && a.box == b.box; // lines and sheets share no volume
+bool are_in_one_place(const Made& a, const Made& b) {
+    if (!ES_solid_is_a_solid_body(a.object) || !ES_solid_is_a_solid_body(b.object))
+        return a.what == b.what && a.box == b.box; // they share no volume
     for (const auto axis : {&Point3::x, &Point3::y, &Point3::z})
         if (a.box.hi.*axis <= b.box.lo.*axis || b.box.hi.*axis <= a.box.lo.*axis) return false;
     return ES_ask_common_volume(a.object, b.object) >
-           std::min(a.volume, b.volume) / 2; // in a corner they share only ends
+           std::min(ES_ask_volume(a.object), ES_ask_volume(b.object)) / 2; // in a corner they share only ends
 }
+
+void add_weld(std::vector<Made>& out, const KYR::FEATURE_RECORD& f, tag_t component) {
+    if (!KYR::Attr::HasUserAttribute(f.ask_tag(), "ID")) return;
+    const std::string name = FREC_ask_displayed_name(f), what = f.GetParms()->GetName();
+    const auto shown = [component](tag_t t) { return component ? OCC_establish_occurrence(component, t) : t; };
+    for (const tag_t body : FREC_ask_body_eids(f)) out.push_back({name, what, shown(body), ES_ask_box(shown(body))});
+    for (const tag_t t : FREC_ask_rm_children(f))
+        if (es0017(t) == EntityForm::curve) { // such as that of a surface weld
+            const CurveEvaluator line(shown(t));
+            out.push_back({name, what, shown(t), {line.at(line.first()).point, line.at(line.last()).point}});
+        }
+}
+void add_label(std::vector<Made>& out, tag_t t) {
+    const auto& label = *KYR::OM::find_as<KYR::Annot::LabelObject>(t);
+    std::string what = std::to_string(label.Ask().weld);
+    for (const std::string& line : label.AskDisplayedText()) what += '\n' + line;
+    out.push_back({KYR::JAM::ask_identifier(t), what, t});
+}
+std::vector<tag_t> labels_in(tag_t part) { return ES_cycle_entities_by_type(part, EntityType::label); }
 } // namespace
 
 MadeAgain::MadeAgain() {
-    for (const tag_t part : PART_ask_all_loaded())
+    for (const tag_t part : PART_ask_all_loaded()) {
         for (const KYR::FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part)) m_before.insert(f->ask_tag());
+        for (const tag_t t : labels_in(part)) m_before.insert(t);
+    }
 }
 
 std::vector<std::string> MadeAgain::lines() const {
     const tag_t root = CONTEXT_ask_root_part();
     if (!root) return {};
-    std::vector<Weld> older, newer;
-    const auto look_in = [&](tag_t part, tag_t component) {
-        for (const KYR::FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part)) {
-            if (!KYR::Attr::HasUserAttribute(f->ask_tag(), "ID")) continue;
-            const auto add = [&](tag_t object, const Box3& box, double volume) {
-                (m_before.contains(f->ask_tag()) ? older : newer)
-                    .push_back({FREC_ask_displayed_name(*f), f->GetParms()->GetName(), object, box, volume});
-            };
-            const auto shown = [component](tag_t t) { return component ? OCC_establish_occurrence(component, t) : t; };
-            for (const tag_t body : FREC_ask_body_eids(*f))
-                add(shown(body), ES_ask_box(shown(body)), ES_ask_volume(shown(body)));
-            for (const tag_t t : FREC_ask_rm_children(*f))
-                if (es0017(t) == EntityForm::curve) { // such as that of a surface weld
-                    const CurveEvaluator line(shown(t));
-                    add(shown(t), {line.at(line.first()).point, line.at(line.last()).point}, 0);
-                }
+    std::vector<tag_t> uses = PDM_ask_components(root); // a workset has each weld in a part of its own
+    uses.insert(uses.begin(), 0);
+    const auto made = [&](bool before) {
+        std::vector<Made> out;
+        for (const tag_t component : uses) {
+            const tag_t part = component ? OCC_ask_prototype_of_occ(component) : root;
+            if (!part) continue;
+            for (const KYR::FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
+                if (m_before.contains(f->ask_tag()) == before) add_weld(out, *f, component);
+            for (const tag_t t : labels_in(part))
+                if (m_before.contains(t) == before) add_label(out, t);
         }
+        return out;
     };
-    look_in(root, 0);
-    for (const tag_t component : PDM_ask_components(root)) // a workset has each weld in a part of its own
-        if (const tag_t part = OCC_ask_prototype_of_occ(component)) look_in(part, component);
-
+    const std::vector<Made> newer = made(false), older = newer.empty() ? newer : made(true);
     std::vector<std::string> again, first;
-    for (const Weld& weld : newer) {
-        const auto twin = std::ranges::find_if(older, [&](const Weld& o) { return are_in_one_place(weld, o); });
-        if (twin == older.end() || (!again.empty() && again.back() == weld.name)) continue;
-        again.push_back(weld.name);
+    for (const Made& one : newer) {
+        const auto twin = std::ranges::find_if(older, [&](const Made& o) { return are_in_one_place(one, o); });
+        if (twin == older.end() || (!again.empty() && again.back() == one.name)) continue;
+        again.push_back(one.name);
         first.push_back(twin->name);
     }
     if (again.empty()) return {};

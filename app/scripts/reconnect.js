@@ -195,14 +195,6 @@ var lost = placed.filter(function (weld) {
     return !weld.feature.GetSuppressed() && (weld.isMissing || isOutOfDate(weld.feature) || isSpot(weld) && says(weld.feature, [Notes.offPlates]));
 }).concat(refusedBySite(spots.filter(function (weld) { return spacingToldBy(weld.feature); })));
 lost = lost.filter(function (weld, i) { return lost.indexOf(weld) === i; });
-var places = {}; // two fillets on one plate may have found one place
-placed.filter(function (weld) { return isFillet(weld) && !has(lost, weld); }).forEach(function (weld) {
-    var box = weld.feature.GetBodies()[0].GetBox(), place = JSON.stringify([joinedPlates(weld.feature).map(id).sort()].concat(axes.map(function (x) {
-        return [Math.round(box.Min[x]), Math.round(box.Max[x])];
-    })));
-    if (places[place]) lost.push(weld);
-    places[place] = true;
-});
 var leg = mostFrequent(placed.map(function (weld) { return round(Sizes.GetSize(weld.feature, "First Leg")); }));
 var spacing = mostFrequent(placed.map(function (weld) { return spacingToldBy(weld.feature); }));
 if (lost.length)

@@ -22,10 +22,10 @@ class Program : public testing::Test {
     const TemporaryFolder dir;
     const std::string tee = in_tree("app/example/tee.step"); // two plates, standing on each other
 
-    Outcome seam(const std::string& arguments) const {
+    Outcome seam(const std::string& arguments) const { return in_shell(in_build("seam") + " " + arguments); }
+    Outcome in_shell(const std::string& command) const {
         Outcome o;
-        const std::string command = "cd " + dir.string() + " && " + in_build("seam") + " " + arguments + " 2>err";
-        std::FILE* pipe = popen(command.c_str(), "r");
+        std::FILE* pipe = popen(("cd " + dir.string() + " && " + command + " 2>err").c_str(), "r");
         std::array<char, 4096> block;
         for (std::size_t n; (n = std::fread(block.data(), 1, block.size(), pipe)) > 0;) o.out.append(block.data(), n);
         const int status = pclose(pipe);

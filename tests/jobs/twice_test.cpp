@@ -46,9 +46,12 @@ TEST_F(Program, NamesTheSpotsOfAnAssemblyInWhosePlaceMarksLie) {
 
 TEST_F(Program, NamesTheWeldsThatAJournalMakesASecondTime) {
     seam("new " + tee + " tee.prt");
+    seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
     const struct {
         std::string job, told;
-    } cases[] = {{"marks.js tee.prt O3/F.5 O2/F.6 Clinch 30", ": in the same place as SPW1-SPW"}};
+    } cases[] = {{"marks.js tee.prt O3/F.5 O2/F.6 Clinch 30", ": in the same place as SPW2-SPW"},
+                 {"surface.js tee.prt O2/F.6 2 10 10,13,10 57,13,10", ": in the same place as tee_0, "},
+                 {"label.js tee.prt '[ID]'", ": in the same place as O"}};
     for (const auto& [job, told] : cases) {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/" + job) + " -o welded.prt --journal journal.js").status, 0);
         EXPECT_EQ(seam("run journal.js tee.prt -o other.prt").err, "") << job;

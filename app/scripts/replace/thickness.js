@@ -1,40 +1,40 @@
-// The attribute THICKNESS of a plate that gets another shape.
-function largest(list, size) {
-    return list.reduce(function (most, one) { return one[size]() > most[size]() ? one : most; });
-}
-function thicknesses() { // what bodies, or a part with one body, say, and how thick each is at its widest side
-    var bodies = plates[0].GetBodies().filter(QVOpen.Weld.Inventory.IsPlate);
-    return bodies.concat(bodies.length === 1 && plates[0] !== root ? plates[0] : []).filter(function (owner) {
-        return owner.HasUserAttribute("THICKNESS");
-    }).map(function (owner) {
-        var side = largest((owner === plates[0] ? bodies[0] : owner).GetFaces(), "GetArea");
-        return {owner: owner, told: owner.GetUserAttribute("THICKNESS"),
-                measured: Number(thicknessAt(largest(side.GetEdges(), "GetLength")).toPrecision(6))};
+// The attribute THICKNESS of a plate that gets another shape: its bodies have it, and a part with a single one.
+function platesInFile() { return plate.GetBodies().filter(QVOpen.Weld.Inventory.IsPlate); }
+function thicknessBearers() {
+    var bodies = platesInFile();
+    return bodies.concat(bodies.length === 1 && plate !== part ? plate : []).filter(function (bearer) {
+        return bearer.HasUserAttribute("THICKNESS");
     });
 }
-function isTrue(thickness) {
+function measuredOn(bearer) { // at its widest side, in the units of the plate
+    var side = (bearer === plate ? platesInFile()[0] : bearer).GetFaces().reduce(function (widest, face) {
+        return face.GetArea() > widest.GetArea() ? face : widest;
+    });
+    return round(QVOpen.PlateCollection(part).MeasureThickness(side, null));
+}
+function isTrue(bearer) {
+    var told = String(bearer.GetUserAttribute("THICKNESS")), unit = unitOf(plate);
+    if (/\d\.?$/.test(told) && unit !== unitOf(part)) told += " " + unit;
     try {
-        var told = QVOpen.length(thicknessTold(thickness.owner, plates[0]), "THICKNESS") * millimetresIn(root) / millimetresIn(plates[0]);
-        return Math.abs(told / thickness.measured - 1) < 0.005;
+        return Math.abs(QVOpen.length(told, "THICKNESS") * millimetresIn(part) / millimetresIn(plate) / measuredOn(bearer) - 1) < 0.005;
     } catch (e) {
         return false; // it is no number
     }
 }
-function nameOf(thickness) { return thickness.owner.GetJournalidentifier(); }
 function measureAgain(known) { // what was true of the old plate
-    thicknesses().forEach(function (now) {
-        if (known.indexOf(nameOf(now)) < 0 || !now.measured || isTrue(now)) return;
-        now.owner.SetUserAttribute("THICKNESS", typeof now.told === "string" ? String(now.measured) : now.measured);
-        print("THICKNESS of " + args[0] + " was " + now.told + " and is " + now.measured + " " + unitOf(plates[0]) + " now, as measured");
+    thicknessBearers().filter(function (bearer) {
+        return has(known, id(bearer)) && measuredOn(bearer) && !isTrue(bearer);
+    }).forEach(function (bearer) {
+        var told = bearer.GetUserAttribute("THICKNESS"), now = measuredOn(bearer);
+        bearer.SetUserAttribute("THICKNESS", typeof told === "string" ? String(now) : now);
+        print("THICKNESS of " + args[0] + " was " + told + " and is " + now + " " + unitOf(plate) + " now, as measured");
     });
 }
 function enterThickness(thickness) { // in units of the assembly; a part says it in its own
-    if (plates[0].GetPartunits() !== root.GetPartunits())
-        thickness = +(thickness * millimetresIn(root) / millimetresIn(plates[0])).toPrecision(9);
-    if (plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", String(thickness));
-    plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
-        .forEach(function (body) { body.SetUserAttribute("THICKNESS", thickness); });
-    thicknesses().filter(function (now) { return now.measured && !isTrue(now); }).slice(0, 1).forEach(function (now) {
-        print("THICKNESS of " + args[0] + " is " + now.told + " as given, and " + now.measured + " " + unitOf(plates[0]) + " as measured");
+    thickness = +(thickness * millimetresIn(part) / millimetresIn(plate)).toPrecision(9);
+    if (plate !== part) plate.SetUserAttribute("THICKNESS", String(thickness));
+    thicknessBearers().forEach(function (bearer) { if (bearer !== plate) bearer.SetUserAttribute("THICKNESS", thickness); });
+    thicknessBearers().filter(function (bearer) { return measuredOn(bearer) && !isTrue(bearer); }).slice(0, 1).forEach(function (bearer) {
+        print("THICKNESS of " + args[0] + " is " + thickness + " as given, and " + measuredOn(bearer) + " " + unitOf(plate) + " as measured");
     });
 }
