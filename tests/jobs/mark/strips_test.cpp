@@ -24,16 +24,23 @@ BV_ENTITY_t relieved(double z) { // 300 long and 20 wide; beside its reliefs, 7 
     const BV_ENTITY_t flange = without(box({0, 0, z}, {300, 20, z + 2}), box({-1, 1.5, z - 1}, {7, 21, z + 3}));
     return without(flange, box({293, 1.5, z - 1}, {301, 21, z + 3}));
 }
+BV_ENTITY_t channel(double z) { // three legs, 20 wide, round an opening to the front
+    return without(box({0, 0, z}, {200, 90, z + 2}), box({20, 20, z - 1}, {180, 91, z + 3}));
+}
+BV_ENTITY_t branched(double z) { // a bar with a leg in its middle
+    return without(without(box({0, 0, z}, {211, 130, z + 2}), box({-1, 23, z - 1}, {90, 131, z + 3})),
+                   box({113, 23, z - 1}, {212, 131, z + 3}));
+}
 class Strips : public Sheets {
   protected:
-    std::string marks(const BV_list& sheets, const std::string& spacing) const {
+    std::string marks(const BV_list& sheets, const std::string& spacing, bool are_laid = true) const {
         assemble(sheets);
         std::string faces = weld("print(top(1), best(components[0].GetBodies()[0].GetFaces(), function (f) { return "
                                  "-f.GetCentroid().Z; }));");
         faces.pop_back();
         const Outcome o = seam("run " + in_tree("app/scripts/marks.js") + " lap.prt " + faces + " ResistanceSpot " +
                                spacing + " -o lap.prt");
-        EXPECT_EQ(o.status, 0) << o.err;
+        EXPECT_EQ(o.status == 0, are_laid) << o.err;
         return weld("print(welds().map(function (f) { return xyz(place(f)); }).join(', '));") + o.err;
     }
 };
@@ -50,10 +57,14 @@ TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
     EXPECT_EQ(marks({slanted(2), slanted(0)}, "90"), "33.0278 10 2, 161.5139 10 2, 290 10 2\n");
     // Across its end it is sqrt(449) wide, and half of that stays free beside the reliefs.
     EXPECT_EQ(marks({relieved(2), box({0, -60, 0}, {300, 40, 2})}, "90"), "17.5948 10 2, 150 10 2, 282.4052 10 2\n");
+    // 80, 180 and 80 along the middle, 10 of them free at each end: 3 gaps of 320 / 3.
+    EXPECT_EQ(marks({channel(2), channel(0)}, "100"), "10 80 2, 46.6667 10 2, 153.3333 10 2, 190 80 2\n");
     // 90 * pi along the middle, 10 of them free at each end, which is a sixth of a radian.
     EXPECT_EQ(marks({three_quarters(2), three_quarters(0)}, "130"),
               "59.1686 9.9538 2, -42.4264 42.4264 2, -9.9538 -59.1686 2\n");
 }
+
+TEST_F(Strips, ThatBranchAreRefused) { EXPECT_HOLDS(marks({branched(2), branched(0)}, "50", false), "3630297"); }
 
 TEST_F(Strips, GetNoMarksOverOpenings) {
     const BV_ENTITY_t lower = box({0, -60, 0}, {200, 60, 2});

@@ -132,6 +132,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     bool IsEntityOnReferenceSheet(tag_t) const;
 
     // ---- guides
+    void AddMiddleGuides(); // one along each body of the sheet; they begin where the first edge of the first face does
     bool IsEntityInOtherGuide(tag_t, const JointmarkGuideBuilder*) const;
     // A section of new curves, which the caller deletes; 0: there is no such curve on the sheet.
     tag_t CreateTemporaryGuideCurve(Weld::GuideLocation, SC_section* first, SC_section* second, double offset);

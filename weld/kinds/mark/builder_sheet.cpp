@@ -3,6 +3,7 @@
 #include "host/part/refset.h"
 #include "host/system/defaults.h"
 #include "host/ui/display.h"
+#include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/plates/gathering.h"
 #include "weld/base/plates/utilities.h"
@@ -209,6 +210,16 @@ tag_list B::GetFacesToExclude() const {
     return out;
 }
 
+void B::AddMiddleGuides() {
+    const tag_list faces = FaceSets().empty() ? tag_list{} : FaceSets()[0]->GetFaceSelect()->AskKyEids();
+    if (faces.empty() || !IsReferenceSheetAvailable()) ERROR_raise(Fault::no_overlap);
+    const Point3 start = SWEEP_extract_end_pts(weld_modl_ask_face_edges(faces[0]).at(0))[0];
+    for (const tag_t body : FREC_ask_body_eids(*m_sheetFrec)) {
+        JointmarkGuideBuilder* guide = NewGuide();
+        m_guideCurvesList->Add(guide->ask_tag());
+        guide->RunAlong(body, start);
+    }
+}
 bool B::IsEntityInOtherGuide(tag_t entity, const JointmarkGuideBuilder* guide) const {
     return guide && std::ranges::any_of(Guides(), [&](const JointmarkGuideBuilder* other) {
                return other != guide && std::ranges::count(other->GetGuideCurves(), entity);

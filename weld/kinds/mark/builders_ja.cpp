@@ -84,6 +84,7 @@ METHOD(UpdateReferenceSheet, update_sheet, in("facesmodified"), result("sheet", 
 METHOD(GetReferenceSheet, ([](B& b) { return ByTag{b.GetSheetFrec().get()}; }),
        result("sheet", "QVOpen.Features.Feature"))
 METHOD(GetSheetEdges, &B::GetSheetEdges, out("edges", "QVOpen.Edge"))
+METHOD(AddMiddleGuides, &B::AddMiddleGuides)
 METHOD(CreateSymbolCurve, &B::CreateSymbolCurve, in("path"), in("name"), result("curve", "QVOpen.Curve"))
 METHOD(AppendPoints, &B::AppendPoints, in("mode"), in("curve", "QVOpen.Curve"))
 VALUE(ProjectionDirectionOption, named("projectionOption"))

@@ -1,6 +1,7 @@
 // The preview of a guide, the places on it, and the way to and from the guide of a master.
 #include "host/system/defaults.h"
 #include "host/ui/display.h"
+#include "weld/base/sheet/strip.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/mapped_sections.h"
@@ -178,6 +179,32 @@ int JointmarkGuideBuilder::CreateGuideCurves() {
     if (const Preview row = AskNumberPointsAndSpacing(); row.number) // the one that is not given follows from the other
         m_spacingOption == Join::Number ? write(m_spacing, row.spacing) : SetNumberOfPoints(row.number);
     return 0;
+}
+void JointmarkGuideBuilder::RunAlong(tag_t body, const Point3& start) {
+    const PART_scale scale = scale_of(body);
+    const auto strip = Strip(PX_ask_ptag_of_ky_eid(body), scale.tol() * scale.to_kernel).AskSides();
+    if (!strip) ERROR_raise(Fault::no_strip);
+    set(m_locationOption, GuideLocation::centre_line);
+    for (std::size_t i = 0; i < 2; ++i) {
+        tag_list edges;
+        for (const BV_ENTITY_t edge : strip->edges[i]) edges.push_back(pxlook(edge));
+        SectionsInUse()[i]->ReplaceRules({SC_edge_rule(edges)});
+    }
+    CreateGuideCurves();
+    const auto course = Course();
+    if (!course || strip->ends.empty()) return;
+
+    const auto nearest_end = [&](const Point3& p) {
+        const auto way_to = [&](const Strip::End& end) { return distance(end.middle * scale.to_part, p); };
+        return way_to(strip->ends[1]) < way_to(strip->ends[0]) ? 1u : 0u;
+    };
+    const unsigned first = nearest_end(start);
+    SetReverseDirection(nearest_end(course->ends().start) != first);
+    const double at_start = strip->ends[first].room * scale.to_part,
+                 at_end = strip->ends[1 - first].room * scale.to_part;
+    const double share = std::min(1., course->length() / (at_start + at_end)); // below 1 there is room for one mark
+    write(m_startDistance->GetExpression(), share * at_start);
+    write(m_endDistance->GetExpression(), share * at_end);
 }
 void JointmarkGuideBuilder::SetReverseDirection(bool on) {
     if (on == m_reverseDirection) return;

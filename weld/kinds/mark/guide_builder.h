@@ -52,6 +52,9 @@ class JointmarkGuideBuilder : public JAX_BUILDER {
 
     // ---- the curve
     int CreateGuideCurves();
+    // Along the middle of a body of the sheet, from the end that is nearer to the place. It keeps as far from the ends
+    // as from the sides. Raises 3630297 for one that is neither a strip nor a ring.
+    void RunAlong(tag_t body, const Point3& start);
     SC_section* GetGuideCurve() const { return m_guideCurve; }
     void SetGuideCurve(SC_section*); // its own one goes
     tag_list GetGuideCurves() const;

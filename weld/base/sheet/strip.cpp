@@ -1,0 +1,152 @@
+// Looks from one side of a strip to the other.
+//
+// A disc that lies against the border at one place touches the other side where that faces the place. So it is known
+// which edges face each other, and what lies between two of these that follow each other is an end.
+#include "weld/base/sheet/strip.h"
+#include "host/kernel/topology.h"
+#include "host/math/unit.h"
+#include "weld/base/geometry/curve_queries.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+namespace KYR::Weld {
+static const double alike = std::cos(20 * degrees); // between lines that run the same way
+
+static std::vector<BV_list> borders_of(BV_ENTITY_t sheet, bool is_ring) {
+    const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
+    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet);
+    std::vector<BV_list> loops = BV_BODY_find_laminar_edges(sheet);
+    if (is_ring && loops.size() == 2) return loops;
+    std::erase_if(loops, [&](const BV_list& loop) { return loop != outline && length(loop) < length(outline) / 2; });
+    return loops;
+}
+
+Strip::Strip(BV_ENTITY_t sheet, double tol, bool is_ring)
+    : m_sheet(sheet), m_tol(tol), m_faces(BV_list{sheet}), m_borders(borders_of(sheet, is_ring)) {
+    constexpr double places = 1000;
+    for (const BV_list& border : m_borders)
+        for (const BV_ENTITY_t edge : border) {
+            const double sense = BV_FIN_is_positive(BV_EDGE_ask_first_fin(edge)) ? 1 : -1;
+            m_step += m_edges.emplace_back(CurveEvaluator(edge), sense).line.length() / places;
+        }
+    for (int i = 0; i < std::ssize(m_edges); ++i) {
+        const auto& [line, sense] = m_edges[std::size_t(i)];
+        const int n = 1 + static_cast<int>(line.length() / m_step);
+        for (int k = 0; k < n; ++k) {
+            const double t = line.parameter_at(line.length() * k / n);
+            m_places.push_back({line.at(t).point, line.tangent(t) * sense, i});
+        }
+    }
+}
+
+std::optional<Strip::Middle> Strip::Beside(const Point3& p, const Vector3& way) const {
+    if (m_places.empty()) return {};
+    const auto off = [&p](const Place& q) { return distance(p, q.point); };
+    const auto& [line, sense] = m_edges[std::size_t(std::ranges::min(m_places, {}, off).edge)];
+    const CurveHit here = line.closest(p);
+    const Vector3 along = here.tangent * sense, inwards = cross(NormalAt(here.point), along);
+    if (std::abs(dot(along, way)) < alike) return {};
+
+    const Place* other = nullptr;
+    double least = HUGE_VAL;
+    for (const Place& q : m_places) {
+        const Vector3 across = q.point - here.point;
+        const double height = dot(across, inwards);
+        if (height <= m_tol || dot(q.along, along) > -alike) continue;
+        if (const double radius = dot(across, across) / (2 * height); radius < least) least = radius, other = &q;
+    }
+    if (!other) return {};
+    // The disc touches the other side as far ahead as this one.
+    const Vector3 middle = unit(along - other->along);
+    const double on = dot(here.point - other->point, middle) / dot(other->along, middle);
+    if (std::abs(on) > m_step) return {}; // it is a corner
+    const Vector3 across = other->point + other->along * on - here.point;
+    return Middle{here.point + across / 2, dot(middle, way) < 0 ? -middle : middle, length(across), other->edge};
+}
+
+std::vector<Point3> Strip::Ahead(const Point3& from, const Vector3& way) const {
+    constexpr double step = 0.0075;
+    const OwnedList section = SectionOfBody(m_sheet, from, cross(way, NormalAt(from)), 0, m_tol);
+    if (section.get().empty()) return {};
+    const CurveEvaluator line(section, m_tol);
+    const CurveHit here = line.closest(from);
+    const double start = line.length(line.first(), here.parameter);
+    const double rest = dot(here.tangent, way) > 0 ? line.length() - start : -start;
+    const int n = 1 + static_cast<int>(std::abs(rest) / step);
+    std::vector<Point3> points;
+    for (int i = 1; i <= n; ++i) points.push_back(line.at(line.parameter_at(start + rest * i / n)).point);
+    return points;
+}
+
+// ---- sides and ends -----------------------------------------------------------------------------------------------
+
+// Of pairs that lie across each other, such as the sides and the ends of a rectangle, the more slender one counts. The
+// tabs that reliefs leave of the corners are much narrower than the strip, and belong to its ends.
+std::set<Strip::EdgePair> Strip::FacingEdges() const {
+    struct Facing {
+        EdgePair edges;
+        double slender, width;
+    };
+    constexpr int samples = 13, enough = 4; // a rounded corner has fewer
+    constexpr double tab = 0.3;
+    std::vector<Facing> found;
+    for (int i = 0; i < std::ssize(m_edges); ++i) {
+        const CurveEvaluator& line = m_edges[std::size_t(i)].line;
+        std::map<int, int> faced;
+        for (int k = 0; k < samples; ++k) {
+            const double t = line.parameter_at(line.length() * (k + 0.5) / samples);
+            const auto here = Beside(line.at(t).point, line.tangent(t));
+            if (here && here->faced != i && ++faced[here->faced] == enough)
+                found.push_back({std::minmax(i, here->faced), line.length() / here->width, here->width});
+        }
+    }
+    std::ranges::sort(found, std::greater{}, &Facing::slender);
+    std::set<EdgePair> pairs;
+    for (const auto& [edges, slender, width] : found) {
+        const auto lies_across = [&](const EdgePair& other) {
+            const auto [first, last] = std::minmax(edges, other);
+            return first.first < last.first && last.first < first.second && first.second < last.second;
+        };
+        if (width > tab * found[0].width && std::ranges::none_of(pairs, lies_across)) pairs.insert(edges);
+    }
+    return pairs;
+}
+
+Strip::End Strip::EndBetween(const EdgePair& sides) const {
+    const auto end_of = [this](int edge, double way) {
+        const auto& [line, sense] = m_edges[std::size_t(edge)];
+        return line.at(way * sense > 0 ? line.last() : line.first()).point;
+    };
+    const Point3 a = end_of(sides.first, 1), b = end_of(sides.second, -1), at = Math::middle(a, b);
+    if (distance(a, b) <= m_tol) return {at, 0};
+    const Vector3 outwards = unit(cross(b - a, NormalAt(at)));
+    const std::vector<Point3> beyond = Ahead(at, outwards);
+    const double bulge = beyond.empty() ? 0 : dot(beyond.back() - at, outwards);
+    return {at, std::max(0., distance(a, b) / 2 - std::max(0., bulge))};
+}
+
+std::optional<Strip::Sides> Strip::AskSides() const {
+    if (IsRing()) return Sides{{m_borders[0], m_borders[1]}, {}};
+    const std::set<EdgePair> pairs = FacingEdges();
+    std::set<int> of_sides;
+    for (const auto& [a, b] : pairs) of_sides.insert({a, b});
+    std::vector<EdgePair> ends; // the edges before and behind them
+    for (auto next = of_sides.begin(); next != of_sides.end();) {
+        const int edge = *next++;
+        const int behind = next == of_sides.end() ? *of_sides.begin() : *next;
+        if (pairs.contains(std::minmax(edge, behind))) ends.emplace_back(edge, behind);
+    }
+    if (ends.size() != 2) return {};
+
+    Sides sides;
+    for (const int i : {0, 1}) {
+        const int count = static_cast<int>(m_edges.size()), first = ends[std::size_t(i)].second;
+        const int last = ends[std::size_t(1 - i)].first;
+        for (int k = 0; k <= (last - first + count) % count; ++k)
+            sides.edges[std::size_t(i)].push_back(m_borders[0][std::size_t((first + k) % count)]);
+        sides.ends.push_back(EndBetween(ends[std::size_t(i)]));
+    }
+    return sides;
+}
+} // namespace KYR::Weld

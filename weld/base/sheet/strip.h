@@ -1,0 +1,56 @@
+// A strip is a sheet between two sides that face each other, such as the overlap of two flanges. In metres.
+#pragma once
+#include "host/geometry/curve.h"
+#include "host/geometry/faces.h"
+#include <set>
+
+namespace KYR::Weld {
+class Strip {
+  public:
+    // A ring lies between two borders. Other openings are much shorter than the outer one, and count for nothing.
+    explicit Strip(BV_ENTITY_t sheet, double tol, bool is_ring = false);
+    bool IsRing() const { return m_borders.size() > 1; }
+
+    struct Middle { // halfway between a place on the border and the one that faces it
+        Point3 point;
+        Vector3 along;
+        double width;
+        int faced; // edge
+    };
+    // Nothing where the border runs another way, or faces a corner, as it does where another branch begins.
+    std::optional<Middle> Beside(const Point3&, const Vector3& way) const;
+    std::vector<Point3> Ahead(const Point3& from, const Vector3& way) const; // straight on to the border
+
+    struct End {
+        Point3 middle;
+        double room; // from there to the sides, less what lies beyond them
+    };
+    struct Sides {
+        std::array<BV_list, 2> edges;
+        std::vector<End> ends; // a ring has none
+    };
+    std::optional<Sides> AskSides() const; // nothing for a sheet that branches, or is a disc
+
+  private:
+    struct Edge {
+        CurveEvaluator line;
+        double sense; // 1 when the sheet lies to its left
+    };
+    struct Place { // the sheet lies to the left
+        Point3 point;
+        Vector3 along;
+        int edge;
+    };
+    using EdgePair = std::pair<int, int>;
+    Vector3 NormalAt(const Point3& p) const { return m_faces.nearest(p).value().normal; }
+    std::set<EdgePair> FacingEdges() const;
+    End EndBetween(const EdgePair&) const;
+
+    BV_ENTITY_t m_sheet;
+    double m_tol, m_step = 0;
+    FaceFinder m_faces;
+    std::vector<BV_list> m_borders;
+    std::vector<Edge> m_edges;   // of all borders, one behind the other,
+    std::vector<Place> m_places; // and places on them, no farther apart than `m_step`
+};
+} // namespace KYR::Weld
