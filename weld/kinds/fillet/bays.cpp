@@ -77,13 +77,23 @@ static std::vector<Stretch> filled_stretches(const Neighbours& neighbours, std::
     return others;
 }
 
-Bays find_bays(const Task& task, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
-    const double leg = std::min(task.leg(0), task.leg(1));
+static int steps_along(const Rail& root) { // of 2 degrees
+    return std::max(1, static_cast<int>(std::ceil(root.turn() / 2 - 1e-6)));
+}
+Along along(const Rail& root, const SectionAt& section_at) {
+    const int n = steps_along(root);
+    Along line{root, {}};
+    for (int i = 0; i <= n; ++i) line.sections.push_back(section_at(root, static_cast<double>(i) / n));
+    return line;
+}
+
+Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<const Along> line, bool closed) {
+    const double leg = wanted.leg;
     const auto is_scrap = [leg](const Stretch& s) { return s.length() < leg; };
     double length = 0;
     for (const Along& edge : line) length += edge.root.length();
     const std::vector<Stretch> filled = filled_stretches(neighbours, line);
-    if (task.record.only_where_open && !filled.empty() && std::ranges::all_of(without({0, length}, filled), is_scrap))
+    if (wanted.only_where_open && !filled.empty() && std::ranges::all_of(without({0, length}, filled), is_scrap))
         return {.all = {{{0, length}, filled, {}}}}; // whatever stands there
 
     Bays bays;
@@ -169,27 +179,23 @@ OtherLine Path::places() const {
     return {size, {at(size / 2), at(size / 4), at(size / 2), at(size * 3 / 4)}};
 }
 
-static Along along(const Task& task, const Joint& joint, const Rail& root) {
-    constexpr double step = 2; // DEGREES
-    const int n = std::max(1, static_cast<int>(std::ceil(root.turn() / step - 1e-6)));
-    Along line{root, {}};
-    for (int i = 0; i <= n; ++i) {
-        const double share = static_cast<double>(i) / n,
-                     inside = std::clamp(share, 0.001, 0.999); // right in a corner the next wall may seem nearer
+SectionAt sections_between(const Task& task, const Joint& joint) {
+    return [&](const Rail& root, double share) {
+        const double inside = std::clamp(share, 0.001, 0.999); // right in a corner the next wall may seem nearer
         const Point3 p = root.at_share(inside);
         const auto plate = cut_plates(joint.faces, p, root.tangent_at_share(inside));
         const Vector3 aside = root.at_share(share) - p;
-        line.sections.push_back(
-            {p + aside, {plate[0].towards(task.leg(0)) + aside, plate[1].towards(task.leg(1)) + aside}});
-    }
-    return line;
+        return Section{p + aside, {plate[0].towards(task.leg(0)) + aside, plate[1].towards(task.leg(1)) + aside}};
+    };
 }
 
-Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
+Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path& path) {
     std::vector<Path> lines = std::move(path.elsewhere);
     lines.insert(lines.begin(), std::move(path)); // the picked one comes first
     Box3 box = empty_box;
-    for (const Path& p : lines) grow(box, BV_TOPOL_find_box(p.entities));
+    for (const Path& p : lines)
+        for (const Rail& edge : p.edges)
+            for (int n = steps_along(edge), i = 0; i <= n; ++i) grow(box, edge.at_share(static_cast<double>(i) / n));
     Neighbours neighbours =
         ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))), lines.size());
     const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay;
@@ -197,8 +203,9 @@ Surrounded end_at_neighbours(const Task& task, const Joint& joint, Path& path) {
     std::vector<Bays> bays;
     for (const Path& p : lines) {
         std::vector<Along> edges;
-        for (const Rail& edge : p.edges) edges.push_back(is_alone ? Along{edge, {}} : along(task, joint, edge));
-        bays.push_back(find_bays(task, neighbours, edges, p.closed));
+        for (const Rail& edge : p.edges) edges.push_back(is_alone ? Along{edge, {}} : along(edge, section_at));
+        bays.push_back(
+            find_bays({std::min(task.leg(0), task.leg(1)), task.record.only_where_open}, neighbours, edges, p.closed));
     }
     std::size_t taken = 0;
     const Bay* own = nullptr;

@@ -14,7 +14,13 @@ struct Bays {
     const Bay* near(double place, bool only_open) const; // null: there is none
 };
 std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
+// What a weld with this leg takes up beside an edge of its root.
+Along along(const Rail& root, const SectionAt&);
+struct Wanted {
+    double leg; // the shorter one
+    bool only_where_open;
+};
 // `line`: its edges, one after the other.
-Bays find_bays(const Task&, const Neighbours&, std::span<const Along> line, bool closed);
+Bays find_bays(const Wanted&, const Neighbours&, std::span<const Along> line, bool closed);
 [[noreturn]] void refuse_without_bay(const Bays&);
 } // namespace KYR::Weld::Fillet

@@ -89,8 +89,10 @@ enum class Pairing { square, by_faces };
 std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&, AtRoundings, Pairing);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
 
+using SectionAt = std::function<Section(const Rail& root, double share)>;
+SectionAt sections_between(const Task&, const Joint&); // both have to outlive it
 // Further plates and other welds divide the root into bays. The path becomes that one which was picked.
-Surrounded end_at_neighbours(const Task&, const Joint&, Path&);
+Surrounded end_at_neighbours(const Task&, const SectionAt&, Path&);
 
 struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point

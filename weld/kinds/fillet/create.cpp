@@ -33,7 +33,7 @@ Started start(const Task& task, std::size_t contact = 0) {
     Path path = find_path(task, joint);
     if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
     try {
-        Surrounded surrounded = end_at_neighbours(task, joint, path);
+        Surrounded surrounded = end_at_neighbours(task, sections_between(task, joint), path);
         std::ranges::copy(joint.elsewhere, std::back_inserter(surrounded.others));
         return {std::move(joint), std::move(path), std::move(surrounded)};
     } catch (const Error::Exception& e) {

@@ -6,7 +6,7 @@
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/section.h"
-#include "weld/kinds/fillet/bays.h"
+#include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/origin.h"
 #include "weld/kinds/fillet/surface.h"
 #include <algorithm>
@@ -133,41 +133,10 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Stra
     return body;
 }
 
-Surrounded end_at_neighbours(const Task& task, StraightRoot& root) {
-    Box3 box = empty_box;
-    for (const double at : {0., root.length})
-        for (const Vector3& toe : {Vector3{}, root.up[0] * task.leg(0), root.up[1] * task.leg(1)})
-            grow(box, root.at(at) + toe);
-    const Neighbours neighbours = ask_neighbours(task, box, 1);
-    if (neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay)
-        return {.filled = neighbours.filled, .is_looked_up = neighbours.is_looked_up};
-    const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
-    Along whole{Rail(CurveEvaluator(line.get())), {}};
-    for (const double at : {0., root.length}) {
-        const Point3 p = root.at(at);
-        whole.sections.push_back({p, {p + root.up[0] * task.leg(0), p + root.up[1] * task.leg(1)}});
-    }
-    const Bays bays = find_bays(task, neighbours, {&whole, 1}, false);
-    const Bay* own = bays.near(dot(task.seed(0) - root.start, root.along), task.record.only_where_open);
-    if (!own) refuse_without_bay(bays);
-    Surrounded surrounded{.solids = bays.solids, .is_looked_up = neighbours.is_looked_up};
-    for (const Bay& bay : bays.all)
-        for (const Stretch& s : bay.open) {
-            const auto at = [&](double share) { return root.at(std::lerp(s.from, s.to, share)); };
-            if (&bay != own) surrounded.others.push_back({s.length(), {at(0.5), at(0.25), at(0.5), at(0.75)}});
-        }
-    surrounded.bay = *own;
-    surrounded.filled = neighbours.filled;
-    for (const Stretch& s : own->filled)
-        if (task.record.only_where_open) surrounded.filled.push_back({s.from - own->from, s.to - own->from});
-    root.start = root.at(own->from);
-    root.length = own->length();
-    return surrounded;
-}
-
 struct StraightJoint {
     std::array<FlatPlate, 2> plates;
     StraightRoot root;
+    Path path;
     Surrounded surrounded;
 };
 std::optional<StraightJoint> straight_joint(const Task& task) {
@@ -177,8 +146,16 @@ std::optional<StraightJoint> straight_joint(const Task& task) {
     const std::array plates{*first, *second};
     auto root = root_between(task, plates);
     if (!root || !has_room(task, plates[0], *root, 0) || !has_room(task, plates[1], *root, 1)) return {};
-    Surrounded surrounded = end_at_neighbours(task, *root);
-    return StraightJoint{plates, *root, std::move(surrounded)};
+    const Owned line(BVP_BCURVE_create_line_segment(root->start, root->at(root->length)));
+    Path path{.edges = {Rail(CurveEvaluator(line.get()))}, .entities = {BV_ENTITY_null}, .corner_before = {false}};
+    const auto section_at = [&](const Rail& whole, double share) {
+        const Point3 p = whole.at_share(share);
+        return Section{p, {p + root->up[0] * task.leg(0), p + root->up[1] * task.leg(1)}};
+    };
+    Surrounded surrounded = end_at_neighbours(task, section_at, path);
+    root->start = path.edges[0].start();
+    root->length = path.length();
+    return StraightJoint{plates, *root, std::move(path), std::move(surrounded)};
 }
 } // namespace
 
@@ -191,9 +168,7 @@ std::optional<StraightWeld> build_straight(const Task& task) {
     auto joint = straight_joint(task);
     if (!joint) return {};
     const StraightRoot& root = joint->root;
-    const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
-    const Path path{
-        .edges = {Rail(CurveEvaluator(line.get()))}, .entities = {BV_ENTITY_null}, .corner_before = {false}};
+    const Path& path = joint->path;
     const std::vector<Extent> open = open_in(task, path, ask_extent(task, path), joint->surrounded.filled);
     for (std::size_t i = 1; i < open.size(); ++i)
         joint->surrounded.others.push_back(path.part(open[i].from, open[i].to).places());
