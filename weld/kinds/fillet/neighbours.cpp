@@ -59,9 +59,10 @@ BV_ENTITY_t tube_through(const std::vector<Corners>& sections) {
     return BV_BODY_create_solid_polyhedron(corners, faces);
 }
 
-// Along the root, of what the body and the weld would share.
+// Along the root, of what the body and the weld would share; `part`: of the root, on which the sections lie. On a ring
+// the closing point would else belong to either end.
 std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Corners>& sections, const Matrix4& place,
-                                      const Rail& root) {
+                                      const Rail& root, const Rail& part) {
     const Owned tube(tube_through(sections));
     const BV_ENTITY_t tool = BV_ENTITY_copy(body);
     const BV_boolean_r shared = BV_BODY_boolean_2(tube, {tool}, {.function = BV_intersect, .separate_lumps = true});
@@ -74,7 +75,7 @@ std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Corner
         Stretch& s = stretches.emplace_back(HUGE_VAL, -HUGE_VAL);
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(lump)) {
             for (const CurveSample& p : CurveEvaluator(e).sample({.chord = fine / 10})) {
-                const double at = root.length_to(root.closest(Math::apply(place, p.point)));
+                const double at = root.length_to(part.closest(Math::apply(place, p.point)));
                 s = {std::min(s.from, at), std::max(s.to, at)};
             }
         }
@@ -146,14 +147,19 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     const std::vector<Corners> core = drawn(margin);
     std::vector<Stretch> blocked;
     for (const auto& [from, to] : runs_near(body, core)) {
-        const auto part = [&](const std::vector<Corners>& all) {
-            return std::vector(all.begin() + static_cast<std::ptrdiff_t>(from),
-                               all.begin() + static_cast<std::ptrdiff_t>(to) + 1);
+        const auto shared = [&, first = from, last = to](const std::vector<Corners>& all) {
+            const auto parameter = [&](std::size_t i) {
+                return line.root.parameter(static_cast<double>(i) / static_cast<double>(all.size() - 1));
+            };
+            return shared_stretches(
+                body,
+                {all.begin() + static_cast<std::ptrdiff_t>(first), all.begin() + static_cast<std::ptrdiff_t>(last) + 1},
+                n.place, line.root, line.root.part(parameter(first), parameter(last)));
         };
-        const std::vector<Stretch> deep = shared_stretches(body, part(core), n.place, line.root);
+        const std::vector<Stretch> deep = shared(core);
         if (deep.empty()) continue;
         // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
-        const std::vector<Stretch> whole = shared_stretches(body, part(drawn(fine)), n.place, line.root);
+        const std::vector<Stretch> whole = shared(drawn(fine));
         const double on = fine / (margin - fine), most = 20 * margin;
         for (Stretch b : deep) {
             for (const Stretch& w : whole)
@@ -168,6 +174,22 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
 
 // ---- where another fillet lies ------------------------------------------------------------------------------------
 
+struct RootEdge {
+    BV_ENTITY_t edge;
+    std::array<BV_ENTITY_t, 2> ground; // the weld's faces on either plate
+};
+static std::vector<RootEdge> root_edges(BV_ENTITY_t weld) {
+    std::array<BV_list, 2> on_plate;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(weld))
+        if (const auto plate = plate_below(f)) on_plate[*plate].push_back(f);
+    std::vector<RootEdge> roots;
+    for (const BV_ENTITY_t f : on_plate[0])
+        for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
+            for (const BV_ENTITY_t g : BV_EDGE_ask_faces(e))
+                if (std::ranges::count(on_plate[1], g)) roots.push_back({e, {f, g}});
+    return roots;
+}
+
 std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
     const auto [first, second, face] = line.sections[0].sides();
     const double beside = std::min(first, second) / 10, // it may have been extended to another place of a gap
@@ -175,11 +197,7 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(n.body);
     const Matrix4 back = inverse(n.place);
     std::vector<Stretch> filled;
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
-        std::array<BV_ENTITY_t, 2> ground{BV_ENTITY_null, BV_ENTITY_null};
-        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e))
-            if (const auto plate = plate_below(f)) ground[*plate] = f;
-        if (ground[0] == BV_ENTITY_null || ground[1] == BV_ENTITY_null) continue;
+    for (const auto& [e, ground] : root_edges(body)) {
         const CurveEvaluator root(e);
         const int parts = std::max(1, static_cast<int>(std::ceil(Rail(root).turn() / 20)));
         const auto place = [&](double share) {
@@ -291,26 +309,33 @@ bool IsGrooveWeld(const Neighbour& n) {
     return weld && Is(weld->Kind(), Trait::cuts_plates);
 }
 
+Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
+    Neighbours found{.is_looked_up = true};
+    for (Neighbour& n : BodiesNear(near)) {
+        if (std::ranges::count(plates, n.shown)) continue;
+        auto* const weld = OM::find_as<FEATURE_RECORD>(n.weld);
+        if (weld && parms_of<WeldParms>(weld)->Kind() == Kind::fillet) {
+            n.set = OM_ask_object_tag(SetOf(*weld));
+            found.fillets.push_back(n);
+        } else if (IsGrooveWeld(n) || IsPlate(n.shown))
+            found.solids.push_back(n);
+    }
+    return found;
+}
+
 static Neighbours look_around(const Task& task, const Box3& near, std::size_t lines) {
     std::array<SC_collector*, 2> picked{};
     for (const int side : {0, 1}) picked[side] = OM::find_as<SC_collector>(task.set[side]->collector);
-    const tag_list joined = WELD_ask_bodies_from_collectors(picked).bodies;
-    Neighbours found{.is_looked_up = true};
-    std::vector<std::pair<Neighbour, FEATURE_RECORD*>> fillets;
-    for (const Neighbour& n : BodiesNear(near)) {
-        if (std::ranges::count(joined, n.shown)) continue;
-        auto* const weld = OM::find_as<FEATURE_RECORD>(n.weld);
-        if (weld && parms_of<WeldParms>(weld)->Kind() == Kind::fillet)
-            fillets.push_back({n, weld});
-        else if (IsGrooveWeld(n) || IsPlate(n.shown))
-            found.solids.push_back(n);
-    }
+    Neighbours found = NeighboursOf(WELD_ask_bodies_from_collectors(picked).bodies, near);
     const bool has_one_place = lines == 1 && found.solids.empty();
-    if (has_one_place && !task.record.only_where_open) return found; // whatever lies there already
-    for (auto& [n, weld] : fillets) {
-        n.set = OM_ask_object_tag(SetOf(*weld));
-        (is_own(task.record, *weld) ? found.own : found.fillets).push_back(n);
+    if (has_one_place && !task.record.only_where_open) { // whatever lies there already
+        found.fillets.clear();
+        return found;
     }
+    const auto others = std::ranges::stable_partition(
+        found.fillets, [&](const Neighbour& n) { return is_own(task.record, *OM::find_as<FEATURE_RECORD>(n.weld)); });
+    found.own.assign(found.fillets.begin(), others.begin());
+    found.fillets.erase(found.fillets.begin(), others.begin());
     return found;
 }
 

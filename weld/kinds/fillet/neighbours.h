@@ -27,6 +27,7 @@ struct Neighbours {
 // Those that come near the box. A weld that is defined anew looks around. One that is built again knows the solids at
 // which its path ended, and looks around when one of them is gone.
 Neighbours ask_neighbours(const Task&, const Box3&, std::size_t lines); // in which its plates meet
+Neighbours NeighboursOf(const tag_list& plates, const Box3&);           // that meet there; as they are now
 
 std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its feature is suppressed
 std::vector<Neighbour> BodiesNear(const Box3&);          // all that the displayed part shows there

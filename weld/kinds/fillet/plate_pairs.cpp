@@ -231,86 +231,48 @@ class Search {
         }
         return filled > round / 2;
     }
-    // The stretches along which an edge of the body runs.
-    static void TakeAlong(const CurveEvaluator& root, const Neighbour& n, double beside, std::vector<Stretch>& taken) {
-        constexpr int parts = 16;
-        const double length = root.length();
-        for (const BV_ENTITY_t e : BV_BODY_ask_edges(n.Solid())) {
-            const CurveEvaluator edge(e);
-            const auto at = [&](int i) -> std::optional<double> {
-                const CurveHit hit = root.closest(
-                    Math::apply(n.place, edge.at(std::lerp(edge.first(), edge.last(), double(i) / parts)).point));
-                return hit.distance < beside ? std::optional(root.length(root.first(), hit.parameter)) : std::nullopt;
-            };
-            if (!at(parts / 2) && !at(1)) continue;
-            for (int i = 0; i < parts; ++i) {
-                const auto a = at(i), b = at(i + 1);
-                if (!a || !b) continue;
-                const auto [from, to] = std::minmax(*a, *b);
-                if (to - from < length / 2 || to - from > 0.99 * length)
-                    taken.push_back({from, to});
-                else // over the closing point
-                    taken.insert(taken.end(), {{0, from}, {to, length}});
-            }
+    Neighbours Beside(const Plate& plate, const Plate& other) const {
+        return NeighboursOf({plate.tag, other.tag}, FACETOPS_increase_box_3d(common(plate.box, other.box), m_leg));
+    }
+    // A fillet beside the place has a face below it, and doesn't lie beyond its border or flush with it.
+    bool HasGround(const Side& side, const Sides& ground, const Point3& p) const {
+        const Vector3 aside = side.finder.nearest(p)->normal;
+        const Point3 q = p + aside * (m_leg / 4);
+        return std::ranges::any_of(ground, [&](const Side* g) {
+            if (!near(g->box, {p, p}, m_leg) || !g->finder.nearest(p, m_fit)) return false;
+            const FaceHit on = *g->finder.nearest(q);
+            return length(cross(q - on.point, on.normal)) < touching &&
+                   dot(on.normal, aside) < std::cos(corner_angle * degrees);
+        });
+    }
+    // How much of it has room for a fillet, and none yet.
+    double OpenLength(const Root& root, const Sides& ground, const Neighbours& beside) const {
+        std::vector<Stretch> places; // with ground
+        double length = 0;
+        for (const Place& p : PlacesRound({root.edge})) {
+            if (HasGround(*root.side, ground, p.at)) places.push_back({length, length + p.length});
+            length += p.length;
         }
-    }
-    struct Beside {
-        std::vector<Neighbour> welds{}, grooves{}, plates{}; // the grooves are those of both plates
-    };
-    Beside LookBeside(const Plate& plate, const Plate& other) const {
-        Beside found;
-        for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(common(plate.box, other.box), m_leg)))
-            if (n.weld) {
-                found.welds.push_back(n);
-                if (IsGrooveWeld(n) && Joins(n, plate, other)) found.grooves.push_back(n);
-            } else if (n.shown != plate.tag && n.shown != other.tag && IsPlate(n.shown))
-                found.plates.push_back(n);
-        return found;
-    }
-    // How much of it has no weld, and room for one.
-    double OpenLength(const Root& root, const Sides& ground, const Beside& beside, double reach) const {
-        const CurveEvaluator edge(root.edge);
-        const Box3 box = BV_TOPOL_find_box(root.edge);
-        std::vector<Stretch> taken;
-        for (const Neighbour& n : beside.welds)
-            if (near(n.box, box, reach)) TakeAlong(edge, n, reach, taken);
-        // And not beyond its border, as beside a side that lies flush with the rim of the other plate.
-        const auto is_over_ground = [&](const Point3& p, const Vector3& aside) {
-            return std::ranges::any_of(ground, [&](const Side* g) {
-                const FaceHit on = *g->finder.nearest(p + aside * (m_leg / 4));
-                return length(cross(p + aside * (m_leg / 4) - on.point, on.normal)) < touching &&
-                       dot(on.normal, aside) < std::cos(corner_angle * degrees);
-            });
-        };
-        const auto is_open_at = [&](double length) {
-            const Point3 p = edge.at(edge.parameter_at(length)).point;
-            return std::ranges::any_of(ground, [&](const Side* g) {
-                const auto below = g->finder.nearest(p, m_fit);
-                if (!below || !is_over_ground(p, root.side->finder.nearest(p)->normal)) return false;
-                const Vector3 up = below->normal * m_leg, aside = root.side->finder.nearest(p)->normal * m_leg;
-                const std::array section{p + (up + aside) * 0.25, p + up * 0.95, p + aside * 0.95};
-                return std::ranges::none_of(beside.plates, [&](const Neighbour& n) {
-                    return std::ranges::any_of(section, [&](const Point3& q) {
-                        return near(n.box, {q, q}, 1e-6) && BV_BODY_contains_vector(n.Solid(), n.There(q));
-                    });
-                });
-            });
-        };
+        if (places.empty()) return 0;
+        const Along line = along(Rail(CurveEvaluator(root.edge)), [&](const Rail& edge, double share) {
+            const Point3 p = edge.at_share(share);
+            const Side& below = **std::ranges::min_element(ground, {}, [&](const Side* g) { return g->distance(p); });
+            return Section{
+                p, {p + below.finder.nearest(p)->normal * m_leg, p + root.side->finder.nearest(p)->normal * m_leg}};
+        });
         double open = 0;
-        for (const Stretch& s : without({0, edge.length()}, taken)) {
-            const bool is_end_of_weld = !taken.empty() && s.length() < m_leg;
-            if (!is_end_of_weld && std::ranges::any_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
-                    return is_open_at(std::lerp(s.from, s.to, share));
-                }))
-                open += s.length();
-        }
+        for (const Bay& bay : find_bays({m_leg, true}, beside, {&line, 1}, line.root.is_ring()).all)
+            for (const Stretch& s : bay.open)
+                for (const double round : {0., length})
+                    for (const Stretch& p : places)
+                        open += std::max(0., std::min(s.to, p.to + round) - std::max(s.from, p.from + round));
         return open;
     }
     // Less than two legs are a scrap, as at the tips of a channel.
-    bool AreOpen(const std::vector<Root>& roots, const Sides& ground, const Beside& beside, double reach) const {
+    bool AreOpen(const std::vector<Root>& roots, const Sides& ground, const Neighbours& beside) const {
         double open = 0;
         return std::ranges::any_of(
-            roots, [&](const Root& root) { return (open += OpenLength(root, ground, beside, reach)) > 2 * m_leg; });
+            roots, [&](const Root& root) { return (open += OpenLength(root, ground, beside)) > 2 * m_leg; });
     }
 
     // ---- where a plate stands on another one, or laps over it with a part of a side
@@ -346,15 +308,13 @@ class Search {
                                            [&](const Side* b) { return bool(BV_range(b->edges, middle, {m_fit})); });
             });
         });
-        double area = 0, border = 0;
-        for (const Side* foot : feet) area += foot->size.amount, border += foot->size.periphery;
-        const double reach =
-            std::min(m_fit, area / border); // half as thick as its walls, so that no weld behind them counts
-
         std::vector<Ends> ends;
         for (const Sides& whole : groups_of(feet)) ends.push_back(EndsOver(whole, standing.is_upright));
         const bool is_profile = std::ranges::all_of(ends, [](const Ends& e) { return e.across.empty(); });
-        const Beside beside = LookBeside(plate, other);
+        const Neighbours beside = Beside(plate, other);
+        std::vector<Neighbour> grooves;
+        std::ranges::copy_if(beside.solids, std::back_inserter(grooves),
+                             [&](const Neighbour& n) { return IsGrooveWeld(n) && Joins(n, plate, other); });
         const auto roots_of = [&feet](const Sides& sides) {
             std::vector<Root> roots;
             for (const Side* s : sides)
@@ -368,7 +328,7 @@ class Search {
                    std::ranges::any_of(ends, [s](const Ends& e) { return e.have(*s); });
         });
         const auto is_grooved = [&](const Side* s, Behind behind) {
-            return !beside.grooves.empty() && IsGrooved(roots_of({s}), beside.grooves, plate.origin, behind);
+            return !grooves.empty() && IsGrooved(roots_of({s}), grooves, plate.origin, behind);
         };
         std::erase_if(own, [&](const Side* s) { return is_grooved(s, Behind::nothing); });
         if (is_profile)
@@ -400,7 +360,7 @@ class Search {
             for (const Sides& side : groups_with(sides, rises))
                 for (const Sides& g :
                      groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
-                    if (AreOpen(roots_of(side), g, beside, reach)) open.push_back({tags(side), tags(g), gapes});
+                    if (AreOpen(roots_of(side), g, beside)) open.push_back({tags(side), tags(g), gapes});
             return open;
         };
         standing.corners = open_corners(own);
@@ -439,7 +399,7 @@ class Search {
                 if (distance(end.size.centre, its.size.centre) > m_fit ||
                     std::abs(end.size.amount - its.size.amount) > end.size.amount / 20)
                     continue;
-                const Beside beside = LookBeside(plate, other);
+                const Neighbours beside = Beside(plate, other);
                 for (const BV_ENTITY_t e : end.edges) {
                     const Point3 p = BVP_EDGE_get_mid_point(e);
                     const BV_range_r across = BV_range(its.edges, p, {m_fit});
@@ -448,7 +408,7 @@ class Search {
                     constexpr double least = 0.17; // of 10 degrees
                     if (dot(IntoFace(e, s->face, p), t->middle.normal) > least &&
                         dot(IntoFace(across.a.entity, t->face, across.a.point), s->middle.normal) > least &&
-                        AreOpen({{s, e}}, {t}, beside, m_fit))
+                        AreOpen({{s, e}}, {t}, beside))
                         corners.push_back({{s->tag}, {t->tag}, across.distance > touching});
                 }
             }
