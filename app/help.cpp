@@ -274,31 +274,22 @@ bool ends_with_name(const std::string& full, const std::string& name) { // "Asse
 bool has_in_it(const std::string& whole, const std::string& piece) { // without regard to case
     return STR_make_uc(whole).find(STR_make_uc(piece)) != whole.npos;
 }
-template <class F> std::string members_that(const F& are_meant) {
+std::string members_with(const std::string& name) { // in their own names, or in those of their values' types
     std::string out;
     for (const Class* c : all_classes())
         for (const auto& m : c->members)
-            if (!m->superseded && are_meant(*m)) out += "\n  " + whole_call(*m) + outcome(*m);
+            if (!m->superseded &&
+                (has_in_it(m->script_name(), name) ||
+                 std::ranges::any_of(m->args, [&](const auto& a) { return has_in_it(a.type.name, name); })))
+                out += "\n  " + whole_call(*m) + outcome(*m);
     return out;
 }
-std::string members_named(const std::string& name) { // or with a value of that type, or else with it in their names
-    const std::string members = members_that([&](const Member& m) {
-        const auto is_of_type = [&](const Argument& a) { return ends_with_name(a.type.name, name); };
-        return STR_compare_i(m.script_name(), name) == 0 || STR_compare_i(m.name, name) == 0 ||
-               std::ranges::any_of(m.args, is_of_type);
-    });
-    return members.empty() ? members_that([&](const Member& m) { return has_in_it(m.script_name(), name); }) : members;
-}
-std::string values_named(const std::string& name) { // with the others of their enumerations
+std::string values_with(const std::string& name) { // each with the others of its enumeration
     std::string out;
     for (const Enumeration* e : Enumeration::all()) {
-        std::string values;
-        bool is_meant = ends_with_name(e->name, name);
-        for (const auto& [value, number] : e->members) {
-            values += (values.empty() ? "" : ", ") + value;
-            is_meant = is_meant || STR_compare_i(value, name) == 0;
-        }
-        if (is_meant) out += "\n  " + e->name + ": " + values;
+        std::string line = e->name;
+        for (const auto& [value, number] : e->members) line += (line == e->name ? ": " : ", ") + value;
+        if (has_in_it(line, name)) out += "\n  " + line;
     }
     return out;
 }
@@ -334,7 +325,7 @@ void help(const std::string& name) {
     if (!near.empty())
         return void(std::printf("%sClasses with %s in their names:%s\n", name == "QVOpen" ? how_scripts_begin : "",
                                 name.c_str(), near.c_str()));
-    const std::string members = members_named(name), values = values_named(name), lines = lines_with(name);
+    const std::string members = members_with(name), values = values_with(name), lines = lines_with(name);
     if (members.empty() && values.empty() && lines.empty())
         ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name + ", no member and no value");
     if (Class* made = made_by(name)) {

@@ -9,7 +9,29 @@
 // "[0.1@Length]". delete.js takes labels away.
 if (!args.length || !args[0].trim()) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 QVOpen.include("shared/annotations.js");
-var part = QVOpen.find(""), welds = weldsToShow(args.slice(1));
+var part = QVOpen.find(""), welds = weldsToShow(args.slice(1)), asked = args[0].match(references) || [];
+
+// One column has other titles on other kinds of weld, and a joint has some on its curves. What a weld lacks may still come.
+function titlesOnFirst(bearers, title) {
+    return bearers.reduce(function (found, bearer) { return found.length ? found : titlesOn(bearer, title); }, []);
+}
+var everywhere = {}, bearers = gather(welds, bearersOf), others = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
+asked.map(titleIn).forEach(function (title) {
+    everywhere[title] = titlesOnFirst(bearers.concat(others), title);
+    if (everywhere[title].length || !welds.length) return;
+    var known = {};
+    bearers.forEach(function (bearer) {
+        bearer.GetUserAttributes().forEach(function (attribute) { known[attribute.Title] = true; });
+    });
+    var titles = Object.keys(known).sort(), full = titles.filter(function (other) { // "First Leg" for "Leg"
+        return (" " + other + " ").toLowerCase().indexOf(" " + title.toLowerCase() + " ") >= 0;
+    })[0];
+    var text = full ? args[0].replace(title + "]", full + "]") : args[0];
+    var rest = textThatFits(text, welds); // such as the label of a fillet, in whose place there is a groove now
+    throw "no weld has the attribute " + title + ", only " + titles.join(", ") +
+          (rest ? "; this " + (full ? "shows " + full : "leaves it out") + ":\n  " +
+                  commandLike(rest, args.slice(1), QVOpen.commandInstead) : "");
+});
 
 function textOf(label) { return label.GetDisplayedText().join(" | "); }
 function whatItTells(label) { return [label.GetWeld(), label.GetAssociatedObjects()[0], textOf(label)].join(" "); }
@@ -19,20 +41,14 @@ QVOpen.PartCollection.GetContents().forEach(function (part) {
 });
 
 QVOpen.Session.SetUndoMark(true, "labels");
-var byText = {};
-function textFor(weld) { // one column has other titles on other kinds of weld; a joint has some on its curves
-    return args[0].replace(references, function (whole, format, title) {
-        var titles = bearersOf(weld).reduce(function (found, bearer) {
-            return found.length ? found : titlesOn(bearer, title);
-        }, []);
-        return titles.map(function (title) { return "[" + (format || "") + title + "]"; }).join(", ") || whole;
-    });
-}
+var byText = {}, made = [];
 welds.forEach(function (weld) {
-    var text = textFor(weld);
+    var text = args[0].replace(references, function (whole, format, title) {
+        var own = titlesOnFirst(bearersOf(weld), title);
+        return (own.length ? own : everywhere[title]).map(function (title) { return "[" + (format || "") + title + "]"; }).join(", ");
+    });
     (byText[text] = byText[text] || []).push(weld);
 });
-var made = [], bearers = []; // of the attributes that labels show
 for (var text in byText) {
     var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
     labels.GetObjects().Set(byText[text]);
@@ -41,24 +57,6 @@ for (var text in byText) {
     made = made.concat(labels.GetCommittedObjects());
     labels.Destroy();
 }
-made.forEach(function (label) { bearers.push(label.GetWeld(), label.GetAssociatedObjects()[0]); });
-var asked = args[0].match(references) || [];
-function isOnAny(bearers, title) { return bearers.some(function (bearer) { return titlesOn(bearer, title).length; }); }
-asked.forEach(function (bracketed) {
-    var title = titleIn(bracketed), known = {};
-    if (!made.length || isOnAny(bearers, title) || isOnAny(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), title)) return;
-    bearers.forEach(function (bearer) {
-        bearer.GetUserAttributes().forEach(function (attribute) { known[attribute.Title] = true; });
-    });
-    var titles = Object.keys(known).sort(), full = titles.filter(function (other) { // "First Leg" for "Leg"
-        return (" " + other + " ").toLowerCase().indexOf(" " + title.toLowerCase() + " ") >= 0;
-    })[0];
-    var text = full ? args[0].replace(bracketed, bracketed.replace(title, full)) : args[0];
-    var rest = textThatFits(text, welds); // such as the label of a fillet, in whose place there is a groove now
-    throw "no weld has the attribute " + title + ", only " + titles.join(", ") +
-          (rest ? "; this " + (full ? "shows " + full : "leaves it out") + ":\n  " +
-                  commandLike(rest, args.slice(1), QVOpen.commandInstead) : "");
-});
 
 var bare = args[0].replace(references, "").split("|").join(" | "); // what is left when a weld has none of the attributes
 var texts = {}, left = {}, superfluous = [];

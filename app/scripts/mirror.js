@@ -10,6 +10,7 @@ if (points.length !== 2) throw "mirror.js needs a point and a normal, and then p
 var origin = points[0], normal = points[1];
 
 QVOpen.include("shared/library.js");
+QVOpen.include("shared/titles.js");
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part);
 QVOpen.Session.SetUndoMark(true, "mirror");
 var plane = QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
@@ -17,36 +18,22 @@ var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0, left = {}; // names by the reason
 function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.GetName()); }
 
-function three(weld, titles) {
-    var values = titles.map(function (title) { return weld.GetUserAttribute(title); });
-    return {X: values[0], Y: values[1], Z: values[2]};
-}
-function mirroredDirection(d) {
-    var n = normal, twice = 2 * (n.X * d.X + n.Y * d.Y + n.Z * d.Z) / (n.X * n.X + n.Y * n.Y + n.Z * n.Z);
-    return {X: d.X - twice * n.X, Y: d.Y - twice * n.Y, Z: d.Z - twice * n.Z};
-}
-function mirroredPoint(p) {
-    var o = origin, way = mirroredDirection({X: p.X - o.X, Y: p.Y - o.Y, Z: p.Z - o.Z});
-    return {X: o.X + way.X, Y: o.Y + way.Y, Z: o.Z + way.Z};
-}
+function mirroredDirection(d) { return moved(d, normal, -2 * dot(normal, d) / dot(normal, normal)); }
+function mirroredPoint(p) { return moved(origin, mirroredDirection(way(origin, p)), 1); }
 
-function typeOf(weld) {
-    var title = ["Weld_Type", "Datum Type", "Measurement Type"].filter(function (t) { return weld.HasUserAttribute(t); })[0];
-    return title ? weld.GetUserAttribute(title) : "";
-}
-function middleOf(weld) {
-    return weld.HasUserAttribute("X_Pos") ? Weld.Sizes.GetPlace(weld, null) : weld.GetBodies()[0].GetCentroid();
-}
-function place(weld, p) { // the odd fraction keeps round coordinates away from where rounding turns
-    return [typeOf(weld)].concat([p.X, p.Y, p.Z].map(function (v) { return Math.round(v * 100 + 0.1234); })).join(" ");
+function typeOf(weld) { return titlesOn(weld, "Type").map(function (title) { return weld.GetUserAttribute(title); })[0] || ""; }
+function place(weld, move) { // the odd fraction keeps round coordinates away from where rounding turns
+    var p = weld.HasUserAttribute("X_Pos") ? Weld.Sizes.GetPlace(weld, null) : weld.GetBodies()[0].GetCentroid();
+    if (move) p = move(p);
+    return [typeOf(weld)].concat(axes.map(function (x) { return Math.round(p[x] * 100 + 0.1234); })).join(" ");
 }
 var taken = {};
 var welds = features.filter(function (f) { return f.HasUserAttribute("X_Pos") || f.GetBodies().length; });
-welds.forEach(function (weld) { taken[place(weld, middleOf(weld))] = true; });
+welds.forEach(function (weld) { taken[place(weld)] = true; });
 function weldsOf(types) {
     return welds.filter(function (weld) {
-        if (types.indexOf(weld.GetFeatureType()) < 0) return false;
-        var isNew = !taken[place(weld, mirroredPoint(middleOf(weld)))];
+        if (!has(types, weld.GetFeatureType())) return false;
+        var isNew = !taken[place(weld, mirroredPoint)];
         if (!isNew) leave(weld, "mirrored already");
         return isNew;
     });
@@ -149,7 +136,8 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
         pin.GetAdditionalreferences().Clear();
         pin.SetDirectionaxis(QVOpen.AxisCollection(part).CreateAxis(
             mirroredPoint(Weld.Sizes.GetPlace(datum, null)),
-            mirroredDirection(three(datum, ["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]))));
+            mirroredDirection({X: datum.GetUserAttribute("AXIS_DIRECTION_X"), Y: datum.GetUserAttribute("AXIS_DIRECTION_Y"),
+                               Z: datum.GetUserAttribute("AXIS_DIRECTION_Z")})));
     });
 });
 if (datums.length) { // they take the panels that they lie on; the others say that they have none

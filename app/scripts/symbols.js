@@ -9,17 +9,10 @@ QVOpen.include("shared/annotations.js");
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = weldsToShow(args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
-function bodiesOf(component) {
-    return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
-                                          component.GetBodies());
-}
 function boxOfPart() {
-    var all = part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
-    var boxes = all.map(function (body) { return body.GetBox(); });
+    var boxes = platesOf(part).map(function (plate) { return plate.box; });
     function corner(end, choose) {
-        return ["X", "Y", "Z"].map(function (axis) {
-            return choose.apply(null, boxes.map(function (box) { return box[end][axis]; }).concat(boxes.length ? [] : 0));
-        });
+        return axes.map(function (x) { return choose.apply(null, boxes.map(function (box) { return box[end][x]; }).concat(boxes.length ? [] : 0)); });
     }
     return {low: corner("Min", Math.min), high: corner("Max", Math.max)};
 }

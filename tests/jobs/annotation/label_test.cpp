@@ -103,6 +103,20 @@ TEST_F(Labels, ShowAnAttributeThatComesLater) {
     }
 }
 
+// Each says "Checked" once it is checked, whatever capitals somebody has typed.
+TEST_F(Labels, FollowATitleInOtherCapitalsThatOnlyAnotherWeldHas) {
+    weld_the_tee();
+    script("fillet.js", "tee.prt O2/F.6 O3/F.3 3.7 -o tee.prt");
+    const auto check = [&](const std::string& name) {
+        job("tee.prt", "named('" + name + "').SetUserAttribute('Checked', 'Yes');");
+        std::filesystem::copy(dir / "out.prt", dir / "tee.prt", std::filesystem::copy_options::overwrite_existing);
+    };
+    check("SPW1");
+    EXPECT_EQ(script("label.js", "tee.prt '[ID] [checked]' -o tee.prt"), "SPW1 Yes\nSPW2 \n");
+    check("SPW2");
+    EXPECT_HOLDS(listing("tee.prt"), "\"SPW2 Yes\"");
+}
+
 TEST_F(Labels, WithTheTextOfAnotherShowTheirOwnWeld) {
     weld_the_tee();
     script("fillet.js", "tee.prt O2/F.6 O3/F.3 3.7 -o tee.prt");

@@ -19,6 +19,14 @@ tag_t GetDesignFeature(tag_t object) {
     if (all.size() > 1 && MACH__checking_level >= 1) ERROR_assertion_failed("!( dfsVector.size() > 1 )");
     return all.size() == 1 ? all[0]->ask_tag() : 0;
 }
+std::vector<FEATURE_RECORD*> CpdGetWelds(tag_t object) {
+    std::vector<FEATURE_RECORD*> welds;
+    if (!OM::find_as<FEATURE_RECORD>(object))
+        for (const PdmDesignFeature* design : CpdCheckDesignPart(CheckPartType::any, object).features)
+            if (const auto* implementation = ImplementationOf(design->ask_tag()))
+                welds.push_back(implementation->GetQvWeldFeature());
+    return welds.empty() ? std::vector{WeldOf(object)} : welds;
+}
 std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD& f) {
     std::vector<tag_t> out{f.ask_tag()};
     if (const tag_t body = FREC_ask_body_eid(f)) out.push_back(body);

@@ -5,7 +5,9 @@
 #include "weld/base/design/queries.h"
 
 namespace KYR::Weld {
-tag_t GetDesignFeature(tag_t object);                               // the one that tracks it; 0: none, or several
+tag_t GetDesignFeature(tag_t object); // the one that tracks it; 0: none, or several
+// Those that a design part stands for; of anything else the weld behind it, or null.
+std::vector<FEATURE_RECORD*> CpdGetWelds(tag_t object);
 std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD&); // what one tracks: the feature, then its body
 // What goes with a weld: its design feature, and the components of a part that has no other weld.
 void TakeDesignObjectsAlong(const FEATURE_RECORD& weld, OM::Set& deleting);

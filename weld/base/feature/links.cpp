@@ -17,7 +17,7 @@ std::vector<FEATURE_RECORD*> AskLinks(const SC_base& selection) {
             out.push_back(f);
     return out;
 }
-static std::vector<FEATURE_RECORD*> links_behind(const WeldInputs& inputs) {
+std::vector<FEATURE_RECORD*> AskLinks(const WeldInputs& inputs) {
     std::vector<FEATURE_RECORD*> out;
     for (const SC_base* s : inputs.All())
         for (FEATURE_RECORD* f : AskLinks(*s))
@@ -33,7 +33,7 @@ bool IsCourseDeleted(const SC_section* s) {
     return s && !s->IsEmpty() && s->AskAllXforms().empty() && s->AskEntities().empty();
 }
 bool AreSourceFilesMissing(const WeldInputs& inputs) {
-    const auto links = links_behind(inputs);
+    const auto links = AskLinks(inputs);
     const auto lost_its_file = [](tag_t xform) { // of what was picked in a component, without a link
         const auto* use = OM::find_as<OCC_instance>(OCC_ask_instance(XFORM_assy_context_ask_part_occ(xform, 0)));
         std::error_code unreadable;
@@ -46,7 +46,7 @@ bool AreSourceFilesMissing(const WeldInputs& inputs) {
 }
 std::vector<tag_t> AskLinkXforms(const WeldInputs& inputs) {
     OM::Set out;
-    for (const FEATURE_RECORD* f : links_behind(inputs)) out.insert(VEXIL_ask_link_xform(*f));
+    for (const FEATURE_RECORD* f : AskLinks(inputs)) out.insert(VEXIL_ask_link_xform(*f));
     return {out.begin(), out.end()};
 }
 tag_t ComponentThrough(tag_t xform, tag_t entity) {

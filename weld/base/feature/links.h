@@ -5,6 +5,7 @@
 namespace KYR::Weld {
 // The link features behind a selection, each once. Those of a component that it picks from are none of its business.
 std::vector<FEATURE_RECORD*> AskLinks(const SC_base&);
+std::vector<FEATURE_RECORD*> AskLinks(const WeldInputs&);
 bool AreInputsBroken(const WeldInputs&);             // a source or its component was deleted
 bool IsCourseDeleted(const SC_section*);             // all that was picked for it in its own part
 bool AreSourceFilesMissing(const WeldInputs&);       // the file of a source is gone; one merely not loaded is not

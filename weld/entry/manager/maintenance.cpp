@@ -13,14 +13,6 @@
 namespace KYR::Weld {
 using Features = std::vector<FEATURE_RECORD*>;
 
-static Features welds_behind(tag_t object) {
-    Features welds;
-    if (!OM::find_as<FEATURE_RECORD>(object))
-        for (const Part::PdmDesignFeature* design : CpdCheckDesignPart(CheckPartType::any, object).features)
-            if (const auto* implementation = ImplementationOf(design->ask_tag()))
-                welds.push_back(implementation->GetQvWeldFeature());
-    return welds.empty() ? Features{WeldOf(object)} : welds;
-}
 // A weld that cannot be built keeps saying so: that is nothing to approve.
 static void clear_alerts(FEATURE_RECORD& f) {
     auto kept = f.AskDiagnostics();
@@ -38,7 +30,7 @@ static bool has_alerting_element(FEATURE_RECORD& master) {
 void ImpactAnalysisConfirm(const tag_list& objects) {
     OM::Set confirmed, masters, outdated; // these are built anew
     for (const tag_t object : objects)
-        for (FEATURE_RECORD* f : welds_behind(object)) {
+        for (FEATURE_RECORD* f : CpdGetWelds(object)) {
             const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
             if (!parms || !parms->GetChecksumInfo() || !confirmed.insert(f->ask_tag())) continue;
             parms->GetChecksumInfo()->UpdateVerifiedChecksums();

@@ -7,6 +7,7 @@
 #include "host/math/box_tree.h"
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
+#include "host/part/measure.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
@@ -35,19 +36,11 @@ void Transform::SetLayerAndReferenceSet(std::span<FEATURE_RECORD* const> feature
             WELD_put_objects_in_layer(WELD_ask_pref_weld_object_layer(), FREC_ask_body_eids(*f));
 }
 
-static Features links_of(const FEATURE_RECORD& weld) {
-    Features links;
-    for (const SC_collector* faces : parms_of<WeldParms>(&weld)->Inputs().faces)
-        for (FEATURE_RECORD* link : faces ? AskLinks(*faces) : Features{})
-            if (!std::ranges::count(links, link)) links.push_back(link);
-    return links;
-}
-
 // With its links in a weld set, as its own command would have left it; plug and slot welds have none.
 static void group(FEATURE_RECORD& weld) {
     const int kind = parms_of<WeldParms>(&weld)->Kind();
     FEATURE_RECORD* users_group = FSET_frec_ask_group_of_member(weld);
-    Features made = links_of(weld), members = made;
+    Features made = AskLinks(parms_of<WeldParms>(&weld)->Inputs()), members = made;
     members.push_back(&weld);
     Transform::SetLayerAndReferenceSet(members);
     if (kind != Kind::plug_slot) {
@@ -119,23 +112,14 @@ void Transform::ConvertParms(const Candidates& candidates) {
     PN_refresh_part_navigator_on_update();
 }
 
-static double volume_of(const FEATURE_RECORD& weld) {
-    const tag_t body = FREC_ask_body_eid(weld);
-    return body ? BV_TOPOL_eval_mass_props(BV_list{PX_ask_ptag_of_ky_eid(body)}).amount : 0;
-}
-
-static FEATURE_RECORD* feature_of(tag_t object) {
-    if (auto* f = OM::find_as<FEATURE_RECORD>(object)) return f;
-    for (const Part::PdmDesignFeature* design_feature : CpdCheckDesignPart(CheckPartType::any, object).features)
-        if (const auto* implementation = ImplementationOf(design_feature->ask_tag()))
-            return implementation->GetQvWeldFeature();
-    return WeldOf(object);
-}
-
 void ConvertTransformWelds(tag_span objects) {
+    const auto volume_of = [](const FEATURE_RECORD& weld) {
+        const tag_t body = FREC_ask_body_eid(weld);
+        return body ? ES_ask_volume(body) : 0;
+    };
     UPDATE_do_update();
     for (const tag_t object : objects) {
-        FEATURE_RECORD* f = feature_of(object);
+        FEATURE_RECORD* f = CpdGetWelds(object).front();
         auto* transform = parms_of<Transform>(f);
         if (!transform) continue;
         try {

@@ -91,11 +91,6 @@ static void check_body(tag_t body, const FEATURE_RECORD* edited) {
         ERROR_raise(Fault::unusable_input, "The body belongs to " + FREC_ask_displayed_name(*weld) + " already");
 }
 
-static Features links_of(const FEATURE_RECORD* weld) {
-    const SC_collector* faces = weld ? parms_of<Parms>(weld)->GetSelectConnectParts() : nullptr;
-    return faces ? AskLinks(*faces) : Features{};
-}
-
 tag_t UserDefinedWeldBuilder::commit() {
     RemoveStaleNegatedEntities(*m_selectConnectParts);
     Picks picks{m_selectBody->AskObjects(), m_selectEdge->AskObjects(), m_selectConnectParts};
@@ -118,7 +113,8 @@ tag_t UserDefinedWeldBuilder::commit() {
             if (const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t); IsAtHome(own)) t = own;
     check_body(picks.bodies.front(), weld);
 
-    const Features links_before = links_of(weld), links = AskLinks(*picks.faces);
+    const Features links_before = weld ? AskLinks(parms_of<Parms>(weld)->Inputs()) : Features{},
+                   links = AskLinks(*picks.faces);
     if (weld) OrderLinks(links, *weld);
     if (weld && picks.faces->IsEmpty()) ForgetConnectedParts(weld->ask_tag()); // a build keeps those that were lost
     weld = &MakeUserDefined(PartAtWork(), picks.bodies, picks.edges, picks.faces, weld);
