@@ -23,7 +23,11 @@ var plates = platesOf(part);
 QVOpen.include("groove/bevels.js");
 
 function weld(size) {
-    var covers = coversOf(size.faces).names, feature = makeGroove(size);
+    var covers = coversOf(size.faces), feature = makeGroove(size), cutsCorner = 3630282, isTooDeep = 3630273;
+    feature.GetDiagnostics().forEach(function (note) {
+        if (note.Code === cutsCorner) throw namesOf(size.faces[0]) + " and " + namesOf(size.faces[1]) + " meet in an outer corner: " + note.Text;
+        if (note.Code === isTooDeep) throw note.Text;
+    });
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     if (covers.length)
         print("  on this side the joint is covered by " + covers.join(", ") + ": weld it before, or from the other side");
@@ -31,34 +35,12 @@ function weld(size) {
 
 // ---- from face to face --------------------------------------------------------------------------------------------
 
-// Where plates fold down from each other, a groove in both takes the corner itself away, and its walls soon meet below.
-function refuseToCutOffCorner(size) {
-    var lean = shape === "square" ? 0 : size.angle / 2;
-    function isNear(face, other) { // plates that are open towards the outside have a corner to fill
-        return other.GetEdges().some(function (edge) {
-            return face.GetDistance(edge.GetPointAt(edge.GetLength() / 2)) < size.depths[0] / 2;
-        });
-    }
-    function losesCorner(face, other) { // more than the groove fills
-        if (!isFlat(face) || !isFlat(other)) return false;
-        var a = face.GetMiddle(), b = other.GetMiddle(), over = way(a.Point, b.Point);
-        var fold = Math.acos(dot(a.Normal, b.Normal)) * 180 / Math.PI;
-        return fold + lean > 90 - 1e-6 && dot(over, a.Normal) < 0 && dot(over, b.Normal) > 0 &&
-               (isNear(face, other) || isNear(other, face));
-    }
-    if (has(["square", "v", "u"], shape) &&
-        size.faces[0].every(function (face) { return size.faces[1].every(function (other) { return losesCorner(face, other); }); }))
-        throw namesOf(size.faces[0]) + " and " + namesOf(size.faces[1]) + " meet in an outer corner, which this groove would " +
-              "cut off and hardly fill: take a bevel, which keeps the corner; one of 45 degrees gets about half as deep as its DEPTH";
-}
-
 function weldFaces(size) {
     refuseInTheAir(size);
     var bevel = curves.filter(QVOpen.Weld.Bevels.WasBevelled).map(bevelOf).filter(function (bevel) {
         return bevel && bevel.welds.length && bevel.sides.some(function (faces) { return lieOn(faces, size.faces); });
     })[0];
     if (!bevel || bevel.odd) {
-        if (!bevel) refuseToCutOffCorner(size);
         weld(size);
         if (bevel) print("  it does not fit the bevels of " + bevel.name + ", whose shape no groove weld has: " + bevel.odd);
         return;

@@ -108,7 +108,7 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
         const char *call, *says;
     } cases[] = {
         {"groove.js tee.prt O2/F.3 O3/F.4 v 4.3 45", "lie 44 apart"}, // the border of the base, and the web's far side
-        {"groove.js tee.prt O2/F.6 O3/F.4 bevel 12.7 45", "deeper than the plates, which are 10 thick"},
+        {"groove.js tee.prt O2/F.6 O3/F.4 bevel 12.7 45", "12.7 deep, and its plates are 8 thick"},
         {"attribute.js tee.prt C2 THICKNESS 10", "C2 belongs to a component"},
         {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS has to be a length above 0, not 10,5"},
         {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},

@@ -5,11 +5,10 @@ var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroo
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 
 function isFlat(face) { return face.GetKind() === QVOpen.Face.Kind.Plane; }
-// The plates that lie on a joint of flush faces, where nobody can weld it from that side, and on which share of its length.
+// The plates that lie on a joint of flush faces, where nobody can weld it from that side.
 function coversOf(faces) {
-    var normal = faces[0][0].GetMiddle().Normal, touching = 0.5 / millimetresIn(part);
-    if (!faces[0].concat(faces[1]).every(function (face) { return isFlat(face) && dot(normal, face.GetMiddle().Normal) > 1 - 1e-6; }))
-        return {names: [], share: 0};
+    var normal = faces[0][0].GetMiddle().Normal, touching = 0.5 / millimetresIn(part), joined = faces[0].concat(faces[1]);
+    if (!joined.every(function (face) { return isFlat(face) && dot(normal, face.GetMiddle().Normal) > 1 - 1e-6; })) return [];
     var rim = gather(faces[0], function (face) {
         return gather(face.GetEdges(), function (edge) {
             return [1, 3, 5, 7, 9, 11, 13, 15, 17, 19].map(function (i) { return edge.GetPointAt(i / 20 * edge.GetLength()); });
@@ -18,28 +17,16 @@ function coversOf(faces) {
         return {point: p, apart: Math.min.apply(null, faces[1].map(function (face) { return face.GetDistance(p); }))};
     });
     var least = Math.min.apply(null, rim.map(function (place) { return place.apart; })) + touching;
-    var places = rim.filter(function (place) { return place.apart < least; }), covered = [];
-    var joined = faces[0].concat(faces[1]).map(function (face) { return id(face.GetBody()); });
-    var names = plates.filter(function (plate) {
-        if (has(joined, plate.name)) return false;
-        var below = null, found = places.filter(function (place) {
-            var p = place.point;
-            if (gapBetween(plate.box, boxOf(p, p)) > touching) return false;
-            below = below || plate.body.GetFaces().filter(function (face) { return !isFlat(face) || dot(normal, face.GetMiddle().Normal) < -0.5; });
-            return below.some(function (face) { return face.GetDistance(p) < touching; });
+    var places = rim.filter(function (place) { return place.apart < least; }).map(function (place) { return place.point; });
+    return plates.filter(function (plate) {
+        if (joined.some(function (face) { return id(face.GetBody()) === plate.name; })) return false;
+        var near = places.filter(function (p) { return gapBetween(plate.box, boxOf(p, p)) <= touching; });
+        return near.length > 0 && plate.body.GetFaces().some(function (face) {
+            return (!isFlat(face) || dot(normal, face.GetMiddle().Normal) < -0.5) && near.some(function (p) { return face.GetDistance(p) < touching; });
         });
-        covered = covered.concat(found.filter(function (place) { return !has(covered, place); }));
-        return found.length > 0;
     }).map(function (plate) { return plate.name; });
-    return {names: names, share: covered.length / places.length};
 }
-function thicknessBelow(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
-    var even = faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
-    return faces.reduce(function (most, face) {
-        return isFlat(face) ? most : Math.max(most, thicknessAt(null, face));
-    }, even);
-}
-// Far faces and deep grooves would give a weld that hangs in the air.
+// Far faces would give a weld that hangs in the air.
 function refuseInTheAir(size) {
     var first = size.faces[0], second = size.faces[1], depth = size.depths[0];
     first.concat(second).forEach(function (face) {
@@ -50,9 +37,6 @@ function refuseInTheAir(size) {
     }));
     if (gap > 2 * depth + Number(size.opening || 0))
         throw namesOf(first) + " and " + namesOf(second) + " lie " + +gap.toPrecision(4) + " apart, too far for a groove of depth " + depth;
-    var thickest = Math.max(thicknessBelow(first), thicknessBelow(second));
-    if (depth > 1.05 * thickest)
-        throw "a groove of depth " + depth + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 }
 // From a size: {faces: [2], type, depths: [1 or 2], angle, opening, land, chamfer, isPicked: not those of a joint}.
 function makeGroove(size) {

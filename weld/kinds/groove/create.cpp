@@ -195,10 +195,12 @@ void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint
         FREC_log_diagnostic(*groove.frec, Fault::groove_on_bevel);
 }
 
-// Where plates fold away from each other by some 90 degrees, the walls meet hardly below what they cut off.
+// Where plates fold away from each other by some 90 degrees, the walls meet hardly below what they cut off. Plates that
+// only touch with their inner edges have no corner to lose.
 void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joint) {
     const Sizes& z = joint.sizes();
-    if (IsFlared(z.shape) || IsOneSided(z.shape) || z.prepared) return;
+    const double gap = groove.section.measured_root_opening * groove.scale.to_kernel;
+    if (IsFlared(z.shape) || IsOneSided(z.shape) || z.prepared || gap > z.depth[0] / 2) return;
     const Section s = joint.section(joint.narrowest());
     Vector3 up = s.rim[0].up + s.rim[1].up;
     VEC3_unitize(up);
