@@ -13,11 +13,6 @@ if (!top.GetHoleEdges) throw args[0] + " is no face";
 if (!top.GetHoleCount()) throw args[0] + " has no hole";
 var bottom = QVOpen.find(args[1]);
 if (!bottom.GetHoleEdges) throw args[1] + " is no face";
-var a = top.GetBox(), b = bottom.GetBox(), height = top.GetBody().GetVolume() / top.GetArea();
-["X", "Y", "Z"].forEach(function (x) { height = Math.max(height, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]); });
-if (depth > 1.5 * height)
-    throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
-          +height.toPrecision(3) + " above " + args[1];
 
 QVOpen.include("shared/library.js");
 

@@ -1,6 +1,7 @@
 // Curves that welds are laid out with.
 #include "weld/base/geometry/curve_queries.h"
 #include "host/geometry/make_curve.h"
+#include "host/geometry/planar.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/base/terms/work_place.h"
@@ -21,6 +22,12 @@ namespace KYR::Weld {
 ScratchCurve ScratchLine(const Point3& from, const Point3& to) {
     return ScratchCurve(ES_create_line_in_part(PartAtWork(), from, to));
 }
+static std::optional<Vector3> plane_of(const std::vector<CurveEvaluator>& curves) {
+    return CMP_find_planar_normal(curves, HUGE_VAL);
+}
+std::optional<Vector3> ComputeCurvesPlane(tag_span curves) { return plane_of({curves.begin(), curves.end()}); }
+std::optional<Vector3> ComputeCurvesPlane(BV_span curves) { return plane_of({curves.begin(), curves.end()}); }
+
 std::optional<EdgeChain> OrderEdges(BV_span edges, double tol) {
     const std::vector<BV_list> chains = DFM_sort_bv_edges(edges, tol);
     if (chains.size() != 1) return {};

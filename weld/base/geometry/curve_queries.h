@@ -23,6 +23,9 @@ OwnedList SectionOfBody(BV_ENTITY_t body, const Point3&, const Vector3& normal, 
 Box3 SectionBox(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol); // of the body when it is not cut
 // What the curve throws on the body when it is moved up to `reach` along the direction and against it.
 OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direction, double reach, double tol);
+// The unit normal of the plane that fits them best, though they need not lie in it; nothing when they lie in one line.
+std::optional<Vector3> ComputeCurvesPlane(tag_span curves);
+std::optional<Vector3> ComputeCurvesPlane(BV_span curves);
 ScratchCurve ScratchLine(const Point3& from, const Point3& to); // in the work part
 } // namespace KYR::Weld
 

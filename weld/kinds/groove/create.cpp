@@ -102,7 +102,9 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
     const double to_part = groove.scale.to_part, tol = 10 * groove.distance_tol;
     const double root = joint.sizes().penetration * to_part;
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
-    std::array<double, 2> through = parms.DepthsThrough(), thickness = ThicknessesAt(joint, groove);
+    std::vector<double> through = parms.Remembered(WeldGrooveBCParms::through_depths);
+    through.resize(2);
+    std::array<double, 2> thickness = ThicknessesAt(joint, groove);
     for (double& t : thickness) t *= to_part;
     // A weld as deep as the thinner plate fills the joint. That of a plate which has none to tell is 0.
     const auto [less, more] = std::minmax(thickness[0], thickness[1]);
@@ -123,7 +125,7 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
                                             "thick now; make it {:.4g} deep",
                                             depth + root, thickness[side], asked[side] + thinnest - depth - root));
     }
-    parms.KeepDepthsThrough(through);
+    parms.Remember(WeldGrooveBCParms::through_depths, through);
     if (const double thickest = std::max(thickness[0], thickness[1]); thickest > 0 && deepest > thickest + tol)
         FREC_log_diagnostic(
             *groove.frec, Fault::groove_below_plates,
@@ -140,16 +142,16 @@ void tell_if_flare_opened(const GWELD_appl_data_s& groove, const Joint& joint) {
     const double depth = groove.section.penetration_depth.value,
                  width = distance(s.wall[0].toe(), s.wall[1].toe()) * groove.scale.to_part;
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
-    const auto before = parms.FlareWhenWelded();
-    if (!before || std::abs(before->depth - depth) > groove.distance_tol)
-        return parms.KeepFlareWhenWelded({depth, width}); // as the user wanted it
-    if (width > enough * before->width) return;
-    const double wanted = FILLWELD_ask_groove_depth_for_width(groove, joint.sides(), before->width);
+    const std::vector<double> before = parms.Remembered(WeldGrooveBCParms::first_flare);
+    if (before.empty() || std::abs(before[0] - depth) > groove.distance_tol)
+        return parms.Remember(WeldGrooveBCParms::first_flare, {depth, width}); // as the user wanted it
+    if (width > enough * before[1]) return;
+    const double wanted = FILLWELD_ask_groove_depth_for_width(groove, joint.sides(), before[1]);
     if (wanted > depth + 10 * groove.distance_tol)
         FREC_log_diagnostic(*groove.frec, Fault::flare_opened,
                             fmt::format("The groove is {:.3g} wide where it was {:.3g}, as its plates have another "
                                         "shape now; make it {} deep",
-                                        width, before->width, TextOfMost(wanted, groove.distance_tol / 10)));
+                                        width, before[1], TextOfMost(wanted, groove.distance_tol / 10)));
 }
 
 // A weld fills whatever gap its plates leave. Where the user entered the root opening, it is refused instead.
@@ -159,16 +161,20 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     const double gap = s.measured_root_opening, play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
     const double lean = joint.lean() * groove.scale.to_part;
-    const std::optional<double> before = parms.GapWhenWelded(), lean_before = parms.LeanWhenWelded();
-    if (!lean_before || groove.root_update != GWELD_root_update::automatic) parms.KeepLeanWhenWelded(lean);
-    if (!before || groove.root_update != GWELD_root_update::automatic) return parms.KeepGapWhenWelded(gap);
-    const bool have_parted = gap > *before + play;
-    if (have_parted || gap < std::min(*before, 0.) - play)
+    const auto before = [&](WeldGrooveBCParms::Slot slot, double now) {
+        if (parms.Remembered(slot).empty() || groove.root_update != GWELD_root_update::automatic)
+            parms.Remember(slot, {now});
+        return parms.Remembered(slot)[0];
+    };
+    const double lean_before = before(WeldGrooveBCParms::first_lean, lean),
+                 gap_before = before(WeldGrooveBCParms::first_gap, gap);
+    const bool have_parted = gap > gap_before + play;
+    if (have_parted || gap < std::min(gap_before, 0.) - play)
         Utils::NoteOffPlates(
             *groove.frec, true,
             fmt::format("The plates of the groove have moved {:.6g} {}; put them back, or weld them again",
-                        std::abs(gap - *before), have_parted ? "apart" : "into each other"));
-    if (const double turned = std::abs(lean - lean_before.value_or(lean)); turned > 2 * play) // as about its middle
+                        std::abs(gap - gap_before), have_parted ? "apart" : "into each other"));
+    if (const double turned = std::abs(lean - lean_before); turned > 2 * play) // as about its middle
         Utils::NoteOffPlates(*groove.frec, true,
                              fmt::format("A plate of the groove was turned: the gap is {:.3g} wider at one end than at "
                                          "the other; put it back, or weld them again",

@@ -100,30 +100,12 @@ void P::set_limit_point(int end, const Point3& p) {
     const Point3 first = end ? limit_point(0) : p, last = end ? p : limit_point(1);
     item->Set({first.x, first.y, first.z, last.x, last.y, last.z});
 }
-std::array<double, 2> P::DepthsThrough() const {
-    const auto* item = Item<DIEDES_GENERIC_double_len>(through_depths);
-    return item && item->size() == 2 ? std::array{item->Ask(0), item->Ask(1)} : std::array<double, 2>{};
+std::vector<double> P::Remembered(Slot slot) const {
+    const auto* item = Item<DIEDES_GENERIC_double_len>(slot);
+    return item ? item->Ask() : std::vector<double>{};
 }
-void P::KeepDepthsThrough(const std::array<double, 2>& depths) {
-    if (depths != DepthsThrough()) NeedItem<DIEDES_GENERIC_double_len>(through_depths).Set({depths[0], depths[1]});
-}
-static std::optional<double> kept(const DIEDES_GENERIC_double_len* item) {
-    return item && item->size() == 1 ? std::optional(item->Ask(0)) : std::nullopt;
-}
-std::optional<double> P::GapWhenWelded() const { return kept(Item<DIEDES_GENERIC_double_len>(first_gap)); }
-void P::KeepGapWhenWelded(double gap) {
-    if (gap != GapWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_gap).Set({gap});
-}
-std::optional<double> P::LeanWhenWelded() const { return kept(Item<DIEDES_GENERIC_double_len>(first_lean)); }
-void P::KeepLeanWhenWelded(double lean) {
-    if (lean != LeanWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_lean).Set({lean});
-}
-std::optional<P::Flare> P::FlareWhenWelded() const {
-    const auto* item = Item<DIEDES_GENERIC_double_len>(first_flare);
-    return item && item->size() == 2 ? std::optional(Flare{item->Ask(0), item->Ask(1)}) : std::nullopt;
-}
-void P::KeepFlareWhenWelded(const Flare& flare) {
-    if (flare != FlareWhenWelded()) NeedItem<DIEDES_GENERIC_double_len>(first_flare).Set({flare.depth, flare.width});
+void P::Remember(Slot slot, const std::vector<double>& values) {
+    if (values != Remembered(slot)) NeedItem<DIEDES_GENERIC_double_len>(slot).Set(values);
 }
 void P::KeepCentreLine(tag_t curve) {
     if (curve) KeepOutputs(*this, centre_line, {curve});

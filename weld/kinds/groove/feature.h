@@ -33,10 +33,10 @@ class WeldGrooveBCParms : public GrooveBase,
         angles,
         centre_line,
         limit_points,
-        through_depths,
-        first_gap,
-        first_flare,
-        first_lean
+        through_depths, // of the weld when it last went right through each plate; 0: it did not, or nobody could tell
+        first_gap,      // between the plates, below zero where they overlapped
+        first_flare,    // the depth of the weld between or beside roundings, and the width of its face
+        first_lean      // how much wider the gap was at the end than at the start
     };
     static constexpr int groove_parm_type = 20;
 
@@ -48,19 +48,10 @@ class WeldGrooveBCParms : public GrooveBase,
     Point3 GetLastLimitPoint() const { return limit_point(1); }
     void SetFirstLimitPoint(const Point3& p) { set_limit_point(0, p); }
     void SetLastLimitPoint(const Point3& p) { set_limit_point(1, p); }
-    // How deep the weld was when it last went right through each plate; 0: it did not, or nobody could tell.
-    std::array<double, 2> DepthsThrough() const;
-    void KeepDepthsThrough(const std::array<double, 2>&);
-    std::optional<double> GapWhenWelded() const; // between the plates, below zero where they overlapped
-    void KeepGapWhenWelded(double);
-    std::optional<double> LeanWhenWelded() const; // how much wider the gap was at the end than at the start
-    void KeepLeanWhenWelded(double);
-    struct Flare {
-        double depth, width; // of its face
-        bool operator==(const Flare&) const = default;
-    };
-    std::optional<Flare> FlareWhenWelded() const; // between roundings, or beside one
-    void KeepFlareWhenWelded(const Flare&);
+    // What a build keeps of its plates for the next one, in one of the slots from `through_depths` on; nothing before
+    // the first.
+    std::vector<double> Remembered(Slot) const;
+    void Remember(Slot, const std::vector<double>&);
     void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
     void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }
     std::vector<Weld::Groove::Cut> TakeCuts() { return std::exchange(m_cuts, {}); }

@@ -1,6 +1,6 @@
 // Tries the faces that lie on the target first, then those beside a mold face, and single edges last.
 #include "weld/kinds/joint/footing.h"
-#include "weld/base/geometry/curves_plane.h"
+#include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/walls.h"
 

@@ -1,6 +1,6 @@
 // Chains, sections and shadows.
 #include "tests/weld/base/geometry/in_part.h"
-#include "weld/base/geometry/curves_plane.h"
+#include "weld/base/geometry/curve_queries.h"
 #include "weld/entry/exports/curves.h"
 
 using namespace KYR::Weld;
