@@ -142,7 +142,7 @@ void Joint::find_stops(const GWELD_appl_data_s& groove) {
         const double here = at_end ? run.shared.to : run.shared.from;
         const Section s = rims({&run, here});
         const Vector3 inwards = at_end ? -s.tangent : s.tangent;
-        std::array<std::optional<Stop>, 2> ends;
+        std::array<std::optional<EndPlane>, 2> ends;
         double past = HUGE_VAL; // how far both plates go on, below edges that are broken
         for (const int side : {0, 1}) {
             const auto& edge = run.edge[side];
@@ -152,20 +152,20 @@ void Joint::find_stops(const GWELD_appl_data_s& groove) {
             ends[side] = EndAt(side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set, corner,
                                inwards, m_sizes.depth[side]);
             const double below =
-                ends[side] ? dot(corner - ends[side]->corner, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
+                ends[side] ? dot(corner - ends[side]->point, ends[side]->inwards) / dot(inwards, ends[side]->inwards)
                            : 0;
             past = std::min(past, more + below);
         }
         if (past == HUGE_VAL) past = 0; // both go on
         for (const int side : {0, 1}) {
-            Stop& stop = m_stops[at_end][side] = {s.rim[side].edge - inwards * past, inwards};
+            EndPlane& stop = m_stops[at_end][side] = {s.rim[side].edge - inwards * past, inwards};
             if (!ends[side]) continue;
             // A plate that reaches a little farther than the other one ends with that.
             stop = *ends[side];
             const auto beyond = [&](const Rim& rim) {
-                return dot(rim.edge - inwards * past - stop.corner, stop.inwards);
+                return dot(rim.edge - inwards * past - stop.point, stop.inwards);
             };
-            stop.corner = stop.corner + stop.inwards * std::max(0., std::min(beyond(s.rim[0]), beyond(s.rim[1])));
+            stop.point = stop.point + stop.inwards * std::max(0., std::min(beyond(s.rim[0]), beyond(s.rim[1])));
         }
         for (const int side : {0, 1}) // the weld lies on both all over
             if (m_sides.on_floor && !ends[side] && ends[1 - side]) m_stops[at_end][side] = m_stops[at_end][1 - side];
@@ -383,27 +383,21 @@ Wall Joint::uncut_wall(const Rim& first) const {
     return wall;
 }
 
-bool Joint::are_bevelled(const Section& s) const {
-    if (m_sides.on_floor && m_ends[1].end) { // the foot of a web that leans lies flat on its floor
-        const Point3& edge = s.rim[1].edge;
-        if (dot(m_ends[1].end->nearest(edge)->normal, m_sheets[0].nearest(edge)->normal) < -std::cos(15 * degrees))
-            return false;
-    }
-    double rises = 0;
-    for (const int side : {0, 1})
-        if (m_ends[side].end) rises += dot(m_ends[side].end->nearest(s.rim[side].edge)->normal, s.rim[side].up);
-    return rises > std::sin(15 * degrees); // ends that are sawn off square lean less
-}
-
-std::array<double, 2> Joint::bevels() const {
-    const Section s = rims(narrowest());
+std::array<double, 2> Joint::bevels(const Section& s) const {
     std::array<double, 2> lean{};
     for (const int side : {0, 1}) {
         if (!m_ends[side].end) continue;
-        const Vector3 out_of_plate = m_ends[side].end->nearest(s.rim[side].edge)->normal;
-        lean[side] = std::atan2(dot(out_of_plate, s.rim[side].up), -dot(out_of_plate, s.rim[side].out));
+        const Rim& rim = s.rim[side];
+        const Vector3 out_of_plate = m_ends[side].end->nearest(rim.edge)->normal;
+        const bool lies_flat = // the foot of a web that leans
+            m_sides.on_floor && dot(out_of_plate, m_sheets[0].nearest(rim.edge)->normal) < -std::cos(15 * degrees);
+        if (!lies_flat) lean[side] = std::atan2(dot(out_of_plate, rim.up), -dot(out_of_plate, rim.out));
     }
     return lean;
+}
+bool Joint::are_bevelled(const Section& s) const {
+    const auto [first, second] = bevels(s);
+    return first + second > 15 * degrees; // ends that are sawn off square lean less
 }
 
 Section Joint::ended_on_floor(Section s) const {

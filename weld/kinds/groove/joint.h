@@ -49,10 +49,10 @@ class Joint {
     Place start_at(double on_path) const; // in a corner the run that follows,
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
-    const std::array<Stop, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
+    const std::array<EndPlane, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
 
-    bool is_bevelled() const { return are_bevelled(rims(narrowest())); } // the ends lean away from each other
-    std::array<double, 2> bevels() const;                                // how far they do, in radians; 0 of a floor
+    bool is_bevelled() const { return are_bevelled(rims(narrowest())); }       // the ends lean away from each other
+    std::array<double, 2> bevels() const { return bevels(rims(narrowest())); } // how far, in radians; 0 of a floor
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
 
@@ -81,6 +81,7 @@ class Joint {
     Vector3 to_root(const Section&, int side) const;
     void find_roots(Section&) const;
     Wall uncut_wall(const Rim&) const;
+    std::array<double, 2> bevels(const Section&) const;
     bool are_bevelled(const Section&) const;
 
     Sides m_sides;
@@ -92,7 +93,7 @@ class Joint {
     bool m_opens_at_root = false; // an opening that was given is that at the root, also where the web leans
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
-    std::array<std::array<Stop, 2>, 2> m_stops;
+    std::array<std::array<EndPlane, 2>, 2> m_stops;
     std::pair<std::size_t, double> m_narrowest;
 };
 } // namespace KYR::Weld::Groove

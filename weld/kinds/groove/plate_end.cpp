@@ -22,7 +22,7 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thi
 // The face that ends the plate, where that is nearest; looking outwards. A broken edge doesn't reach as far as the
 // weld, nor as far as the end that lies behind it.
 template <class Test>
-Stop end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, double depth, const Test& crosses_joint) {
+EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, double depth, const Test& crosses_joint) {
     const Vector3 up = BVP_FACE_evaluate_normal(top, here);
     const auto reach = [&](BV_ENTITY_t f) { // down, or along the top
         const double rises = dot(BVP_FACE_evaluate_normal(f, here), up);
@@ -109,7 +109,8 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
     if (!broken.empty()) brink.emplace(PlaceFaces(broken).sheets);
 }
 
-std::optional<Stop> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards, double depth) {
+std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards,
+                              double depth) {
     for (const SC_entity& face : TopsOf(plate)) {
         const Matrix4 place = PlaceOf(face);
         const Point3 here = apply(inverse(place), corner);
@@ -120,13 +121,14 @@ std::optional<Stop> EndAt(const GWELD_data_set_s& plate, const Point3& corner, c
         };
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top)) {
             const CurveHit at = CurveEvaluator(edge).closest(here);
-            Stop end{here, cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
+            EndPlane end{here,
+                         cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
                 if (next != top) end = end_beside(next, top, here, depth, crosses_joint);
             if (crosses_joint(end.inwards))
-                return Stop{apply(place, end.corner),
-                            apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};
+                return EndPlane{apply(place, end.point),
+                                apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};
         }
     }
     return {};

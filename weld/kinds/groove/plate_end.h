@@ -15,11 +15,12 @@ struct PlateEnd {
     std::optional<FaceFinder> brink; // a chamfer or rounding between the top and the end itself
 };
 
-// A plane across the joint, up to which the weld lies on a plate.
-struct Stop {
-    Point3 corner;
+struct EndPlane { // across the joint, up to which the weld lies on a plate
+    Point3 point;
     Vector3 inwards;
+    int label = 0;
 };
 // The face that crosses the joint at this corner of the plate's top, if one does. `depth` is that of the groove.
-std::optional<Stop> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards, double depth);
+std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards,
+                              double depth);
 } // namespace KYR::Weld::Groove

@@ -150,10 +150,10 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
     if (place.run != &last || from_end > 3 * Reach(s, joint.sizes())) return {place};
     const Vector3 inwards = at_end ? -s.tangent : s.tangent;
     const std::array corners{s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), s.wall[1].root()};
-    const auto way_to = [&](const Stop& stop, const Point3& p) { // along the joint
-        return dot(stop.corner - p, stop.inwards) / dot(inwards, stop.inwards);
+    const auto way_to = [&](const EndPlane& stop, const Point3& p) { // along the joint
+        return dot(stop.point - p, stop.inwards) / dot(inwards, stop.inwards);
     };
-    std::vector<Stop> stops(joint.stops(at_end).begin(), joint.stops(at_end).end());
+    std::vector<EndPlane> stops(joint.stops(at_end).begin(), joint.stops(at_end).end());
     End end{place};
     const auto rules_at =
         [&](int side) { // each plate its own half, where the other one would let the weld go on farther
@@ -164,19 +164,19 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
         if (end.turns_in) return {place};
         stops.insert(stops.begin(), {s.rim[0].edge, inwards});
     }
-    const auto ends_weld = [&](const Stop& stop) { // somewhere
+    const auto ends_weld = [&](const EndPlane& stop) { // somewhere
         return std::ranges::any_of(corners, [&](const Point3& p) {
-            return std::ranges::all_of(stops, [&](const Stop& other) {
+            return std::ranges::all_of(stops, [&](const EndPlane& other) {
                 const double beyond = way_to(stop, p) - way_to(other, p);
                 return &other == &stop || (end.turns_in ? -beyond : beyond) > (&other < &stop ? -fine : fine);
             });
         });
     };
-    for (const Stop& stop : stops)
+    for (const EndPlane& stop : stops)
         if (ends_weld(stop)) {
             const EndFace face = end.planes.empty() ? (at_end ? EndFace::end : EndFace::start)
                                                     : (at_end ? EndFace::second_end : EndFace::second_start);
-            end.planes.push_back({stop.corner, stop.inwards, static_cast<int>(face)});
+            end.planes.push_back({stop.point, stop.inwards, static_cast<int>(face)});
         }
     const auto is_at_end = [&](const Point3& p) {
         return std::abs(dot(p - end.planes[0].point, end.planes[0].inwards)) < fine;

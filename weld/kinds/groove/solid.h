@@ -10,11 +10,6 @@ enum class Flank { first = 3, second = 4 }; // of the walls by which plates are 
 // What is raised for walls that run into each other has the code of a closed groove without a start.
 inline constexpr int walls_cross = Fault::no_start_in_closed_groove;
 
-struct EndPlane {
-    Point3 point;
-    Vector3 inwards;
-    int label;
-};
 struct End {
     Joint::Place place;
     std::vector<EndPlane> planes{}; // none: square to the joint
