@@ -129,16 +129,6 @@ class Descent {
         }
         return f;
     }
-    // A flank that ends there does not go on below it.
-    std::optional<Facing> above_border(const Facing& bottom, double by) const {
-        std::optional<Facing> best;
-        double farthest = 0;
-        for (const double way : {-by, by}) {
-            const auto f = m_flanks.near(bottom.on[0] + down_at(bottom) * way, m_plane);
-            if (f && moved(bottom, *f) > farthest) best = f, farthest = moved(bottom, *f);
-        }
-        return best;
-    }
 
   private:
     static double moved(const Facing& from, const Facing& to) { // both flanks
@@ -170,9 +160,7 @@ static std::optional<Station> station_at(const Flanks& flanks, const Point3& abo
     if (!descent.is_above(*start)) return {};
     auto bottom = guess ? descent.bottom_at(*guess) : std::nullopt;
     if (!bottom) bottom = descent.bottom_below(*start, depth / 8);
-    if (!bottom) return {};
-    if (bottom->is_cut_short()) start = descent.above_border(*bottom, depth / 2);
-    return start ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
+    return bottom ? std::optional(Station{descent.highest(*start, depth), *bottom, plane.along}) : std::nullopt;
 }
 std::optional<Station> StationAt(const Flanks& flanks, const Point3& above, const Plane& plane, double depth) {
     return station_at(flanks, above, plane, depth, {});

@@ -45,10 +45,7 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
 
 std::optional<Station> first_station(const Flanks& flanks, const Facing& start, double depth) {
     const Vector3 along = *WayOfJoint(start);
-    for (const double aside : {0., depth / 3, -depth / 3}) { // the way down may run right along the border of a flank
-        const Point3 p = start.on[0] + along * aside;
-        if (const auto first = StationAt(flanks, p, {p, along}, depth)) return first;
-    }
+    if (const auto first = StationAt(flanks, start.on[0], {start.on[0], along}, depth)) return first;
     return WholeStation(flanks, {start.on[0], along}, depth);
 }
 

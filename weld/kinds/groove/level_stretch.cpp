@@ -87,15 +87,8 @@ std::optional<LevelStretch> LongestLevel(const Flanks& flanks, std::deque<Statio
             return flanks.hold(s.within.bottom.on, s.within.along * std::lerp(s.from, s.to, share));
         });
     };
-    std::optional<LevelStretch> touching; // from the very bottom, which a slanting border leaves only at its end
-    for (std::size_t i = 0; i < line.size(); ++i) {
-        const auto s = stretch_level_with(line, i, flanks, depth);
-        if (!s) continue;
-        if (!longest || is_better(*s)) longest = s;
-        if (!line[i].bottom.is_cut_short() && (!touching || s->length() > touching->length()) && is_whole(*s))
-            touching = s;
-    }
-    if (touching && touching->length() > 0.8 * longest->length()) longest = touching;
+    for (std::size_t i = 0; i < line.size(); ++i)
+        if (const auto s = stretch_level_with(line, i, flanks, depth); s && (!longest || is_better(*s))) longest = s;
     if (!longest || (longest->within.bottom.apart() > depth / 10 && !has_level_border(line, longest->within)))
         if (const auto whole = WholeStation(flanks, {line[0].above.on[0], line[0].along}, depth))
             if (const auto s = stretch_level_with({*whole}, 0, flanks, depth);
