@@ -40,14 +40,7 @@ function save(filter, some) {
     tree.SetFilter(filter);
     tree.SaveAllTree();
     placed.forEach(function (weld) { if (weld.isMissing || !has(some, weld)) tree.ClearMarking(weld.feature); });
-    for (var tries = placed.length; tries >= 0; --tries)
-        try {
-            finder.Commit();
-            break;
-        } catch (e) { // those that cannot take their faces are marked no longer, and keep no other from it
-            if (!tries) throw e;
-            print(e.message.replace(/; nothing was saved.*/, ""));
-        }
+    finder.SaveWhatFits().forEach(function (refused) { print(refused); });
     var saved = finder.GetCommittedObjects().map(id);
     some.forEach(function (weld) { weld.isSaved = weld.isSaved || has(saved, id(weld.feature)); });
 }

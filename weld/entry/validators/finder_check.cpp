@@ -64,15 +64,6 @@ static Features visible_solid_welds() {
     return welds;
 }
 
-// A commit that some welds fail saves none and gives those up; the next one saves the others.
-static void save_all(WeldJA::ConnectedFaceFinderBuilder& finder, std::size_t welds) {
-    finder.GetConnectionFinder()->SaveAllTree();
-    for (std::size_t attempt = 0; attempt <= welds; ++attempt) try {
-            finder.Commit();
-            return;
-        } catch (const Error::Exception&) { ERROR_acknowledge(); }
-}
-
 void Weld_CffPerformUnitTest(int nExpectedFailures) {
     make_extracts_dumb();
     const Features welds = visible_solid_welds();
@@ -99,7 +90,8 @@ void Weld_CffPerformUnitTest(int nExpectedFailures) {
         }
     };
     note_failures();
-    save_all(*finder, tags.size());
+    finder->GetConnectionFinder()->SaveAllTree();
+    finder->SaveWhatFits();
     note_failures();
     expect(nExpectedFailures == std::ssize(failed), "nExpectedFailures == failures");
 }

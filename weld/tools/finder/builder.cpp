@@ -66,27 +66,40 @@ void B::PerformAnalysis() {
     m_connectionFinder->PerformAnalysis(welds);
 }
 
-int B::commit_feature(FEATURE_RECORD*&) {
-    constexpr std::size_t most_causes = 10;
-    m_failures = m_connectionFinder->Commit();
-    if (m_failures.empty()) return 0;
-    std::vector<std::pair<std::string, std::string>> causes; // each with the welds that have failed for it
-    std::size_t unnamed = 0;
-    for (const Weld::FinderFailure& f : m_failures) {
+static std::vector<std::string> told(std::span<const Weld::FinderFailure> failures) { // each cause with its welds
+    std::vector<std::pair<std::string, std::string>> causes;
+    for (const Weld::FinderFailure& f : failures) {
         const auto alike = std::ranges::find(causes, f.text, &std::pair<std::string, std::string>::first);
-        if (alike != causes.end())
-            alike->second += ", " + f.weld;
-        else if (causes.size() < most_causes)
+        if (alike == causes.end())
             causes.emplace_back(f.text, f.weld);
         else
-            ++unnamed;
+            alike->second += ", " + f.weld;
     }
+    std::vector<std::string> lines;
+    for (const auto& [cause, welds] : causes) lines.push_back(welds + ": " + cause);
+    return lines;
+}
+int B::commit_feature(FEATURE_RECORD*&) {
+    m_failures = m_connectionFinder->Commit();
+    if (m_failures.empty()) return 0;
     std::string text;
-    for (const auto& [cause, welds] : causes) text += welds + ": " + cause + "; ";
-    if (unnamed) text += std::to_string(unnamed) + " more welds failed; ";
+    for (const std::string& line : told(m_failures)) text += line + "; ";
     ERROR_raise(m_failures[0].code, text + "nothing was saved. Commit again to save the other welds");
 }
 std::function<void()> B::KeepResults() {
-    return [this, failures = std::exchange(m_failures, {})] { m_connectionFinder->NoteFailures(failures); };
+    return [this] { m_connectionFinder->NoteFailures(m_failures); };
+}
+std::vector<std::string> B::SaveWhatFits() {
+    std::vector<std::string> refused;
+    for (;;) try {
+            m_failures.clear();
+            Commit();
+            return refused;
+        } catch (const Error::Exception&) {
+            const std::vector<std::string> now = told(m_failures);
+            if (now.empty() || std::ranges::count(refused, now[0])) throw; // another cause, or one that has no end
+            ERROR_acknowledge();
+            refused.insert(refused.end(), now.begin(), now.end());
+        }
 }
 } // namespace KYR::WeldJA

@@ -23,6 +23,8 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     int validate_nothrow() override { return m_connectionFinder->validate_nothrow(); }
     std::string WhatIsWrong(int code) const override { return m_connectionFinder->WhatIsWrong(code); }
     int commit_feature(FEATURE_RECORD*&) override;
+    // Commits until those that cannot take their faces keep no other from it. Answers "SPW1, SPW2: why".
+    std::vector<std::string> SaveWhatFits();
     tag_list GetCommittedObjects() override { return m_connectionFinder->AskWrittenWelds(); }
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 
@@ -30,6 +32,6 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     std::function<void()> KeepResults() override;
 
   private:
-    std::vector<Weld::FinderFailure> m_failures; // on their way through the roll-back
+    std::vector<Weld::FinderFailure> m_failures; // of the last commit, whatever is rolled back
 };
 } // namespace KYR::WeldJA
