@@ -25,10 +25,11 @@ struct Made {
 bool are_in_one_place(const Made& a, const Made& b) {
     if (!ES_solid_is_a_solid_body(a.object) || !ES_solid_is_a_solid_body(b.object))
         return a.what == b.what && a.box == b.box; // they share no volume
+    double shared = 1;                             // by their boxes
     for (const auto axis : {&Point3::x, &Point3::y, &Point3::z})
-        if (a.box.hi.*axis <= b.box.lo.*axis || b.box.hi.*axis <= a.box.lo.*axis) return false;
-    return ES_ask_common_volume(a.object, b.object) >
-           std::min(ES_ask_volume(a.object), ES_ask_volume(b.object)) / 2; // in a corner they share only ends
+        shared *= std::max(std::min(a.box.hi.*axis, b.box.hi.*axis) - std::max(a.box.lo.*axis, b.box.lo.*axis), 0.);
+    const double half = shared > 0 ? std::min(ES_ask_volume(a.object), ES_ask_volume(b.object)) / 2 : 0;
+    return shared > half && ES_ask_common_volume(a.object, b.object) > half; // in a corner they share only ends
 }
 
 void add_weld(std::vector<Made>& out, const KYR::FEATURE_RECORD& f, tag_t component) {
