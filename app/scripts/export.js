@@ -78,24 +78,22 @@ if (template) {
 }
 
 // Spots whose sheets had another thickness when the advisor judged them. It reads the sheets again, and all is taken back.
+function thicknesses(weld) { // "B1.30B" is a sheet of 1.3
+    return weld.GetUserAttributes().filter(function (a) { return /^Surface Condition Symbol \d$/.test(a.Title); })
+               .map(function (a) { return /[\d.]*\d/.exec(a.Value); }).join();
+}
 function withOtherSheets() {
     var judged = welds.filter(function (weld) {
         return weld.HasUserAttribute("Surface Condition Symbol 1") && !weld.GetSuppressed() && QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld);
-    });
+    }), before = judged.map(thicknesses);
     if (!judged.length) return [];
-    function thicknesses(weld) { // "B1.30B" is a sheet of 1.3
-        var all = [];
-        for (var i = 1, title; weld.HasUserAttribute(title = "Surface Condition Symbol " + i); i++)
-            all.push(/[\d.]*\d/.exec(weld.GetUserAttribute(title)));
-        return all.join();
-    }
-    var before = judged.map(thicknesses), advisor = manager.CreateWeldAdvisorBuilder();
-    var now = onTrial(function () {
-        advisor.SetObjects(judged);
-        advisor.SetCheckers([QVOpen.Weld.WeldAdvisorCheckerType.MetalStackUp]);
-        advisor.Commit();
-        return judged.map(thicknesses);
-    });
+    var advisor = manager.CreateWeldAdvisorBuilder();
+    QVOpen.Session.SetUndoMark(true, "judge again");
+    advisor.SetObjects(judged);
+    advisor.SetCheckers([QVOpen.Weld.WeldAdvisorCheckerType.MetalStackUp]);
+    advisor.Commit();
+    var now = judged.map(thicknesses);
+    QVOpen.Session.UndoToMark("judge again");
     advisor.Destroy();
     return judged.filter(function (weld, i) { return now[i] !== before[i]; });
 }

@@ -20,8 +20,7 @@ function notesIn(part) { // labels and symbols lie where their welds do: in a wo
     });
     return gather(parts, function (part) { return QVOpen.Annotations.AnnotationManager(part).GetContents(); });
 }
-function isLabel(note) { return !note.GetContent; }
-function typedText(note) { return isLabel(note) ? note.GetTypedText().join("|") : ""; }
+function typedText(note) { return note.GetContent ? "" : note.GetTypedText().join("|"); } // of a symbol none
 // That gives these welds a label with this text, or without one a symbol. Where this run ends with an error: QVOpen.commandInstead.
 function commandLike(text, names, command) {
     command = command || QVOpen.command;

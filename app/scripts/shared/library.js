@@ -60,16 +60,6 @@ function weldEachPair(pairs, weld) {
     });
     if (faults.length) print(faults.join("\n"));
 }
-// What a change would bring: it is made, looked at, and taken back.
-function onTrial(look) {
-    QVOpen.Session.SetUndoMark(true, "trial");
-    try {
-        return look();
-    } finally {
-        QVOpen.Session.UndoToMark("trial");
-        QVOpen.Session.DeleteUndoMark("trial");
-    }
-}
 // Builds what has changed. False: some welds cannot follow their plates; they keep their shape, and have a note that says why.
 function update() {
     try {
@@ -147,7 +137,3 @@ function isInInches(part) { return part.GetPartunits() === QVOpen.Part.Units.Inc
 function unitOf(part) { return isInInches(part) ? "in" : "mm"; } // behind a number
 function unitsInWords(part) { return isInInches(part) ? "inches" : "millimetres"; }
 function millimetresIn(part) { return isInInches(part) ? 25.4 : 1; } // one of its units
-function thicknessTold(owner, part) { // by its part or body, with the unit where that is another one than at work
-    var told = String(owner.GetUserAttribute("THICKNESS")), unit = unitOf(part);
-    return told + (/\d\.?$/.test(told) && unit !== unitOf(QVOpen.find("")) ? " " + unit : "");
-}
