@@ -63,12 +63,8 @@ function printTable(welds) {
 }
 
 function printPlates(welds) {
-    var joined = {};
-    welds.forEach(function (one) {
-        var plates = connectedTo(one).join(", ");
-        (joined[plates] = joined[plates] || []).push(nameOf(one));
-    });
-    for (var plates in joined) print(QVOpen.ranges(joined[plates]) + "  " + (plates || "no plates"));
+    var joined = byKey(welds, function (one) { return connectedTo(one).join(", "); });
+    for (var plates in joined) print(QVOpen.ranges(joined[plates].map(nameOf)) + "  " + (plates || "no plates"));
 }
 function printNotes(welds) {
     QVOpen.Features.FeatureCollection(part).GetNotes(welds.map(function (one) { return one.weld; })).forEach(function (line) { print(line); });

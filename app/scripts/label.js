@@ -41,13 +41,11 @@ QVOpen.PartCollection.GetContents().forEach(function (part) {
 });
 
 QVOpen.Session.SetUndoMark(true, "labels");
-var byText = {}, made = [];
-welds.forEach(function (weld) {
-    var text = args[0].replace(references, function (whole, format, title) {
+var made = [], byText = byKey(welds, function (weld) {
+    return args[0].replace(references, function (whole, format, title) {
         var own = titlesOnFirst(bearersOf(weld), title);
         return (own.length ? own : everywhere[title]).map(function (title) { return "[" + (format || "") + title + "]"; }).join(", ");
     });
-    (byText[text] = byText[text] || []).push(weld);
 });
 for (var text in byText) {
     var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
@@ -59,21 +57,19 @@ for (var text in byText) {
 }
 
 var bare = args[0].replace(references, "").split("|").join(" | "); // what is left when a weld has none of the attributes
-var texts = {}, left = {}, superfluous = [];
-made.forEach(function (label) {
-    var text = textOf(label);
-    var reason = text === bare && asked.length ? "no such attribute" : before[whatItTells(label)] ? "this label already" : "";
-    if (!reason) return texts[text] = (texts[text] || 0) + 1;
-    superfluous.push(label);
-    (left[reason] = left[reason] || []).push(label.GetWeld().GetName());
-});
+function whyLeft(label) {
+    return textOf(label) === bare && asked.length ? "no such attribute" : before[whatItTells(label)] ? "this label already" : "";
+}
+var superfluous = made.filter(whyLeft), left = byKey(superfluous, whyLeft);
+var texts = byKey(made.filter(function (label) { return !whyLeft(label); }), textOf);
+for (var reason in left) left[reason] = left[reason].map(function (label) { return label.GetWeld().GetName(); });
 if (superfluous.length === made.length) {
     QVOpen.Session.UndoToMark("labels"); // the part is as it was
 } else {
     QVOpen.Update.LogForDeletion(superfluous);
     update();
 }
-for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
+for (var text in texts) print(text + (texts[text].length > 1 ? "  on " + texts[text].length + " welds" : ""));
 var unit = unitOf(part) === "in" ? "millimetres" : "inches"; // a subset may be shown in worksets of both
 if (asked.some(function (bracketed) { return titleIn(bracketed) !== "ID"; }) && QVOpen.PartCollection.GetContents().some(function (own) {
     return unitsInWords(own) === unit && QVOpen.Annotations.AnnotationManager(own).GetContents().some(function (label) { return has(made, label); });

@@ -70,12 +70,11 @@ function sourceOf(mark) {
 }
 // Spots have builders of their own, which copy one type at a time.
 function mirrorSpots(featureTypes, copy) {
-    var types = {};
-    weldsOf(featureTypes).forEach(function (weld) {
-        if (/MARK/.test(weld.GetFeatureType()) && sourceOf(weld)) return leave(weld, "an image itself, and marks are mirrored only once");
-        var type = typeOf(weld);
-        (types[type] = types[type] || []).push(weld);
-    });
+    var types = byKey(weldsOf(featureTypes).filter(function (weld) {
+        var isImage = /MARK/.test(weld.GetFeatureType()) && sourceOf(weld);
+        if (isImage) leave(weld, "an image itself, and marks are mirrored only once");
+        return !isImage;
+    }), typeOf);
     for (var type in types)
         report(types[type], copy(types[type]).filter(function (f) { return f.HasUserAttribute("ID"); }));
 }

@@ -6,11 +6,7 @@ function id(object) { return object.GetJournalidentifier(); }
 function namesOf(objects) { return objects.map(id).join("+"); }
 function found(names) { return names.split("+").map(QVOpen.find); }
 function pick(collector, faces) { // a rule picks in one component
-    var inComponent = {};
-    faces.forEach(function (face) {
-        var component = id(face).match(/^(C\d+\/)*/)[0];
-        inComponent[component] = (inComponent[component] || []).concat([face]);
-    });
+    var inComponent = byKey(faces, function (face) { return id(face).match(/^(C\d+\/)*/)[0]; });
     collector.ReplaceRules(Object.keys(inComponent).map(function (component) {
         return QVOpen.ScRuleFactory.CreateFaceRule(inComponent[component]);
     }));
@@ -20,6 +16,13 @@ function round(x) { return Number(x.toPrecision(6)); }
 function has(list, what) { return list.indexOf(what) >= 0; }
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function sum(list, each) { return list.reduce(function (sum, item) { return sum + each(item); }, 0); }
+function byKey(items, keyOf) { // the items of each key
+    return items.reduce(function (groups, item) {
+        var key = keyOf(item);
+        (groups[key] = groups[key] || []).push(item);
+        return groups;
+    }, {});
+}
 function once(objects) { // each object once
     var names = objects.map(id);
     return objects.filter(function (object, i) { return names.indexOf(names[i]) === i; });
