@@ -121,7 +121,7 @@ TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
          "Butt  lap_2  200 mm  S2, S1\nButt  lap_3  60.9 mm  S4, S3\n"},
         {"an open corner with a short block in it",
          {box({0, 0, 0}, {1003.7, 500, 9.1}), box({0, -7.3, 9.1}, {1003.7, 0, 300}), box({400, 0, 9.1}, {500, 40, 49})},
-         "Corner  lap_0  1003.7 mm  S1, S2\nT-joint  lap_1  100 mm  S3, S1\nCorner  lap_2  100 mm  S3, S2\n"},
+         "Corner  lap_0  1003.7 mm  S2, S1\nT-joint  lap_1  100 mm  S3, S1\nCorner  lap_2  100 mm  S3, S2\n"},
     };
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
     for (const auto& [how, plates, joints] : cases) {

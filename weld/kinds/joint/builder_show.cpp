@@ -164,7 +164,7 @@ class JointBuilder::Showing {
     int Multiple() {
         const Picks picked = b.AskPicks();
         if (!StandsOnTarget(m_wanted, Type::Mechanical))
-            Add(FindButtJoints(m_search, picked[primary_face]), "Creating butt joints");
+            Add(FindButtJoints(m_search.scene, picked[primary_face]), "Creating butt joints");
         else if (!picked[master_edge].empty() && !picked[target_face].empty())
             b.CategorizeFilletJoints(
                 Add(FindFilletJoints(m_search, picked, Gap(), b.m_combineConnectedJoints), progress_text(m_wanted)));
@@ -186,7 +186,10 @@ class JointBuilder::Showing {
             ProgressBar progress;
             for (std::size_t i = 0; i < pairs.size(); ++i) {
                 progress.Update(progress_text(m_wanted), int(i), int(pairs.size()));
-                CombineJoints(AddEachOnce(FindFilletJoints(m_search, pairs[i], m_wanted)));
+                Items added;
+                for (const Picks& picks : FindFilletJoints(m_search, pairs[i], m_wanted))
+                    if (Item* item = Add(picks)) added.push_back(item);
+                CombineJoints(added);
             }
             LapJointPostProcess();
         }
@@ -198,31 +201,11 @@ class JointBuilder::Showing {
         Found found;
         for (std::size_t i = 0; i < pairs.size(); ++i) {
             progress.Update("Finding butt joint candidates", int(i), int(pairs.size()));
-            std::ranges::move(FindButtJoints(m_search, pairs[i]), std::back_inserter(found));
+            std::ranges::copy(m_search.Butts(pairs[i]), std::back_inserter(found));
         }
+        KeepMarkedEdges(m_search, found);
         return found;
     }
-    // Where two faces are of one size, each plate seems to rest on the other. So do the plates of an open corner, and
-    // each has an edge of its own there when they are a little apart.
-    bool IsMirrored(const Picks& a, const Picks& b) {
-        return AreMirrored(a, b) || (a.type == Type::Corner && b.type == Type::Corner &&
-                                     BodiesOf(a[placement_face]) == BodiesOf(b[target_face]) &&
-                                     FindNearEdge(m_search.scene, a[master_edge][0], b[master_edge], Gap() + hair));
-    }
-    Items AddEachOnce(const Found& found) {
-        Items added;
-        Found seen; // with those that were there already
-        for (const Picks& picks : found) {
-            if (std::ranges::any_of(seen, [&](const Picks& other) { return IsMirrored(picks, other); })) continue;
-            const auto path = PathOf(picks);
-            if (!path) continue;
-            seen.push_back(picks);
-            if (Item* item = Add(picks, *path)) added.push_back(item);
-        }
-        std::erase_if(added, [](const Item* item) { return !item->GetJointCurve(); });
-        return added;
-    }
-
     // Joints of one type whose master edges run on from each other become one; they stay when that has no curve.
     void CombineJoints(const Items& items) {
         if (!b.m_combineConnectedJoints || items.size() < 2) return;

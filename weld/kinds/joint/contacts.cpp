@@ -111,10 +111,10 @@ class EdgeOverFace {
     };
     EdgeOverFace(BV_ENTITY_t face, const CurveEvaluator& edge, double reach)
         : m_face(face), m_edge(edge), m_reach(reach), m_whole(edge.last() - edge.first()), m_length(edge.length()),
-          m_longest(std::min(0.1, longest_step / m_length)) {}
+          m_longest(std::min(0.25, longest_step / m_length)) {}
 
-    // How far off it lies there; nothing when it lies on the face nowhere between the parameters.
-    std::optional<double> LiesOnIt(double from, double to, const Nearest& nearest, int divisions) const {
+    // Nothing when it lies on the face nowhere between the parameters.
+    std::optional<Nearest> LiesOnIt(double from, double to, const Nearest& nearest, int divisions) const {
         constexpr double steepest = 0.02;
         const double t = m_edge.closest(nearest.on_edge).parameter;
         std::vector<double> ways{-1, 1};
@@ -124,7 +124,7 @@ class EdgeOverFace {
                 if (const double next = t + way * step * m_whole; next >= from && next <= to)
                     if (const BV_range_r r = BV_range(m_face, m_edge.at(next).point, {m_reach});
                         r && r.distance - nearest.distance <= rise)
-                        return r.distance;
+                        return Nearest{r.distance, m_edge.at(next).point};
             if (step == m_longest)
                 std::erase_if(ways, [&](double way) {
                     const double next = t + way * m_longest * m_whole;
@@ -154,13 +154,14 @@ class EdgeOverFace {
     const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
 };
 } // namespace
-std::optional<double> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
+std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
-    return EdgeOverFace(scene(face), curve, reach)
-        .LiesOnIt(curve.first(), curve.last(), {nearest.distance, nearest.b.point}, 3);
+    const auto lies = EdgeOverFace(scene(face), curve, reach)
+                          .LiesOnIt(curve.first(), curve.last(), {nearest.distance, nearest.b.point}, 3);
+    return lies ? std::optional(Contact{edge, face, lies->on_edge, lies->distance}) : std::nullopt;
 }
 
 Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
@@ -171,11 +172,11 @@ Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
     const auto try_edges = [&](const Piece& of, const Piece& on, auto& known) {
         for (const Piece& edge : EdgesOf(of)) {
             if (known.contains({edge.entity, on.entity})) continue;
-            const auto d = EdgeLiesOnFace(scene, edge, on, tol);
+            const auto contact = EdgeLiesOnFace(scene, edge, on, tol);
             // An edge may be twice as far off as its face, which has to come within the gap somewhere.
-            if (d && *d > tol && !scene.Range(of, on, tol)) continue;
+            if (contact && contact->distance > tol && !scene.Range(of, on, tol)) continue;
             known.insert({edge.entity, on.entity});
-            if (d && !IsSeam(edge)) contacts.push_back({edge, on, *d});
+            if (contact && !IsSeam(edge)) contacts.push_back(*contact);
         }
         return true;
     };
@@ -191,59 +192,13 @@ Contacts FindClashPairs(Scene& scene, const Pieces& standing, const Pieces& mark
     Contacts contacts;
     for (const Piece& face : marked)
         for (const Piece& edge : EdgesOf(Those(standing, [&](const Piece& f) { return scene.Touch(f, face); })))
-            if (Guarded([&] { return EdgeLiesOnFace(scene, edge, face, 0); })) contacts.push_back({edge, face});
+            if (const auto contact = Guarded([&] { return EdgeLiesOnFace(scene, edge, face, 0); }))
+                contacts.push_back(*contact);
     return contacts;
 }
 
-// ---- groups of edges ------------------------------------------------------------------------------------------------
+// ---- runs of edges --------------------------------------------------------------------------------------------------
 
-static bool is_all_in_one(const std::vector<Pieces>& groups, const Pieces& edges) {
-    return std::ranges::any_of(groups, [&](const Pieces& group) {
-        return std::ranges::all_of(edges, [&](const Piece& e) { return Has(group, e); });
-    });
-}
-static Pieces in_no_group(const Pieces& edges, const std::vector<Pieces>& groups) {
-    return Those(edges, [&](const Piece& e) { return !is_all_in_one(groups, {e}); });
-}
-
-void SortEdges(Scene& scene, const Pieces& edges, std::vector<Pieces>& groups) {
-    for (const Piece& edge : edges)
-        for (const Piece& face : FacesOf(edge))
-            if (const Pieces outline = EdgesOf(face);
-                is_all_in_one({edges}, outline) && !is_all_in_one(groups, outline))
-                groups.push_back(outline);
-    for (Pieces& chain : scene.Chains(in_no_group(edges, groups), fine)) groups.push_back(std::move(chain));
-}
-
-// Each of the two rests on a face of its own: a rounding that leaves a plate smoothly looks at the same face as its
-// foot.
-Pieces FindInnerEdges(Scene& scene, const Contacts& contacts, double gap) {
-    return Those(contacts.Edges(), [&](const Piece& edge) {
-        const Pieces sides = FacesOf(edge), under = contacts.FacesUnder({edge});
-        if (sides.size() != 2 || under.size() < 2) return false;
-        const Point3 middle = scene.MidPoint(edge);
-        const auto those_under = [&](const Piece& side) {
-            return Those(under, [&](const Piece& face) {
-                return LookAtEachOther(scene, side, face, middle) && DoFacesOverlap(scene, side, face, gap);
-            });
-        };
-        const Pieces first = those_under(sides[0]), second = first.empty() ? first : those_under(sides[1]);
-        return !second.empty() && (first.size() > 1 || second.size() > 1 || first != second);
-    });
-}
-Pieces OutlineOf(const Piece& face, const Pieces& inner) {
-    constexpr double smooth = 0.01;
-    Pieces whole{face}, outline;
-    for (std::size_t i = 0; i < whole.size(); ++i)
-        for (const Piece& edge : EdgesOf(whole[i])) {
-            const bool is_inner = Has(inner, edge);
-            if (IsSeam(edge) || (is_inner && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth)))
-                AddOnce(whole, FacesOf(edge));
-            else if (!is_inner)
-                AddOnce(outline, edge);
-        }
-    return outline;
-}
 Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
     const auto go_on = [](const Piece& face, const Piece& next) {
         const Pieces borders = EdgesOf(next);
@@ -264,30 +219,6 @@ Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
                 }));
     return whole;
 }
-std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, const Pieces& inner) {
-    const Pieces edges = Those(contacts.Edges(), [&](const Piece& e) { return !Has(inner, e); });
-    std::vector<Pieces> groups;
-    for (const Piece& edge : edges)
-        for (const Piece& face : FacesOf(edge)) {
-            const Pieces around = Those(OutlineOf(face, inner), [&](const Piece& e) { return Has(edges, e); });
-            if (around.size() > 1 && !is_all_in_one(groups, around)) groups.push_back(around);
-        }
-    // The wall of a pipe has some of the edges that bound its end.
-    const std::vector<Pieces> all = groups;
-    std::erase_if(groups, [&](const Pieces& group) {
-        return std::ranges::any_of(
-            all, [&](const Pieces& other) { return other.size() > group.size() && is_all_in_one({other}, group); });
-    });
-    for (const Piece& single : in_no_group(edges, groups)) {
-        const auto home = std::ranges::find_if(groups, [&](const Pieces& group) {
-            return ShareOne(contacts.FacesUnder(group), contacts.FacesUnder({single}));
-        });
-        if (home != groups.end()) home->push_back(single);
-    }
-    SortEdges(scene, in_no_group(edges, groups), groups);
-    return groups;
-}
-
 std::vector<Pieces> SortEdgesIntoChains(Scene& scene, const Pieces& edges, bool whole) {
     constexpr double bend = 45;
     std::vector<Pieces> runs;

@@ -13,30 +13,21 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap
 
 struct Contact {
     Piece edge, face;
+    Point3 place{}; // on the edge, in a stretch that lies on the face
     double distance = 0;
 };
 struct Contacts : std::vector<Contact> {
     Pieces Edges() const;
     Pieces FacesUnder(const Pieces& edges) const;
 };
-// The distance; nothing when it is farther off than twice the tolerance, or meets the face in a point only.
-std::optional<double> EdgeLiesOnFace(Scene&, const Piece& edge, const Piece& face, double tol);
+// Nothing when it is farther off than twice the tolerance, or meets the face in a point only.
+std::optional<Contact> EdgeLiesOnFace(Scene&, const Piece& edge, const Piece& face, double tol);
 Contacts FindPairs(Scene&, const BodyPair&); // the nearest first
 Contacts FindClashPairs(Scene&, const Pieces& standing, const Pieces& marked);
 
-// Edges within the contact: both of their faces rest on the other body, as beside a corner of a bar that fills its
-// opening. No weld gets there.
-Pieces FindInnerEdges(Scene&, const Contacts&, double gap);
-
-// Together with all that go on from it across seams, and smoothly across inner edges; these don't count.
-Pieces OutlineOf(const Piece& face, const Pieces& inner = {});
 // The edge with those of the others that go on from it between the same faces, or such as go on flush from these: a
 // plate that was united from several has its border in pieces.
 Pieces WholeEdge(Scene&, const Piece& edge, const Pieces& others);
-// Edges that bound one face go together, and with them those that lie on the same face as one of them.
-std::vector<Pieces> GroupEdges(Scene&, const Contacts&, const Pieces& inner);
-// Adds groups for the edges that are in none: whole outlines of faces first, then chains.
-void SortEdges(Scene&, const Pieces& edges, std::vector<Pieces>& groups);
 // Unless they stay whole, chains are cut at bends of more than 45 degrees and between bodies.
 std::vector<Pieces> SortEdgesIntoChains(Scene&, const Pieces& edges, bool whole);
 

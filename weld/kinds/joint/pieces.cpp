@@ -134,9 +134,6 @@ Pieces Picks::Faces(Side side) const {
     return faces;
 }
 
-bool AreMirrored(const Picks& a, const Picks& b) {
-    return ShareOne(a[placement_face], b[target_face]) && ShareOne(a[target_face], b[placement_face]);
-}
 static std::array<Pieces, 2> touching_faces(const Picks& p) {
     if (StandsOnTarget(p.type)) return {p[placement_face], p[target_face]};
     return {AdjacentFaces(p[primary_edge], p[primary_face]), AdjacentFaces(p[secondary_edge], p[secondary_face])};

@@ -59,8 +59,6 @@ struct Picks : PerInput<Pieces> {
     Pieces Faces(Side) const;
 };
 
-// Each plate seems to rest on the other, with the same faces.
-bool AreMirrored(const Picks&, const Picks&);
 bool AreOneContact(const Picks&, const Picks&); // the same faces touch, along whichever edge the joint runs
 
 // Puts pieces where they lie for the part that sees them, in metres. Each body of another component is copied once.

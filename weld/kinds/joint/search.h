@@ -5,17 +5,17 @@
 #include "weld/kinds/joint/path.h"
 
 namespace KYR::Weld::Joints {
+using Found = std::vector<Picks>;
 struct Search {
     Scene scene{};
     Marks marks = Marks::OfSite();
     Pieces unmarked_edges{}; // of standard parts: they would have got a joint
 
-    const FlushFaces& Flush(const Piece& body, const Piece& other, double gap); // looked for once
+    const Found& Butts(const BodyPair&); // edge to edge, with their mold faces flush; looked for once
 
   private:
-    std::map<std::array<tag_t, 4>, FlushFaces> m_flush{};
+    std::map<std::array<tag_t, 4>, Found> m_butts{};
 };
-using Found = std::vector<Picks>;
 
 // ---- one plate on another
 Found FindFilletJoints(Search&, const BodyPair&, Type wanted); // T-joints, corners and laps
@@ -23,8 +23,8 @@ Found FindFilletJoints(Search&, const Picks& edges_and_targets, double gap, bool
 Found FindMarkedJoints(Search&, tag_span bodies); // T-joints along the marking lines of these bodies
 
 // ---- edge to edge
-Found FindButtJoints(Search&, const BodyPair&);
-Found FindButtJoints(Search&, const Pieces& mold_faces);
+Found FindButtJoints(Scene&, const Pieces& mold_faces);
+void KeepMarkedEdges(Search&, Found& butts); // of standard parts
 // Makes that plate the primary one which lies towards the positive end of the nearest axis of the ship.
 void OrientByShipAxes(Scene&, Picks&, const Path&, const Matrix3& axes);
 } // namespace KYR::Weld::Joints

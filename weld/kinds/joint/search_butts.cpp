@@ -3,12 +3,6 @@
 #include "weld/kinds/joint/search.h"
 
 namespace KYR::Weld::Joints {
-const FlushFaces& Search::Flush(const Piece& first, const Piece& second, double gap) {
-    const auto [known, fresh] = m_flush.try_emplace({first.entity, first.xform, second.entity, second.xform});
-    if (fresh) known->second = FindFlushFaces(scene, marks, first, second, gap);
-    return known->second;
-}
-
 static Picks butting(const EdgePairs& edges, const Pieces& primary, const Pieces& secondary) {
     Picks picks{{}, Type::Groove};
     AddOnce(picks[primary_edge], edges.first);
@@ -40,30 +34,36 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
     }
 }
 
-Found FindButtJoints(Search& search, const BodyPair& bodies) {
-    Scene& scene = search.scene;
-    const Marks& marks = search.marks;
-    const FlushFaces flush = search.Flush(bodies.first, bodies.second, bodies.gap + hair);
-    const double gap = std::max(bodies.gap, flush.step) + hair;
+const Found& Search::Butts(const BodyPair& bodies) {
+    const auto& [first, second, reach] = bodies;
+    const auto [known, fresh] = m_butts.try_emplace({first.entity, first.xform, second.entity, second.xform});
+    Found& found = known->second;
+    if (!fresh) return found;
+    const FlushFaces flush = FindFlushFaces(scene, marks, first, second, reach + hair);
+    const double gap = std::max(reach, flush.step) + hair;
     EdgePairs edges;
     for (const Piece& a : flush.first)
         for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
-    Found found;
     add_chains(scene, butting(edges, flush.first, flush.second), 2 * fine, gap, found);
-
-    if (marks.NeedsMarkedEdges(bodies.first) || marks.NeedsMarkedEdges(bodies.second))
-        for (Picks& picks : found)
-            for (const Input side : {primary_edge, secondary_edge}) {
-                const auto lacks_mark = [&](const Piece& edge) { return !search.marks.IsMarked(edge); };
-                AddOnce(search.unmarked_edges, Those(picks[side], lacks_mark));
-                std::erase_if(picks[side], lacks_mark);
-            }
     std::erase_if(found, std::not_fn(&Picks::AreComplete));
     return found;
 }
+void KeepMarkedEdges(Search& search, Found& butts) {
+    const auto lacks_mark = [&](const Piece& edge) { return !search.marks.IsMarked(edge); };
+    const auto needs_marks = [&](const Picks& picks) {
+        return search.marks.NeedsMarkedEdges(BodyOf(picks[primary_face][0])) ||
+               search.marks.NeedsMarkedEdges(BodyOf(picks[secondary_face][0]));
+    };
+    for (Picks& picks : butts)
+        if (needs_marks(picks))
+            for (const Input side : {primary_edge, secondary_edge}) {
+                AddOnce(search.unmarked_edges, Those(picks[side], lacks_mark));
+                std::erase_if(picks[side], lacks_mark);
+            }
+    std::erase_if(butts, std::not_fn(&Picks::AreComplete));
+}
 
-Found FindButtJoints(Search& search, const Pieces& faces) {
-    Scene& scene = search.scene;
+Found FindButtJoints(Scene& scene, const Pieces& faces) {
     Found between_bodies;
     for (const auto& [a, b] : FindIntersectingFaces(scene, faces)) {
         EdgePairs edges;
