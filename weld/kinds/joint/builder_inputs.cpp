@@ -9,7 +9,7 @@
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
-#include "weld/kinds/joint/foot.h"
+#include "weld/kinds/joint/search.h"
 
 namespace KYR::WeldJA {
 using namespace Joints;

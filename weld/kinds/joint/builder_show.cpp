@@ -201,7 +201,7 @@ class JointBuilder::Showing {
         Found found;
         for (std::size_t i = 0; i < pairs.size(); ++i) {
             progress.Update("Finding butt joint candidates", int(i), int(pairs.size()));
-            std::ranges::copy(m_search.Butts(pairs[i]), std::back_inserter(found));
+            std::ranges::copy(m_search.Between(pairs[i]).butts, std::back_inserter(found));
         }
         KeepMarkedEdges(m_search, found);
         return found;

@@ -60,7 +60,7 @@ static bool find_step(Scene& scene, const Piece& a, const Piece& b, double gap, 
                 std::abs(dot(r.b.point - r.a.point, scene.Normal(a, r.a.point))) > thinner / 2 - fine ||
                 !scene.Range(ends[0], ends[1], gap))
                 continue;
-            flush = {{a}, {b}, ends, r.distance};
+            flush = {{a}, {b}, r.distance};
             return true;
         }
     return false;
@@ -128,21 +128,20 @@ static std::vector<Flank> flanks_of(const Piece& end) {
 }
 // Of the sides that look the same way those that are flush, or lie at most half a plate apart; of several the largest,
 // and of equal ones those below, so that all bevels of a deck open upwards.
-static FlushFaces flush_sides(Scene& scene, const Piece& body1, const Piece& body2, double gap) {
+static FlushFaces flush_sides(Scene& scene, const Pieces& firsts, const Pieces& seconds, double gap) {
     constexpr double same_way = 1 - 1e-9;
     const Vector3 upwards{0.01, 0.1, 1};
     FlushFaces flush;
-    for (const Piece& first : FacesOf(body1))
-        for (const Piece& second : FacesOf(body2)) {
-            if (!scene.MayBeWithin(first, second, gap) || !LookAtEachOther(scene, first, second, scene.Box(first).lo) ||
-                !DoFacesOverlap(scene, first, second, gap))
-                continue;
+    for (const Piece& first : firsts)
+        for (const Piece& second : seconds) {
+            const BV_range_r meeting = scene.Range(first, second, gap);
+            if (!meeting) continue;
             std::array<double, 3> best{};
             std::optional<FlushFaces> found;
             const std::vector<Flank> others = flanks_of(second);
             for (const Flank& a : others.empty() ? std::vector<Flank>{} : flanks_of(first))
                 for (const Flank& b : others) {
-                    const Point3 near = scene.Range(first, second, gap).a.point;
+                    const Point3& near = meeting.a.point;
                     const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
                     const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
                     const double step = std::abs(dot(normal, there.a.point - here.a.point));
@@ -154,19 +153,27 @@ static FlushFaces flush_sides(Scene& scene, const Piece& body1, const Piece& bod
                                            -dot(normal, upwards)};
                     if (found && ranks <= best) continue;
                     best = ranks;
-                    found = {a.faces, b.faces, {first, second}, step};
+                    found = {a.faces, b.faces, step};
                 }
             if (!found) continue;
             AddOnce(flush.first, found->first);
             AddOnce(flush.second, found->second);
-            AddOnce(flush.ends, found->ends);
             flush.step = std::max(flush.step, found->step);
         }
     return flush;
 }
-FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, double gap) {
+FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet) {
+    const auto& [body1, body2, reach] = bodies;
+    const double gap = reach + hair;
     if (marks.IsAnyOn(body1) && marks.IsAnyOn(body2)) return flush_mold_faces(scene, marks, body1, body2, gap);
-    return Guarded([&] { return flush_sides(scene, body1, body2, gap); });
+    FlushFaces flush;
+    for (const auto& [first, second] : feet) {
+        const FlushFaces here = Guarded([&] { return flush_sides(scene, first.faces, second.faces, gap); });
+        AddOnce(flush.first, here.first);
+        AddOnce(flush.second, here.second);
+        flush.step = std::max(flush.step, here.step);
+    }
+    return flush;
 }
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p,
                           double gap) {

@@ -1,6 +1,6 @@
 // What the attributes of plates say about their faces, and the tests that tell T-joints, corners and laps apart.
 #pragma once
-#include "weld/kinds/joint/pieces.h"
+#include "weld/kinds/joint/foot.h"
 
 namespace KYR::Weld::Joints {
 // A plate is drawn by its mold face and gets its thickness to one side of it; joints run along the edges of that face.
@@ -21,11 +21,10 @@ struct Marks {
 // either of its broad sides.
 struct FlushFaces {
     Pieces first, second;
-    Pieces ends{};   // of the plates, when the faces are a little out of line
-    double step = 0; // by how much
+    double step = 0; // by which they are out of line
     explicit operator bool() const { return !first.empty(); }
 };
-FlushFaces FindFlushFaces(Scene&, const Marks&, const Piece& body1, const Piece& body2, double gap);
+FlushFaces FindFlushFaces(Scene&, const Marks&, const BodyPair&, const Feet&);
 bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece& body2, const Point3& near, double gap);
 
 // A plate makes a corner when it stands at the very border of the other. The answer is the edges along which the joint

@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/foot.h"
 #include "host/feature/thickness.h"
 #include "weld/kinds/joint/plates.h"
+#include "weld/kinds/joint/search.h"
 #include "weld/kinds/joint/walls.h"
 
 namespace KYR::Weld::Joints {
@@ -81,7 +82,7 @@ std::vector<Patch> patches_of(const FacePairs& pairs) {
 }
 } // namespace
 
-std::vector<std::array<Foot, 2>> FindFeet(Scene& scene, const BodyPair& bodies) {
+Feet FindFeet(Scene& scene, const BodyPair& bodies) {
     const Contacts contacts = FindPairs(scene, bodies);
     FacePairs pairs = faces_in_contact(scene, bodies, contacts);
     if (pairs.empty()) pairs = faces_along_line(scene, bodies, contacts);
@@ -90,7 +91,7 @@ std::vector<std::array<Foot, 2>> FindFeet(Scene& scene, const BodyPair& bodies) 
     };
     const Pieces inner =
         Those(contacts.Edges(), [&](const Piece& edge) { return std::ranges::all_of(FacesOf(edge), rests); });
-    std::vector<std::array<Foot, 2>> feet;
+    Feet feet;
     for (const Patch& patch : patches_of(pairs)) {
         std::array<Foot, 2>& both = feet.emplace_back();
         for (const std::size_t side : {0, 1}) {

@@ -1,15 +1,17 @@
 // With which faces a plate rests on another, and along which of their edges it gets a joint.
 #pragma once
-#include "weld/kinds/joint/search.h"
+#include "weld/kinds/joint/contacts.h"
 
 namespace KYR::Weld::Joints {
+struct Search;
 struct Foot {
     Pieces faces, targets; // each may be in pieces that go on smoothly
     Pieces edges;          // of its border that lie on the targets
     Pieces inner{};        // between it and another foot of the plate: no weld gets there
 };
 // Wherever faces of two bodies lie on each other: the first body's foot on the second, and the other way round.
-std::vector<std::array<Foot, 2>> FindFeet(Scene&, const BodyPair&);
+using Feet = std::vector<std::array<Foot, 2>>;
+Feet FindFeet(Scene&, const BodyPair&);
 Foot FootAlong(Search&, const Pieces& edges, const Pieces& targets);
 Pieces MasterEdgesOf(Search&, const Foot&);
 Piece PlacementFaceOf(Search&, const Piece& master_edge, const Piece& target);

@@ -1,20 +1,24 @@
 // Finds joints between plates. A search only looks: what it finds, the joint builder turns into items and curves.
 #pragma once
 #include "weld/kinds/joint/classify.h"
-#include "weld/kinds/joint/contacts.h"
+#include "weld/kinds/joint/foot.h"
 #include "weld/kinds/joint/path.h"
 
 namespace KYR::Weld::Joints {
 using Found = std::vector<Picks>;
+struct Meeting { // of two plates
+    Found butts; // edge to edge, with their mold faces flush
+    Feet feet;   // also those of the butts
+};
 struct Search {
     Scene scene{};
     Marks marks = Marks::OfSite();
     Pieces unmarked_edges{}; // of standard parts: they would have got a joint
 
-    const Found& Butts(const BodyPair&); // edge to edge, with their mold faces flush; looked for once
+    const Meeting& Between(const BodyPair&); // looked for once
 
   private:
-    std::map<std::array<tag_t, 4>, Found> m_butts{};
+    std::map<std::array<tag_t, 4>, Meeting> m_meetings{};
 };
 
 // ---- one plate on another

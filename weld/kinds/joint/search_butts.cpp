@@ -34,19 +34,20 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
     }
 }
 
-const Found& Search::Butts(const BodyPair& bodies) {
+const Meeting& Search::Between(const BodyPair& bodies) {
     const auto& [first, second, reach] = bodies;
-    const auto [known, fresh] = m_butts.try_emplace({first.entity, first.xform, second.entity, second.xform});
-    Found& found = known->second;
-    if (!fresh) return found;
-    const FlushFaces flush = FindFlushFaces(scene, marks, first, second, reach + hair);
+    const auto [known, fresh] = m_meetings.try_emplace({first.entity, first.xform, second.entity, second.xform});
+    auto& [found, feet] = known->second;
+    if (!fresh) return known->second;
+    feet = FindFeet(scene, bodies);
+    const FlushFaces flush = FindFlushFaces(scene, marks, bodies, feet);
     const double gap = std::max(reach, flush.step) + hair;
     EdgePairs edges;
     for (const Piece& a : flush.first)
         for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
     add_chains(scene, butting(edges, flush.first, flush.second), 2 * fine, gap, found);
     std::erase_if(found, std::not_fn(&Picks::AreComplete));
-    return found;
+    return known->second;
 }
 void KeepMarkedEdges(Search& search, Found& butts) {
     const auto lacks_mark = [&](const Piece& edge) { return !search.marks.IsMarked(edge); };

@@ -3,8 +3,8 @@
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
 #include "weld/base/terms/work_place.h"
-#include "weld/kinds/joint/foot.h"
 #include "weld/kinds/joint/plates.h"
+#include "weld/kinds/joint/search.h"
 
 namespace KYR::Weld::Joints {
 namespace {
@@ -33,9 +33,9 @@ bool classify(Scene& scene, Picks& picks, const Pieces& all_masters, bool mold_f
 
 Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Scene& scene = search.scene;
-    const Found& butts = search.Butts(bodies);
+    const auto& [butts, feet] = search.Between(bodies);
     Found found;
-    for (const auto& [first, second] : FindFeet(scene, bodies)) {
+    for (const auto& [first, second] : feet) {
         const Foot& foot = stands(first, second) ? first : second;
         const Pieces masters = MasterEdgesOf(search, foot);
         for (const Pieces& chain : SortEdgesIntoChains(scene, masters, false)) {
