@@ -432,8 +432,7 @@ class Search {
     // What the search for joints says of two plates.
     Joints::Found JointsBetween(const Plate& a, const Plate& b, Joints::Type type) const {
         const Joints::BodyPair bodies{Joints::PieceOf(a.tag), Joints::PieceOf(b.tag), m_fit};
-        return type == Joints::Type::Groove ? m_joints.Between(bodies).butts
-                                            : FindFilletJoints(m_joints, bodies, type);
+        return type == Joints::Type::Groove ? m_joints.Between(bodies).butts : FindFilletJoints(m_joints, bodies, type);
     }
     bool LieInLine(const Plate& plate, const Plate& other, bool is_grooved, PlatePair& pair) const {
         if (!EndsMeet(plate, other)) return false;
