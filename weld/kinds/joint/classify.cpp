@@ -35,61 +35,6 @@ bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(ed
 
 // ---- mold faces -----------------------------------------------------------------------------------------------------
 
-// At the place where the two are nearest: 1 when they look the same way, -1 towards each other, 0 neither.
-static int common_way(Scene& scene, const Piece& a, const Piece& b, const BV_range_r& r) {
-    const Vector3 first = scene.Normal(a, r.a.point), second = scene.Normal(b, r.b.point);
-    return !AreRoughlyParallel(first, second) ? 0 : dot(first, second) > 0 ? 1 : -1;
-}
-static bool are_flush(Scene& scene, const Piece& a, const Piece& b, double gap) {
-    const BV_range_r r = scene.Range(a, b, gap);
-    return r && common_way(scene, a, b, r) == 1;
-}
-// Plates of unlike thickness often share a middle plane: they are butted end to end with their mold faces out of line.
-// A step of half the thinner plate or more has room for a fillet, and is a T-joint.
-static bool find_step(Scene& scene, const Piece& a, const Piece& b, double gap, FlushFaces& flush) {
-    const auto is_flat = [&](const Piece& face) { return BVP_FACE_is_planar(scene(face)); };
-    if (is_flat(a) && is_flat(b) && !AreRoughlyParallel(scene.Normal(a), scene.Normal(b))) return false;
-    for (const Piece& edge : EdgesOf(a))
-        for (const Piece& other : EdgesOf(b)) {
-            Pieces ends = AdjacentFaces({edge}, {a});
-            AddOnce(ends, AdjacentFaces({other}, {b}));
-            if (ends.size() != 2 || !scene.MayBeWithin(ends[0], ends[1], gap)) continue;
-            const double thinner = std::min(AreaOf({ends[0]}) / LengthOf(edge), AreaOf({ends[1]}) / LengthOf(other));
-            const BV_range_r r = scene.Range(edge, other, thinner / 2 + gap);
-            if (!r || common_way(scene, a, b, r) != 1 || common_way(scene, ends[0], ends[1], r) != -1 ||
-                std::abs(dot(r.b.point - r.a.point, scene.Normal(a, r.a.point))) > thinner / 2 - fine ||
-                !scene.Range(ends[0], ends[1], gap))
-                continue;
-            flush = {{a}, {b}, r.distance};
-            return true;
-        }
-    return false;
-}
-static FlushFaces flush_mold_faces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2,
-                                   double gap) {
-    const auto counts = [&](const Piece& face) {
-        return marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
-    };
-    FlushFaces flush;
-    const Pieces firsts = Those(FacesOf(body1), counts), seconds = Those(FacesOf(body2), counts);
-    for (const Piece& a : firsts)
-        for (const Piece& b : seconds)
-            if (Guarded([&] { return are_flush(scene, a, b, gap); })) {
-                AddOnce(flush.first, a);
-                AddOnce(flush.second, b);
-            }
-    // Neighbours may have their mold faces on either side of them.
-    const auto is_stepped = [&](const Piece& a, const Piece& b) {
-        return a.entity && b.entity && Guarded([&] { return find_step(scene, a, b, gap, flush); });
-    };
-    for (const Piece& a : flush ? Pieces{} : firsts)
-        for (const Piece& b : seconds)
-            if (is_stepped(a, b) || is_stepped(a, OpposingFace(b)) || is_stepped(OpposingFace(a), b)) return flush;
-    return flush;
-}
-
-// ---- without marks --------------------------------------------------------------------------------------------------
-
 // A side of a plate beside one of its narrow ends. It may consist of several faces.
 struct Flank {
     Pieces faces, edges; // the edges are those that it shares with the end
@@ -126,17 +71,20 @@ static std::vector<Flank> flanks_of(const Piece& end) {
     });
     return flanks;
 }
-// Of the sides that look the same way those that are flush, or lie at most half a plate apart; of several the largest,
-// and of equal ones those below, so that all bevels of a deck open upwards.
-static FlushFaces flush_sides(Scene& scene, const Pieces& firsts, const Pieces& seconds, double gap) {
-    constexpr double same_way = 1 - 1e-9;
+// Of the sides that look the same way marked ones, then those that are flush, or lie at most half a plate apart; of
+// several the largest, and of equal ones those below, so that all bevels of a deck open upwards.
+static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& firsts, const Pieces& seconds,
+                              double gap) {
+    const auto is_mold = [&](const Piece& face) {
+        return marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
+    };
     const Vector3 upwards{0.01, 0.1, 1};
     FlushFaces flush;
     for (const Piece& first : firsts)
         for (const Piece& second : seconds) {
             const BV_range_r meeting = scene.Range(first, second, gap);
             if (!meeting) continue;
-            std::array<double, 3> best{};
+            std::array<double, 4> best{};
             std::optional<FlushFaces> found;
             const std::vector<Flank> others = flanks_of(second);
             for (const Flank& a : others.empty() ? std::vector<Flank>{} : flanks_of(first))
@@ -146,11 +94,14 @@ static FlushFaces flush_sides(Scene& scene, const Pieces& firsts, const Pieces& 
                     const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
                     const double step = std::abs(dot(normal, there.a.point - here.a.point));
                     const double thinner = std::min(AreaOf({first}) / a.length, AreaOf({second}) / b.length);
+                    const auto molds =
+                        std::ranges::count_if(a.faces, is_mold) + std::ranges::count_if(b.faces, is_mold);
+                    const double same_way = molds > 0 ? std::cos(45 * degrees) : 1 - 1e-9;
                     if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
                         step > thinner / 2 - fine)
                         continue;
-                    const std::array ranks{-std::round(step / fine), std::round((a.area + b.area) / fine),
-                                           -dot(normal, upwards)};
+                    const std::array ranks{double(molds), -std::round(step / fine),
+                                           std::round((a.area + b.area) / fine), -dot(normal, upwards)};
                     if (found && ranks <= best) continue;
                     best = ranks;
                     found = {a.faces, b.faces, step};
@@ -163,12 +114,10 @@ static FlushFaces flush_sides(Scene& scene, const Pieces& firsts, const Pieces& 
     return flush;
 }
 FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet) {
-    const auto& [body1, body2, reach] = bodies;
-    const double gap = reach + hair;
-    if (marks.IsAnyOn(body1) && marks.IsAnyOn(body2)) return flush_mold_faces(scene, marks, body1, body2, gap);
     FlushFaces flush;
     for (const auto& [first, second] : feet) {
-        const FlushFaces here = Guarded([&] { return flush_sides(scene, first.faces, second.faces, gap); });
+        const FlushFaces here =
+            Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, bodies.gap + hair); });
         AddOnce(flush.first, here.first);
         AddOnce(flush.second, here.second);
         flush.step = std::max(flush.step, here.step);
