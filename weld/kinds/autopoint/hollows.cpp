@@ -3,6 +3,8 @@
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/geometry/face_queries.h"
+#include "weld/kinds/autopoint/flanges.h"
 #include <cmath>
 #include <ranges>
 
@@ -19,6 +21,25 @@ tag_list faces_of(tag_span bodies) {
 }
 } // namespace
 
+// The face by which the line enters, or the flange beside it where that is a bend: the sheet lies in the stack with
+// that one.
+tag_t Hollows::FlangeOf(const Metal& metal, const Vector3& up) const {
+    const auto is_flange = [&](tag_t face, const Vector3& normal) {
+        const double rise = dot(normal, up);
+        return (is_surface(metal.body) ? std::abs(rise) : rise) > std::cos(10 * degrees) && !IsBend(face, m_rules);
+    };
+    if (metal.is_level && !IsBend(metal.face, m_rules)) return metal.face;
+    tag_t flange = 0;
+    double reach = m_rules.bend_radius;
+    for (const tag_t face : ES_solid_ask_faces(metal.body))
+        if (const auto near = FILLWELD_range_array_occurrences(metal.point, {&face, 1}, reach);
+            near && is_flange(face, near->normal)) {
+            flange = face;
+            reach = near->distance;
+        }
+    return flange;
+}
+
 Hollows::Hollows(const Regions& regions)
     : m_rules(regions.rules), m_faces(faces_of(regions.sheets)), m_finder(tag_span(m_faces)) {}
 
@@ -31,13 +52,13 @@ std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3
         const auto entered =
             std::ranges::find_if(all, [&](const Metal& metal) { return metal.body == body && metal.to == HUGE_VAL; });
         if (is_surface(body))
-            all.push_back({body, hit.distance, hit.distance, std::abs(rise) > std::cos(10 * degrees), face});
+            all.push_back({body, hit.distance, hit.distance, std::abs(rise) > std::cos(10 * degrees), face, hit.point});
         else if (rise > 0)
-            all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees), face});
+            all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees), face, hit.point});
         else if (entered != all.end())
             entered->to = hit.distance;
         else
-            all.push_back({body, 0, hit.distance, -rise > std::cos(10 * degrees), face}); // the line begins in it
+            all.push_back({body, 0, hit.distance, -rise > std::cos(10 * degrees), face, top}); // the line begins in it
     }
     return all;
 }
@@ -81,6 +102,31 @@ Hollows::Grip Hollows::GripOf(const ClearanceBrowserInterference& sheets, const 
         if (const tag_t cover = cover_in(MetalBelow(beside, at.normal, depth + barred))) return {.cover = cover};
     }
     return {};
+}
+
+tag_list Hollows::StackAt(const ClearanceBrowserInterference& region, const PointNormal& at) const {
+    const double reach = m_rules.Depth(4);
+    const std::vector<Metal> pile = MetalBelow(at.point + at.normal * reach, at.normal, 2 * reach);
+    const tag_list own = region.AskBodies();
+    const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };
+    auto top = std::ranges::find_if(pile, is_own), bottom = top;
+    const auto lies_below = [&](const auto& upper) {
+        const auto lower = upper + 1;
+        return lower != pile.end() && lower->from - upper->to <= m_rules.face_gap;
+    };
+    if (top == pile.end()) return {};
+    while (top != pile.begin() && lies_below(top - 1)) --top;
+    while (lies_below(bottom)) ++bottom;
+    if (std::count_if(top, bottom + 1, is_own) != std::ssize(own)) return {};
+    while (bottom - top >= 4)
+        if (!is_own(*top) && (is_own(*bottom) || reach - top->from > bottom->from - reach))
+            ++top;
+        else
+            --bottom;
+    tag_list faces;
+    for (; top <= bottom; ++top)
+        if (const tag_t face = FlangeOf(*top, at.normal)) faces.push_back(face);
+    return faces;
 }
 
 // The stack reaches up to the first body that neither lies on the one before nor is joined by the weld.

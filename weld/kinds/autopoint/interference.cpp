@@ -55,8 +55,6 @@ OverlapSheet& Region::NewSheet() {
     return *m_overlapItems.back().get();
 }
 
-bool Region::LacksSheets() const { return Sheets().empty() && (return_code > 0 || AskNumberFaceSets() > 1); }
-
 // ---- the sheets of metal of a region ------------------------------------------------------------------------------
 
 int Region::AskNumberFaceSets() const {

@@ -79,7 +79,6 @@ class ClearanceBrowserInterference : public OM::SubObject {
     Nodes<OverlapSheet> Sheets() { return m_overlapItems; }
     Nodes<const OverlapSheet> Sheets() const { return m_overlapItems; }
     OverlapSheet& NewSheet();
-    bool LacksSheets() const; // its bodies lie on each other, but it does not know where, as after it failed
 
     // ---- its sheets of metal; a set is counted from 0
     int AskNumberFaceSets() const;

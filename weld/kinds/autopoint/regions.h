@@ -8,10 +8,6 @@ struct TreePlace {
     int region = -1, sheet = -1, point = -1;
     bool operator==(const TreePlace&) const = default;
 };
-struct StackLayer { // one sheet of metal at a weld location
-    tag_t face;
-    Point3 point;
-};
 
 struct OldWeld {
     tag_t feature;
@@ -73,9 +69,8 @@ class Regions : public OM::SubObject {
     // Of five sheets and more the groups of four overlap. All that do so in a row lie in one pile, which is told by the
     // first of them.
     std::vector<int> AskPiles() const;
-    void FindOtherInterferenceRegions(int region);
-    void MovePoint(const TreePlace&, tag_span bodies); // into the stack that these form there with its own two
-    void MoveInterference(const TreePlace&, std::span<const StackLayer> one_or_two_more);
+    void FindOtherInterferenceRegions(int region, const Hollows&);
+    void MovePoint(const TreePlace&, const Hollows&); // into the stack that its two sheets form there with others
     void ComputeBottomPoint(const TreePlace&);
 
     // ---- the tree
@@ -97,8 +92,8 @@ class Regions : public OM::SubObject {
     void KeepOff(const OldPoints&, const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
-    void KeepOffNeighbours(const OldPoints&); // nor the edges of their own sheet
-    void FindRests(Crowd&);                   // what further sheets leave of a flange
+    void KeepOffNeighbours(const OldPoints&, const Hollows&); // nor the edges of their own sheet
+    void FindRests(Crowd&);                                   // what further sheets leave of a flange
     std::vector<Point3> WeldsAround(const OverlapSheet& rest, const ClearanceBrowserInterference&, const Crowd&,
                                     std::span<const OldWeld>) const;
     // Near these boxes. Gives those of the flanges that have got more welds, which may leave room beside them.
@@ -109,7 +104,6 @@ class Regions : public OM::SubObject {
     // Where others keep electrodes off, the row goes round them.
     void LayWithinReach(const ClearanceBrowserInterference&, OverlapSheet&, Neighbours&, const Hollows&);
     void RemovePointsOutOfReach(const ClearanceBrowserInterference&, OverlapSheet&, const Hollows&);
-    void RemovePointsThroughMore(const ClearanceBrowserInterference&, OverlapSheet&); // sheets than they join
     // Those that lie on the sheet and hold all sheets of the region.
     std::vector<const OldWeld*> WeldsThrough(const ClearanceBrowserInterference&, const OverlapSheet&,
                                              std::span<const OldWeld>) const;
@@ -117,7 +111,6 @@ class Regions : public OM::SubObject {
     void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,
                      std::span<const OldWeld>) const;
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
-    void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);
 };
 } // namespace KYR::Weld

@@ -100,16 +100,18 @@ void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
             CreateOverlapSheetsAndPoints(pair, probing); // its locations tell which further sheets lie there
         });
     }
+    const Hollows hollows(*this);
     for (int i = 0; i < pairs; ++i) {
         progress.Update("Multiple weld faces", i + 1, pairs);
-        FindOtherInterferenceRegions(i);
+        FindOtherInterferenceRegions(i, hollows);
     }
     AskSiteSpacings();
     for (int i = pairs, all = static_cast<int>(Items().size()); i < all; ++i) {
         progress.Update("Multiple weld points", i + 1, all);
         attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, RulesOf(stack)); });
     }
-    KeepOffNeighbours(rules.site.count && old_ones_stay ? OldPointsOfAssembly(rules.scale.to_kernel) : OldPoints{});
+    KeepOffNeighbours(rules.site.count && old_ones_stay ? OldPointsOfAssembly(rules.scale.to_kernel) : OldPoints{},
+                      hollows);
     DeletePoints();
 }
 
@@ -149,13 +151,12 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
         if (region->return_code <= 0 && attempt(*region, [&](Region& own) { use(own, *sheet); }))
             remove_points(*region, [](const Point3&) { return true; });
 }
-void Regions::KeepOffNeighbours(const OldPoints& old_points) {
+void Regions::KeepOffNeighbours(const OldPoints& old_points, const Hollows& hollows) {
     const std::span<const OldWeld> old = old_points.welds;
     if (rules.site.count) // the crowd wants to know where each row would stand alone
         FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
             if (!sheet.Points().empty()) LayBesideNeighbours(region, sheet, NeighboursOf(region, sheet));
         });
-    const Hollows hollows(*this);
     Crowd crowd(*this, old_points);
     std::vector<const OverlapSheet*> too_near;
     const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
