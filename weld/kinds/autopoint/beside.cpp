@@ -173,6 +173,7 @@ std::vector<double> RowBeside::StationsToTry(const EvenRow& even, const std::vec
         beyond += std::max(0., even.spacing) / 2; // it stands in the middle
 
     std::vector<double> stations = even_steps(welds, row);
+    if (!is_round) stations.insert(stations.end(), {row.first - beyond, row.last + beyond});
     for (const double station : middles_between(m_line, m_neighbours.Others()))
         if (station >= row.first - beyond && station <= row.last + beyond) stations.push_back(station);
     const double step = Step(row);

@@ -199,38 +199,24 @@ void B::Tell(const std::vector<std::string>& lines) {
         if (m_told.insert(line).second) mtStatusAreaImmediate(line);
 }
 int B::commit_feature(FEATURE_RECORD*&) {
-    const bool is_searched = !m_regions->Items().empty(), fills = m_type == Types::Move && !m_reuseFeatures->Size();
-    constexpr int most_rounds = 6;
-    // A new row keeps off the old spots of other flanges, and those of others may then have room beside it.
-    for (int round = 0; round < most_rounds; ++round) {
-        if (!is_searched || round)
-            if (const int code = FindInterferenceRegions())
-                ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
-        const std::size_t known = m_made.size();
-        const bool goes_on = fills && GetRegions().FillRows() && !is_searched;
-        MakeWelds(0, static_cast<int>(m_regions->Items().size()));
-        std::ranges::copy(WeldsOfRegions(), std::back_inserter(m_made));
-        if (!goes_on || m_made.size() == known) break;
-    }
+    if (m_regions->Items().empty())
+        if (const int code = FindInterferenceRegions())
+            ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
+    if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().FillRows();
+    MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     Tell(TellOfSearch(*m_regions.get()));
-    Tell(TellOfWelds(*m_regions.get(), KindOfPointType(m_weldType), m_made));
+    Tell(TellOfWelds(*m_regions.get(), KindOfPointType(m_weldType), GetCommittedObjects()));
     delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;
 }
 
-std::vector<tag_t> B::WeldsOfRegions() const {
+std::vector<tag_t> B::GetCommittedObjects() {
     std::vector<tag_t> welds;
     for (const Region& region : m_regions->Items())
         for (const OverlapSheet& sheet : region.Sheets())
             for (const EasySpotPoint& p : sheet.Points())
-                if (OM::find(p.feature) && !std::ranges::count(m_made, tag_t{p.feature})) welds.push_back(p.feature);
-    return welds;
-}
-std::vector<tag_t> B::GetCommittedObjects() {
-    std::vector<tag_t> welds = m_made;
-    std::erase_if(welds, [](tag_t weld) { return !OM::find(weld); });
-    std::ranges::copy(WeldsOfRegions(), std::back_inserter(welds));
+                if (OM::find(p.feature)) welds.push_back(p.feature);
     return welds;
 }
 } // namespace KYR::Weld

@@ -44,8 +44,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(61, bool, ShowSolids, m_showSolids)
     OM_ATTRIBUTE(62, PointType, WeldType, m_weldType)
     OM_MEMBER(63, WeldJA::OfferedTypes, m_customItems)
-    OM_MEMBER(64, tag_list, m_made) // by the last commit, also in earlier rounds
-    OM_MEMBER(65, Texts, m_told)    // each line once
+    OM_MEMBER(64, Texts, m_told) // each line once
     OM_END
   public:
     int validate_nothrow() override;
@@ -68,7 +67,6 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
 
   private:
     MarkChoices Choices() const;
-    std::vector<tag_t> WeldsOfRegions() const; // that are not among those of earlier rounds
     void Tell(const std::vector<std::string>& lines);
     std::vector<int> MakeWelds(int first, int count); // the code of each of these regions that was tried
 };

@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
+#include "weld/kinds/autopoint/locations.h"
 #include <algorithm>
 #include <cmath>
 
@@ -52,16 +53,13 @@ void SortFlanges(std::vector<Flange>& flanges) {
     std::ranges::stable_sort(flanges, {}, [&](const Flange& f) { return sizes[f.sheet]; });
 }
 
-Crowd::Crowd(const Regions& regions, const OldPoints& old) : m_rules(regions.rules), m_old(old) {
+Crowd::Crowd(const Regions& regions, const OldPoints& old) : m_regions(regions), m_rules(regions.rules), m_old(old) {
     const std::vector<int> piles = regions.AskPiles();
-    for (std::size_t i = 0; i < regions.Items().size(); ++i)
-        for (const OverlapSheet& sheet : regions.Items()[i].Sheets()) {
-            Add(regions.Items()[i], sheet);
-            m_rows.back().pile = piles[i];
-        }
-}
-void Crowd::Add(const Region& region, const OverlapSheet& sheet) {
-    m_rows.push_back({&sheet, parts_of(region), places_on(sheet), &region});
+    for (std::size_t i = 0; i < regions.Items().size(); ++i) {
+        const Region& region = regions.Items()[i];
+        for (const OverlapSheet& sheet : region.Sheets())
+            m_rows.push_back({&sheet, parts_of(region), places_on(sheet), &region, piles[i]});
+    }
 }
 const Crowd::Row* Crowd::RowOn(const OverlapSheet& sheet) const {
     const auto row = std::ranges::find(m_rows, &sheet, &Row::sheet);
@@ -80,20 +78,41 @@ void Crowd::TellOf(Neighbours& neighbours, const Region& region, const OverlapSh
         if (row.is_laid && &row != own && !(own && row.TakesTurnsWith(*own)))
             for (const EasySpotPoint& weld : row.sheet->Points())
                 if (FACETOPS_ask_is_pt_in_box_3d(weld.vertex * to_kernel, reach))
-                    neighbours.KeepOff(weld.vertex, weld.normal,
-                                       own && row.parts == own->parts ? least : m_rules.site.spacing);
+                    neighbours.KeepOff(
+                        {weld.vertex, weld.normal, own && row.parts == own->parts ? least : m_rules.site.spacing});
     for (const OldWeld& weld : m_old.welds)
         if (FACETOPS_ask_is_pt_in_box_3d(weld.place, reach))
-            neighbours.KeepOff(weld.place * to_part, weld.axis,
-                               region.IsSameFlange(weld.parts).same ? least : m_rules.site.spacing);
+            neighbours.KeepOff({weld.place * to_part, weld.axis,
+                                region.IsSameFlange(weld.parts).same ? least : m_rules.site.spacing, true});
     for (const auto& [place, apart] : m_old.locators)
         if (FACETOPS_ask_is_pt_in_box_3d(place, FACETOPS_increase_box_3d(sheet.box, apart * to_kernel)))
-            neighbours.KeepOff(place * to_part, {}, apart);
+            neighbours.KeepOff({place * to_part, {}, apart, true});
 }
-bool Crowd::IsTooNear(const Region& region, const OverlapSheet& sheet, double least) const {
-    Neighbours others(sheet, m_rules);
-    TellOf(others, region, sheet, least);
-    return std::ranges::any_of(sheet.Points(), [&](const EasySpotPoint& p) { return others.Lack(p.vertex) > 0; });
+
+std::vector<Neighbours::Weld> Crowd::WeldsOn(const Region& region, const OverlapSheet& here) const {
+    const auto [to_kernel, to_part] = m_rules.scale;
+    const int sheets = region.AskNumberFaceSets();
+    std::vector<Neighbours::Weld> welds;
+    for (const OldWeld* weld : m_regions.WeldsThrough(region, here, m_old.welds))
+        welds.push_back({weld->place * to_part, std::ssize(weld->parts) != sheets});
+    for (const Row& row : m_rows)
+        if (row.is_laid && row.region == &region)
+            for (const EasySpotPoint& p : row.sheet->Points())
+                if (LiesOn(here, p.vertex * to_kernel, m_rules.Depth(sheets) * to_kernel))
+                    welds.push_back({p.vertex, false});
+    return welds;
+}
+std::vector<Point3> Crowd::WeldsAround(const Region& region, const OverlapSheet& rest) const {
+    const auto [to_kernel, to_part] = m_rules.scale;
+    const Box3 around = FACETOPS_increase_box_3d(rest.box, m_rules.WidestGap() * to_kernel);
+    std::vector<Point3> welds;
+    for (const Row& row : m_rows)
+        if (row.is_laid && region.AskNumberSharedBodies(*row.region) == region.AskNumberFaceSets())
+            for (const EasySpotPoint& weld : row.sheet->Points()) welds.push_back(weld.vertex);
+    for (const OldWeld& weld : m_old.welds)
+        if (region.IsSameFlange(weld.parts).held) welds.push_back(weld.place * to_part);
+    std::erase_if(welds, [&](const Point3& at) { return !FACETOPS_ask_is_pt_in_box_3d(at * to_kernel, around); });
+    return welds;
 }
 
 double Crowd::SpacingBeside(const OverlapSheet& sheet, double least) const {

@@ -151,18 +151,6 @@ std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_
         !is_near_rim(pair.face, on_top, 2 * rules.face_gap) && !is_near_rim(pair.other, below, 2 * rules.face_gap);
     return {inside, inside};
 }
-// Where the way through a sheet leads into the other one again: that is folded round its edge, and a spot would go
-// through three layers there.
-bool leads_into_hem(const Point3& from, const Vector3& way, tag_t sheet, tag_t other, const PlacementRules& rules) {
-    const std::array bodies{sheet, other};
-    const std::vector<RayHit> hits = INT_ray_body(from - way * rules.Tolerance(), way, bodies);
-    const auto leaves = [&](const RayHit& hit) { return hit.body == 0 && dot(hit.normal, way) > 0; };
-    const auto end = std::ranges::find_if(hits, leaves);
-    return end != hits.end() && std::ranges::any_of(hits, [&](const RayHit& hit) {
-               return hit.body == 1 && dot(hit.normal, way) < 0 &&
-                      std::abs(hit.distance - end->distance) <= rules.face_gap;
-           });
-}
 } // namespace
 
 bool IsBend(tag_t face, const PlacementRules& rules) {
@@ -227,14 +215,6 @@ void FlangeFinder::FindFaces(Region& region) {
             const FILLWELD_facing_search search{tries, m_rules.face_gap, region.block, are_solids};
             const auto pair = FILLWELD_find_facing_face_pair(of_first, of_second, at, search, side);
             if (!pair) continue;
-            if (are_solids) {
-                const int top_one = std::max(side, 0);
-                const std::array bodies{region.bodies[top_one], region.bodies[1 - top_one]};
-                const Vector3 up = FILLWELD_ask_face_normal_at_point(pair->other, at[1 - top_one]);
-                if (leads_into_hem(at[top_one], up, bodies[0], bodies[1], m_rules) ||
-                    leads_into_hem(at[1 - top_one], -up, bodies[1], bodies[0], m_rules))
-                    continue;
-            }
             found = true;
             side = std::max(side, 0);
             if (top.has(pair->face) && under.has(pair->other)) {

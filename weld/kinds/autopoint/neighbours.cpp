@@ -71,18 +71,19 @@ bool Neighbours::IsWithinOwn(const Point3& border) const {
     return hit && along_sheet(border, *hit) < tol && !BV_range(m_own_border, hit->point, {tol});
 }
 
-void Neighbours::KeepOff(const Point3& at, const std::optional<Vector3>& axis, double least) {
-    const bool is_beside = axis && !IsRoundCorner(at * m_rules.scale.to_kernel, *axis);
-    m_others.push_back({at, is_beside ? *axis : Vector3{}, least});
+void Neighbours::KeepOff(Other weld) {
+    if (weld.axis && IsRoundCorner(weld.at * m_rules.scale.to_kernel, *weld.axis)) weld.axis.reset();
+    m_others.push_back(weld);
 }
 // Welds in one plane may lie on either side of their stacks.
-double Neighbours::Lack(const Point3& p) const {
+double Neighbours::Lack(const Point3& p, bool of_old_ones) const {
     double lack = 0;
-    for (const auto& [at, axis, least] : m_others) {
-        const Vector3 way = at - p;
-        const double height = dot(way, axis);
-        const double away = length(std::abs(height) < m_rules.Depth(4) ? way - axis * height : way);
-        lack = std::max(lack, least - away);
+    for (const auto& [at, axis, least, is_old] : m_others) {
+        if (of_old_ones && !is_old) continue;
+        Vector3 way = at - p;
+        if (const double height = axis ? dot(way, *axis) : HUGE_VAL; std::abs(height) < m_rules.Depth(4))
+            way = way - *axis * height;
+        lack = std::max(lack, least - length(way));
     }
     return lack > m_rules.Millimetres(1e-3) ? lack : 0;
 }
@@ -137,8 +138,9 @@ double Neighbours::Room(const Point3& p, double to_edge) const {
     for (const Sheet& sheet : m_sheets) {
         const auto border = Nearest(sheet, p);
         if (!border) continue;
-        if (border->away < 5 * m_rules.Tolerance()) return 0;
-        if (border->away < room - m_rules.Tolerance() && IsWithinOwn(border->point)) room = border->away;
+        const bool is_below = border->away < 5 * m_rules.Tolerance();
+        if (is_below && sheet.bars) return 0;
+        if (!is_below && border->away < room - m_rules.Tolerance() && IsWithinOwn(border->point)) room = border->away;
     }
     return room;
 }

@@ -23,9 +23,14 @@ class Neighbours {
         bool joins_others; // than those welded here
     };
     void AddWeld(const Weld& weld) { m_welds.push_back(weld); }
-    // A weld on another flange, with its axis and the distance that the advisor wants from it.
-    void KeepOff(const Point3&, const std::optional<Vector3>& axis, double least);
-    double Lack(const Point3&) const; // of distance to those
+    struct Other { // a weld on another flange, and the distance that the advisor wants from it
+        Point3 at;
+        std::optional<Vector3> axis; // none: it keeps that to all sides
+        double least;
+        bool is_old = false;
+    };
+    void KeepOff(Other);
+    double Lack(const Point3&, bool of_old_ones = false) const; // of distance to those
     std::vector<Point3> Others() const;
     // Between the welds here, so that those of the next row beside them find places between them.
     double LeastSpacing() const { return m_least_spacing; }
@@ -56,12 +61,6 @@ class Neighbours {
     std::optional<Border> Nearest(const Sheet&, const Point3&) const;
     bool IsWithinOwn(const Point3& border) const;
     double WayToBorder(const Point3&, const Vector3& normal) const;
-
-    struct Other {
-        Point3 at;
-        Vector3 axis; // 0: round a corner
-        double least;
-    };
 
     // A kernel call tells of one place, but up to the next border all are alike.
     struct Disc {

@@ -45,7 +45,7 @@ class Regions : public OM::SubObject {
     void Find(tag_span bodies, tag_span one_unit, bool old_ones_stay);
     void DeletePoints();             // that are another's doubles, or lack a sheet
     void UpdateInterferenceStatus(); // sheets that have their welds already are unchecked,
-    bool FillRows();                 // but for the places where their rows lack some; false: there are none
+    void FillRows();                 // but for the places where their rows lack some
     void Clear();                    // with their kernel bodies
     struct BareFlange {
         const ClearanceBrowserInterference* region;
@@ -64,6 +64,9 @@ class Regions : public OM::SubObject {
     std::vector<WideGap> WideGaps(const Hollows&,
                                   std::span<const OldWeld>) const;     // wider than asked, as no weld fits between
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
+    // Those that lie on the sheet and hold all sheets of the region.
+    std::vector<const OldWeld*> WeldsThrough(const ClearanceBrowserInterference&, const OverlapSheet&,
+                                             std::span<const OldWeld>) const;
 
     // ---- stacks of three and four sheets
     // Of five sheets and more the groups of four overlap. All that do so in a row lie in one pile, which is told by the
@@ -89,27 +92,15 @@ class Regions : public OM::SubObject {
   private:
     ClearanceBrowserInterference& NewRegion();
     void AskSiteSpacings();
-    void KeepOff(const OldPoints&, const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
     void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(const OldPoints&, const Hollows&); // nor the edges of their own sheet
-    void FindRests(Crowd&);                                   // what further sheets leave of a flange
-    std::vector<Point3> WeldsAround(const OverlapSheet& rest, const ClearanceBrowserInterference&, const Crowd&,
-                                    std::span<const OldWeld>) const;
-    // Near these boxes. Gives those of the flanges that have got more welds, which may leave room beside them.
-    std::vector<Box3> FillGaps(const std::vector<Box3>&, const Crowd&, const Hollows&, std::span<const OldWeld>);
-    void WeldRests(Crowd&, const Hollows&, std::span<const OldWeld>);
-    void WeldRest(ClearanceBrowserInterference&, OverlapSheet&, Crowd&, const Hollows&, std::span<const OldWeld>);
-    void LayBesideNeighbours(const ClearanceBrowserInterference&, OverlapSheet&, const Neighbours&);
-    // Where others keep electrodes off, the row goes round them.
+    bool Lay(ClearanceBrowserInterference&, OverlapSheet&, const Crowd&, const Hollows&); // false: it lacks nothing
     void LayWithinReach(const ClearanceBrowserInterference&, OverlapSheet&, Neighbours&, const Hollows&);
-    void RemovePointsOutOfReach(const ClearanceBrowserInterference&, OverlapSheet&, const Hollows&);
-    // Those that lie on the sheet and hold all sheets of the region.
-    std::vector<const OldWeld*> WeldsThrough(const ClearanceBrowserInterference&, const OverlapSheet&,
-                                             std::span<const OldWeld>) const;
+    bool IsInReach(const ClearanceBrowserInterference&, const EasySpotPoint&, const Hollows&) const;
+    void FindRests(); // what further sheets leave of a flange
+    void FillUp(Crowd&, const Hollows&);
     void TakeTurns();
-    void AddOldWelds(Neighbours&, const ClearanceBrowserInterference&, const OverlapSheet&,
-                     std::span<const OldWeld>) const;
     Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);
 };

@@ -151,66 +151,73 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
         if (region->return_code <= 0 && attempt(*region, [&](Region& own) { use(own, *sheet); }))
             remove_points(*region, [](const Point3&) { return true; });
 }
-void Regions::KeepOffNeighbours(const OldPoints& old_points, const Hollows& hollows) {
-    const std::span<const OldWeld> old = old_points.welds;
-    if (rules.site.count) // the crowd wants to know where each row would stand alone
+void Regions::KeepOffNeighbours(const OldPoints& old, const Hollows& hollows) {
+    if (rules.site.count) { // the crowd wants to know where each row would stand alone
         FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-            if (!sheet.Points().empty()) LayBesideNeighbours(region, sheet, NeighboursOf(region, sheet));
+            const Neighbours neighbours = NeighboursOf(region, sheet);
+            sheet.RemoveWeldPoints([](const Point3&) { return true; });
+            CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
         });
-    Crowd crowd(*this, old_points);
-    std::vector<const OverlapSheet*> too_near;
-    const auto lay = [&](Region& region, OverlapSheet& sheet, bool keeps_off_others) {
-        const double least = RulesOf(region).least_spacing;
-        if (region.AskNumberFaceSets() < 4 || rules.site.count) {
-            Neighbours neighbours = NeighboursOf(region, sheet);
-            const bool is_laid = !neighbours.IsEmpty() || (rules.site.count && !sheet.Points().empty());
-            if (keeps_off_others) {
-                crowd.TellOf(neighbours, region, sheet, least);
-                neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least));
-            }
-            if (is_laid) LayWithinReach(region, sheet, neighbours, hollows);
-        }
-        if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
-        RemovePointsOutOfReach(region, sheet, hollows);
-    };
+        FindRests();
+    }
+    Crowd crowd(*this, old);
     FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
         const auto likeness =
-            compare(region, sheet, old, rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel);
-        const bool has_welds = likeness && likeness->same; // it will get no others
-        lay(region, sheet, rules.site.count && !has_welds);
-        if (!has_welds) crowd.Lay(sheet);
+            compare(region, sheet, old.welds, rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel);
+        if (sheet.is_rest || (likeness && likeness->same)) return; // that one will get no others
+        sheet.RemoveWeldPoints([](const Point3&) { return true; });
+        Lay(region, sheet, crowd, hollows);
+        crowd.Lay(sheet);
     });
-    if (!rules.site.count) return;
-    // Where a row has left the next one no room, both are laid again: its one weld stands as far away as it can.
-    const auto is_too_near = [&](const Region& region, const OverlapSheet& sheet) {
-        return crowd.IsTooNear(region, sheet, RulesOf(region).least_spacing);
-    };
-    for (const Region& region : std::as_const(*this).Items())
-        for (const OverlapSheet& sheet : region.Sheets())
-            if (crowd.IsLaid(sheet) && is_too_near(region, sheet)) too_near.push_back(&sheet);
-    if (!too_near.empty())
-        FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-            if (!std::ranges::count(too_near, &sheet)) return;
-            lay(region, sheet, true);
-            if (is_too_near(region, sheet)) lay(region, sheet, false);
-            if (region.AskNumberFaceSets() > 2 && is_too_near(region, sheet)) // those through fewer hold its sheets
-                sheet.RemoveWeldPoints([](const Point3&) { return true; });
-            crowd.Lay(sheet);
-        });
-    FindRests(crowd);
-    WeldRests(crowd, hollows, old);
-    std::vector<Box3> changed{{{-HUGE_VAL, -HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL, HUGE_VAL}}};
-    for (int rounds = 0; rounds < 3 && !changed.empty(); ++rounds) changed = FillGaps(changed, crowd, hollows, old);
+    if (rules.site.count) FillUp(crowd, hollows);
 }
-void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
-    sheet.RemoveWeldPoints([](const Point3&) { return true; });
-    CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
+
+// No metal between two welds of a row is farther from them than half the widest gap. What lies as near to a row that
+// holds the flange needs no second one.
+static bool is_held(const Point3& p, const std::vector<Point3>& welds, const PlacementRules& rules) {
+    for (const Point3& from : welds)
+        for (const Point3& to : welds) {
+            const Vector3 way = to - from;
+            const double apart = dot(way, way), f = apart > 0 ? std::clamp(dot(p - from, way) / apart, 0., 1.) : 0;
+            if (std::sqrt(apart) <= rules.WidestGap() + rules.Tolerance() &&
+                distance(from + way * f, p) < rules.WidestGap() / 2)
+                return true;
+        }
+    return false;
 }
+// Adds what its row lacks beside all that is there. A flange without welds gets one that stands as far from others as
+// it can; all further ones keep their distance.
+bool Regions::Lay(Region& region, OverlapSheet& sheet, const Crowd& crowd, const Hollows& hollows) {
+    const double least = RulesOf(region).least_spacing;
+    const int known = static_cast<int>(sheet.Points().size());
+    Neighbours neighbours = NeighboursOf(region, sheet);
+    if (rules.site.count) crowd.TellOf(neighbours, region, sheet, least);
+    if (known && neighbours.IsEmpty() && neighbours.Others().empty()) return false; // its row is even
+    const std::vector<Neighbours::Weld> own = crowd.WeldsOn(region, sheet);
+    for (const auto& [at, joins_others] : own) {
+        neighbours.AddWeld({at, joins_others});
+        if (rules.site.count) neighbours.KeepOff({at, {}, joins_others ? rules.site.spacing : least});
+    }
+    if (rules.site.count) neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least));
+    const std::vector<Point3> around = sheet.is_rest ? crowd.WeldsAround(region, sheet) : std::vector<Point3>{};
+    LayWithinReach(region, sheet, neighbours, hollows);
+    for (int p = static_cast<int>(std::as_const(sheet).Points().size()) - 1; p >= known; --p) {
+        const EasySpotPoint& weld = std::as_const(sheet).Points()[p];
+        const bool is_first = own.empty() && !sheet.is_rest, is_too_near = neighbours.Lack(weld.vertex, is_first) > 0;
+        if (is_too_near || is_held(weld.vertex, around, rules) || !IsInReach(region, weld, hollows))
+            sheet.RemoveWeldPoint(p);
+    }
+    if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+    return std::ssize(std::as_const(sheet).Points()) > known;
+}
+// Where others keep electrodes off, the row goes round them.
 void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbours& neighbours,
                              const Hollows& hollows) {
     constexpr int most_covers = 4;
+    const int known = static_cast<int>(sheet.Points().size());
     for (bool is_any_new = true; is_any_new;) {
-        LayBesideNeighbours(region, sheet, neighbours);
+        while (std::ssize(std::as_const(sheet).Points()) > known) sheet.RemoveWeldPoint(known);
+        CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
         is_any_new = false;
         for (const EasySpotPoint& weld : std::as_const(sheet).Points()) {
             if (!rules.site.count || std::ssize(sheet.covers) == most_covers) break;
@@ -222,11 +229,27 @@ void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbou
         }
     }
 }
-void Regions::AddOldWelds(Neighbours& neighbours, const Region& region, const OverlapSheet& sheet,
-                          std::span<const OldWeld> welds) const {
-    for (const OldWeld* weld : WeldsThrough(region, sheet, welds))
-        neighbours.AddWeld({weld->place * rules.scale.to_part, std::ssize(weld->parts) != region.AskNumberFaceSets()});
+// Electrodes get there, and the weld goes through no more sheets than it joins.
+bool Regions::IsInReach(const Region& region, const EasySpotPoint& weld, const Hollows& hollows) const {
+    const PointNormal at{weld.vertex, weld.normal};
+    const int own = region.AskNumberFaceSets();
+    return (!rules.site.count || hollows.GripOf(region, at, weld.direction)) &&
+           (own == 4 || std::ssize(hollows.StackAt(region, at)) <= own);
 }
+// Rows that were laid later may have left room in those before them.
+void Regions::FillUp(Crowd& crowd, const Hollows& hollows) {
+    constexpr int most_rounds = 6;
+    bool is_any_new = true;
+    for (int round = 0; round < most_rounds && is_any_new; ++round) {
+        is_any_new = false;
+        FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+            if (!sheet.is_rest && !crowd.IsLaid(sheet)) return;
+            is_any_new |= Lay(region, sheet, crowd, hollows);
+            crowd.Lay(sheet);
+        });
+    }
+}
+
 std::vector<const OldWeld*> Regions::WeldsThrough(const Region& region, const OverlapSheet& sheet,
                                                   std::span<const OldWeld> welds) const {
     std::vector<const OldWeld*> through;
@@ -363,61 +386,29 @@ void Regions::UpdateInterferenceStatus() {
         if (other || any_welded)
             region.status = !other ? Same : other->added ? Added : other->deleted ? Deleted : Replaced;
         if (any_welded && all_welded) region.checked = false;
-        if (!rules.site.count || !region.checked) continue;
-        for (OverlapSheet& sheet : region.Sheets())
-            if (sheet.checked && !sheet.Points().empty()) KeepOff(old, region, sheet, NeighboursOf(region, sheet));
     }
 }
-// Round a bend each flange needs its own.
-void Regions::KeepOff(const OldPoints& old, const Region& region, OverlapSheet& sheet, const Neighbours& neighbours) {
-    const double to_others = 0.999 * rules.LeastSpacing(), least = 0.999 * RulesOf(region).LeastSpacing();
-    const auto is_too_near = [&](const OldWeld& weld, const Point3& p) {
-        const double away = distance(weld.place * rules.scale.to_part, p);
-        return away < to_others || (away < least && region.IsSameFlange(weld.parts).same);
-    };
-    sheet.RemoveWeldPoints([&](const Point3& p) {
-        return std::ranges::any_of(old.welds,
-                                   [&](const OldWeld& weld) {
-                                       return is_too_near(weld, p) &&
-                                              !(weld.axis && neighbours.IsRoundCorner(weld.place, *weld.axis));
-                                   }) ||
-               std::ranges::any_of(old.locators, [&](const Locator& locator) {
-                   return distance(locator.place * rules.scale.to_part, p) < 0.999 * locator.least;
-               });
-    });
-}
-
 // The old welds stay where they are. Beside one of another flange there is no room either.
-bool Regions::FillRows() {
+void Regions::FillRows() {
     UpdateInterferenceStatus();
     const OldPoints old = OldPointsOfAssembly(rules.scale.to_kernel);
     const Hollows hollows(*this);
     Crowd crowd(*this, old);
-    for (const Region& region : std::as_const(*this).Items())
-        for (const OverlapSheet& sheet : region.Sheets())
-            if (sheet.checked && !sheet.is_rest) crowd.Lay(sheet);
-    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
-        const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
-        if (sheet.checked || sheet.is_rest || std::ranges::any_of(sheet.Points(), is_made)) return;
-        Neighbours neighbours = NeighboursOf(region, sheet);
-        AddOldWelds(neighbours, region, sheet, old.welds);
-        if (const double least = RulesOf(region).least_spacing; rules.site.count) {
-            crowd.TellOf(neighbours, region, sheet, least);
-            neighbours.LeaveRoom(crowd.SpacingBeside(sheet, least)); // as the row was laid
-        }
-        LayWithinReach(region, sheet, neighbours, hollows);
-        sheet.RemoveWeldPoints([&](const Point3& p) { return neighbours.Lack(p) > 0; });
-        KeepOff(old, region, sheet, neighbours);
-        RemovePointsOutOfReach(region, sheet, hollows);
-        sheet.checked = !sheet.Points().empty();
-        if (sheet.checked) crowd.Lay(sheet);
-        region.checked |= sheet.checked;
-    });
-    WeldRests(crowd, hollows, old.welds);
+    const auto is_made = [](const EasySpotPoint& p) { return OM::find(p.feature) != nullptr; };
     for (Region& region : Items())
         for (OverlapSheet& sheet : region.Sheets())
-            if (sheet.is_rest) region.checked |= sheet.checked = !sheet.Points().empty();
-    return !old.welds.empty();
+            if (std::ranges::any_of(std::as_const(sheet).Points(), is_made) || (sheet.checked && !sheet.is_rest))
+                crowd.Lay(sheet);
+            else
+                sheet.RemoveWeldPoints([](const Point3&) { return true; });
+    FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+        if (sheet.is_rest || crowd.IsLaid(sheet)) return;
+        Lay(region, sheet, crowd, hollows);
+        crowd.Lay(sheet);
+    });
+    if (rules.site.count) FillUp(crowd, hollows);
+    for (Region& region : Items())
+        for (OverlapSheet& sheet : region.Sheets()) region.checked |= sheet.checked = !sheet.Points().empty();
 }
 
 void Regions::Clear() {

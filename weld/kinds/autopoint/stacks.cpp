@@ -58,18 +58,6 @@ void Regions::MovePoint(const TreePlace& place, const Hollows& hollows) {
     if (faces.size() > 2) AddToInterferenceArray(place, faces);
 }
 
-// Nor stays a weld that would go through more sheets than it joins.
-void Regions::RemovePointsOutOfReach(const Region& region, OverlapSheet& sheet, const Hollows& hollows) {
-    const int own = region.AskNumberFaceSets();
-    for (int p = static_cast<int>(std::as_const(sheet).Points().size()) - 1; p >= 0; --p) {
-        const EasySpotPoint& weld = std::as_const(sheet).Points()[p];
-        const PointNormal at{weld.vertex, weld.normal};
-        if ((rules.site.count && !hollows.GripOf(region, at, weld.direction)) ||
-            (own < 4 && std::ssize(hollows.StackAt(region, at)) > own))
-            sheet.RemoveWeldPoint(p);
-    }
-}
-
 void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
     const Point3 at = PointAt(place)->vertex;
     Items()[place.region].Sheets()[place.sheet].RemoveWeldPoint(place.point);
