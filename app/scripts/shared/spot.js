@@ -9,12 +9,10 @@ function sheetsOfSpot(spot) { // one stack may be seen from both sides
     return sheets.sort();
 }
 
-// Each spot tells the spacing that was asked for, as "45 mm": its subset may be opened in a design with other units.
-var spacingTitle = "Largest Spacing";
 function unitHere() { return unitOf(part); }
-function tellSpacing(spot, spacing) { spot.SetUserAttribute(spacingTitle, +spacing.toPrecision(6) + " " + unitHere()); }
+// Each spot tells the spacing that was asked for, as "45 mm": its subset may be opened in a design with other units.
 function spacingToldBy(spot) { // 0: another command has made it
-    var told = /^(\S+) (mm|in)$/.exec(spot.HasUserAttribute(spacingTitle) ? spot.GetUserAttribute(spacingTitle) : "");
+    var title = "Largest Spacing", told = /^(\S+) (mm|in)$/.exec(spot.HasUserAttribute(title) ? spot.GetUserAttribute(title) : "");
     return !told ? 0 : +(told[1] * (told[2] === "in" ? 25.4 : 1) / millimetresIn(part)).toPrecision(9);
 }
 
@@ -32,7 +30,6 @@ function laySpots(components, rules) {
     var builder = newSpotBuilder(components, rules);
     builder.Commit();
     var spots = builder.GetCommittedObjects();
-    spots.forEach(function (spot) { tellSpacing(spot, builder.GetMaximumSpacingBetweenPoints()); });
     builder.Destroy();
     return spots;
 }

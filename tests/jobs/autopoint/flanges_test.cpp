@@ -362,7 +362,8 @@ TEST_F(Flanges, ASpotInACornerLiesOnNoNarrowFlange) {
 }
 
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those
-// of the other, 21.7 further along; a lap of 30 has 17.5 for them, of which the site's 25 need 21.4.
+// of the other, 21.7 further along; a lap of 30 has 17.5 for them, of which the site's 25 need 21.4. There the second
+// stands at the end, 8.75 beside the first.
 TEST_F(Flanges, SpotsOfTwoLapsStandBetweenEachOtherOrAreNamed) {
     for (const double length : {203.7, 30.}) {
         assemble({box({0, 0, 0}, {length, 50, 1.1}), box({0, 0, 1.1}, {length, 12.2, 2}),
@@ -374,7 +375,7 @@ TEST_F(Flanges, SpotsOfTwoLapsStandBetweenEachOtherOrAreNamed) {
             EXPECT_EQ(found.find("less than"), found.npos) << found;
         } else {
             EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
-            EXPECT_HOLDS(found, " (13)");
+            EXPECT_HOLDS(found, " (15.7)");
         }
     }
 }

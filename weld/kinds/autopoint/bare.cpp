@@ -142,8 +142,8 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
     return bare;
 }
 
-// Of flanges that have got new welds: of others the user knows.
-std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::span<const OldWeld> welds) const {
+std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::span<const OldWeld> welds,
+                                                tag_span made) const {
     const auto [to_kernel, to_part] = rules.scale;
     const HighPiles piles(*this);
     std::vector<WideGap> gaps;
@@ -151,43 +151,37 @@ std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::spa
         if (region.AskNumberFaceSets() != 2 || region.return_code > 0 || piles.contains(region)) continue;
         const double most = RulesOf(region).WidestGap() + rules.Millimetres(0.1);
         for (const OverlapSheet& sheet : region.Sheets()) {
-            const auto ladder = sheet.is_rest || !sheet.checked ? std::nullopt : ladder_on(sheet.sheet, rules);
+            const std::vector<const OldWeld*> row = WeldsThrough(region, sheet, welds);
+            const auto is_new = [&](const OldWeld* weld) { return std::ranges::count(made, weld->feature) != 0; };
+            const auto ladder =
+                sheet.is_rest || std::ranges::none_of(row, is_new) ? std::nullopt : ladder_on(sheet.sheet, rules);
             if (!ladder) continue;
             const Line line(ladder->rungs, rules);
             struct Stop {
                 double station;
-                const OldWeld* weld;
+                const OldWeld* weld; // null: the end of the flange
             };
-            std::vector<Stop> row;
-            for (const OldWeld* weld : WeldsThrough(region, sheet, welds))
-                row.push_back({line.nearest(weld->place * to_part).station, weld});
-            std::ranges::sort(row, {}, &Stop::station);
+            std::vector<Stop> stops;
+            if (!IsRound(ladder->rungs)) stops = {{0, nullptr}, {line.length(), nullptr}};
+            for (const OldWeld* weld : row) stops.push_back({line.nearest(weld->place * to_part).station, weld});
+            std::ranges::sort(stops, {}, &Stop::station);
             const FaceFinder face(sheet.sheet);
-            const auto covers_between = [&](double from, double to) {
-                tag_list covers;
+            for (std::size_t i = 1; i < stops.size(); ++i) {
+                const auto& [from, before] = stops[i - 1];
+                const auto& [to, behind] = stops[i];
+                const double apart = before && behind ? distance(before->place, behind->place) * to_part : to - from;
+                if (std::min(apart, to - from) <= most) continue;
+                WideGap& gap =
+                    gaps.emplace_back(WideGap{before ? before->feature : 0, behind ? behind->feature : 0, apart, {}});
                 for (const double part : {0.25, 0.5, 0.75}) {
                     const auto place = line.at(from + part * (to - from), 0);
                     const auto on = place ? face.nearest(place->at * to_kernel) : std::nullopt;
-                    const tag_t cover =
-                        on ? hollows.GripOf(region, {on->point * to_part, on->normal}, unit(place->direction)).cover
-                           : 0;
-                    if (cover) covers.push_back(cover);
+                    if (!on) continue;
+                    const PointNormal at{on->point * to_part, on->normal};
+                    if (const tag_t cover = hollows.GripOf(region, at, unit(place->direction)).cover)
+                        gap.covers.push_back(cover);
                 }
-                return covers;
-            };
-            if (row.empty()) continue; // it is told as a whole
-            if (const double first = row.front().station, rest = line.length() - row.back().station;
-                !IsRound(ladder->rungs)) {
-                if (first > most) gaps.push_back({0, row.front().weld->feature, first, covers_between(0, first)});
-                if (rest > most)
-                    gaps.push_back(
-                        {row.back().weld->feature, 0, rest, covers_between(row.back().station, line.length())});
             }
-            for (std::size_t i = 1; i < row.size(); ++i)
-                if (const double apart = distance(row[i - 1].weld->place, row[i].weld->place) * to_part;
-                    apart > most && row[i].station - row[i - 1].station > most)
-                    gaps.push_back({row[i - 1].weld->feature, row[i].weld->feature, apart,
-                                    covers_between(row[i - 1].station, row[i].station)});
         }
     }
     return gaps;

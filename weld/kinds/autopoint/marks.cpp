@@ -6,6 +6,7 @@
 #include "host/part/in_part.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/attributes.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"
@@ -142,6 +143,8 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
         if (!m_choices.show_solids) mark.ShowSolids(false);
         ShowMark(*f, {}, m_choices.display);
     }
+    if (m_rules.site.count) // its row can be laid anew by this, also in a design with other units
+        WELD_assign_str_attribute(f->ask_tag(), "Largest Spacing", m_rules.Told(m_rules.most_spacing, 6));
     ModuleRoot::AddWorkingFeatures({&f, 1}, is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
     if (creation) Update({&f, 1}); // while its part is the work part
     return *f;

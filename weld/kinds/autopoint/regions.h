@@ -61,8 +61,8 @@ class Regions : public OM::SubObject {
         double apart;
         tag_list covers;
     };
-    std::vector<WideGap> WideGaps(const Hollows&,
-                                  std::span<const OldWeld>) const;     // wider than asked, as no weld fits between
+    // Wider than asked, as no weld fits between. Of flanges that have got new welds: of others the user knows.
+    std::vector<WideGap> WideGaps(const Hollows&, std::span<const OldWeld>, tag_span made) const;
     PlacementRules RulesOf(const ClearanceBrowserInterference&) const; // with the site's limits for its sheets
     // Those that lie on the sheet and hold all sheets of the region.
     std::vector<const OldWeld*> WeldsThrough(const ClearanceBrowserInterference&, const OverlapSheet&,

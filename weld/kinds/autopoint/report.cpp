@@ -113,7 +113,8 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
             regions.rules.Told(regions.rules.site.to_bend), NameOfAdvisorLimit(kind, "FaceRadius"),
             regions.rules.Told(regions.rules.site.to_border), NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
 }
-void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, Lines& lines) {
+void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, tag_span made,
+                       Lines& lines) {
     constexpr std::size_t most_told = 5;
     const auto name = [](tag_t weld) {
         return weld ? FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld)) : "the end of the flange";
@@ -123,9 +124,10 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span
         double widest = 0;
     };
     std::map<std::string, Gaps> by_cover; // "": none
-    for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows, welds)) {
+    for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows, welds, made)) {
         auto& [pairs, welds, widest] = by_cover[names_of(covers)];
-        pairs.push_back(fmt::format("{} and {} ({})", name(from), name(to), regions.rules.Told(apart)));
+        const std::string pair = fmt::format("{} and {} ({})", name(from), name(to), regions.rules.Told(apart));
+        if (!std::ranges::count(pairs, pair)) pairs.push_back(pair); // else it holds several flanges
         widest = std::max(widest, apart);
         for (const tag_t weld : {from, to})
             if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));
@@ -178,7 +180,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
     if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, welds, kind, lines);
     tell_of_clashes(regions, lines);
-    if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, lines);
+    if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, made, lines);
     if (is_by_site) tell_of_welds_in_hollows(hollows, welds, made, lines);
     const bool has_failed = std::ranges::any_of(regions.Items(), [](const Region& r) { return r.return_code != 0; });
     if (!made.empty() || !lines.empty() || has_failed) return lines; // TellOfSearch has named what failed

@@ -34,8 +34,8 @@ struct PlacementRules {
             *length *= scale.to_kernel / r.scale.to_kernel;
         return r;
     }
-    std::string Told(double length) const { // "13.5 mm"
-        return fmt::format("{:.4g} {}", length, scale.to_part > 500 ? "mm" : "in");
+    std::string Told(double length, int digits = 4) const { // "13.5 mm"
+        return fmt::format("{:.{}g} {}", length, digits, scale.to_part > 500 ? "mm" : "in");
     }
     double Millimetres(double mm) const { return mm * 1e-3 * scale.to_part; }
     double Tolerance() const { return fine * scale.to_part; }

@@ -266,7 +266,7 @@ Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet
     for (const Region& other : Items()) {
         const int sheets = other.AskNumberFaceSets(), shared = region.AskNumberSharedBodies(other);
         for (const OverlapSheet& beside : other.Sheets())
-            if (sheets == 2 && shared == 1)
+            if (sheets == 2 && shared == 1 && !beside.is_rest)
                 neighbours.AddSheet(beside, own == 4);
             else if (!sheet.is_rest && sheets > own && shared == own) // a rest has a row of its own
                 neighbours.AddWelds(beside);
