@@ -14,6 +14,7 @@
 #include "host/part/part.h"
 #include "host/pdm/contents.h"
 #include "host/system/ranges.h"
+#include "host/weld/weldsym.h"
 #include <algorithm>
 
 namespace {
@@ -44,10 +45,12 @@ void add_weld(std::vector<Made>& out, const KYR::FEATURE_RECORD& f, tag_t compon
         }
 }
 void add_label(std::vector<Made>& out, tag_t t) {
+    if (KYR::OM::find_as<KYR::Annot::Weld>(t)) return; // a symbol takes the place of the older one
     const auto& label = *KYR::OM::find_as<KYR::Annot::LabelObject>(t);
-    std::string what = std::to_string(label.Ask().weld);
+    const KYR::Annot::AnnotationData d = label.Ask();
+    std::string what = std::to_string(d.weld);
     for (const std::string& line : label.AskDisplayedText()) what += '\n' + line;
-    out.push_back({KYR::JAM::ask_identifier(t), what, t});
+    out.push_back({KYR::JAM::ask_identifier(t), what, t, {d.origin, d.origin}});
 }
 std::vector<tag_t> labels_in(tag_t part) { return ES_cycle_entities_by_type(part, EntityType::label); }
 } // namespace
