@@ -111,10 +111,5 @@ if (args[0] !== "-" && !joints)
     print("lengths in " + args[0] + " are in " + unitsInWords(part));
 if (args[0] !== "-")
     QVOpen.Features.FeatureCollection(part).GetNotes(welds).forEach(function (line) { print(line); });
-function joinsOnePart(weld) {
-    return weld.HasUserAttribute("Connected Part 1") && weld.GetUserAttribute("Connected Part 1") === weld.GetUserAttribute("Connected Part 2");
-}
-if (args[0] !== "-" && !joints && welds.some(joinsOnePart))
-    print('under "Connected Part", plates of one part have the same name: information.js with "table" tells them apart');
 if (outdated.length)
     print(QVOpen.ranges(outdated) + ": results of the advisor are outdated, as sheets have changed: run advisor.js again, with -o");

@@ -61,7 +61,7 @@ function whyLeft(label) {
     return textOf(label) === bare && asked.length ? "no such attribute" : before[whatItTells(label)] ? "this label already" : "";
 }
 var superfluous = made.filter(whyLeft), left = byKey(superfluous, whyLeft);
-var texts = byKey(made.filter(function (label) { return !whyLeft(label); }), textOf);
+var kept = made.filter(function (label) { return !whyLeft(label); }), texts = byKey(kept, textOf);
 for (var reason in left) left[reason] = left[reason].map(function (label) { return label.GetWeld().GetName(); });
 if (superfluous.length === made.length) {
     QVOpen.Session.UndoToMark("labels"); // the part is as it was
@@ -71,8 +71,8 @@ if (superfluous.length === made.length) {
 }
 for (var text in texts) print(text + (texts[text].length > 1 ? "  on " + texts[text].length + " welds" : ""));
 var unit = unitOf(part) === "in" ? "millimetres" : "inches"; // a subset may be shown in worksets of both
-if (asked.some(function (bracketed) { return titleIn(bracketed) !== "ID"; }) && QVOpen.PartCollection.GetContents().some(function (own) {
-    return unitsInWords(own) === unit && QVOpen.Annotations.AnnotationManager(own).GetContents().some(function (label) { return has(made, label); });
-})) print("lengths on them are in " + unit + ", as in the parts of their welds");
+if (asked.some(function (bracketed) { return titleIn(bracketed) !== "ID"; }) &&
+    kept.some(function (label) { return unitsInWords(label.GetOwningpart()) === unit; }))
+    print("lengths on them are in " + unit + ", as in the parts of their welds");
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 if (!(args.length < 2 && nameOtherFiles("label.js")) && !welds.length) print("no weld to label");

@@ -13,11 +13,8 @@ function textThatFits(text, welds) {
     return text.replace(references, function (bracketed) { return known.indexOf(bracketed) >= 0 ? bracketed : ""; });
 }
 function notesIn(part) { // labels and symbols lie where their welds do: in a workset in the parts of these
-    var parts = [part];
-    QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
-        var own = shown.IsOwn && shown.Component && shown.Component.GetPrototype();
-        if (own && parts.indexOf(own) < 0) parts.push(own);
-    });
+    var welds = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
+    var parts = once([part].concat(welds.map(function (weld) { return weld.GetOwningpart(); })));
     return gather(parts, function (part) { return QVOpen.Annotations.AnnotationManager(part).GetContents(); });
 }
 function typedText(note) { return note.GetContent ? "" : note.GetTypedText().join("|"); } // of a symbol none

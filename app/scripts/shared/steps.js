@@ -2,13 +2,7 @@
 QVOpen.include("library.js");
 
 // The values of a joint count in the units of its own part: how many of them make one of the assembly's.
-function unitsOf(curve) {
-    var assembly = QVOpen.find(""), components = QVOpen.PDM.CollaborativeDesign.GetComponents(assembly);
-    var owner = [assembly].concat(components.map(function (c) { return c.GetPrototype(); })).filter(function (part) {
-        return part && part.GetCurves().some(function (c) { return c.GetJournalidentifier() === curve.GetJournalidentifier(); });
-    })[0];
-    return millimetresIn(assembly) / millimetresIn(owner);
-}
+function unitsOf(curve) { return millimetresIn(QVOpen.find("")) / millimetresIn(curve.GetOwningpart()); }
 // Groove welds have to go before their plates get another bevel, also those of other joints that have it. "first" makes the
 // first command: QVOpen.commandInstead, where this run ends with an error.
 function bevelAgain(joint, words, first) {
