@@ -13,25 +13,29 @@
 namespace KYR::Weld {
 static const double alike = std::cos(20 * degrees); // between lines that run the same way
 
+// The outer one, and that of an opening which leaves a ring.
 static std::vector<BV_list> borders_of(BV_ENTITY_t sheet, bool is_ring) {
+    constexpr double small = 0.125, half = 0.5; // as long as the outer one
     const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
-    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet);
-    std::vector<BV_list> loops = BV_BODY_find_laminar_edges(sheet);
-    if (is_ring && loops.size() == 2) return loops;
-    std::erase_if(loops, [&](const BV_list& loop) { return loop != outline && length(loop) < length(outline) / 2; });
-    return loops;
+    std::vector<BV_list> borders{DIEDES_UTILS_ask_outer_laminar_edges(sheet)};
+    std::vector<BV_list> openings = BV_BODY_find_laminar_edges(sheet);
+    std::erase(openings, borders[0]);
+    if (openings.empty()) return borders;
+    BV_list largest = std::ranges::max(openings, {}, length);
+    if (length(largest) >= (is_ring ? small : half) * length(borders[0])) borders.push_back(std::move(largest));
+    return borders;
 }
 
 Strip::Strip(BV_ENTITY_t sheet, double tol, bool is_ring)
     : m_sheet(sheet), m_tol(tol), m_faces(BV_list{sheet}), m_borders(borders_of(sheet, is_ring)) {
-    constexpr double places = 1000;
+    constexpr double places = 400;
     for (const BV_list& border : m_borders)
         for (const BV_ENTITY_t edge : border) {
             const double sense = BV_FIN_is_positive(BV_EDGE_ask_first_fin(edge)) ? 1 : -1;
-            m_step += m_edges.emplace_back(CurveEvaluator(edge), sense).line.length() / places;
+            m_step += m_edges.emplace_back(edge, CurveEvaluator(edge), sense).line.length() / places;
         }
     for (int i = 0; i < std::ssize(m_edges); ++i) {
-        const auto& [line, sense] = m_edges[std::size_t(i)];
+        const auto& [own, line, sense] = m_edges[std::size_t(i)];
         const int n = 1 + static_cast<int>(line.length() / m_step);
         for (int k = 0; k < n; ++k) {
             const double t = line.parameter_at(line.length() * k / n);
@@ -43,7 +47,7 @@ Strip::Strip(BV_ENTITY_t sheet, double tol, bool is_ring)
 std::optional<Strip::Middle> Strip::Beside(const Point3& p, const Vector3& way) const {
     if (m_places.empty()) return {};
     const auto off = [&p](const Place& q) { return distance(p, q.point); };
-    const auto& [line, sense] = m_edges[std::size_t(std::ranges::min(m_places, {}, off).edge)];
+    const auto& [own, line, sense] = m_edges[std::size_t(std::ranges::min(m_places, {}, off).edge)];
     const CurveHit here = line.closest(p);
     const Vector3 along = here.tangent * sense, inwards = cross(NormalAt(here.point), along);
     if (std::abs(dot(along, way)) < alike) return {};
@@ -56,13 +60,41 @@ std::optional<Strip::Middle> Strip::Beside(const Point3& p, const Vector3& way) 
         if (height <= m_tol || dot(q.along, along) > -alike) continue;
         if (const double radius = dot(across, across) / (2 * height); radius < least) least = radius, other = &q;
     }
-    if (!other) return {};
+    const CurvePoint bend = line.at(here.parameter);
+    const Vector3 curvature = cross(cross(bend.d1, bend.d2), bend.d1) / std::pow(length(bend.d1), 4);
+    if (!other || dot(curvature, inwards) * least > 0.9) return {}; // a disc touches its border everywhere
     // The disc touches the other side as far ahead as this one.
     const Vector3 middle = unit(along - other->along);
     const double on = dot(here.point - other->point, middle) / dot(other->along, middle);
     if (std::abs(on) > m_step) return {}; // it is a corner
     const Vector3 across = other->point + other->along * on - here.point;
-    return Middle{here.point + across / 2, dot(middle, way) < 0 ? -middle : middle, length(across), other->edge};
+    return Middle{here.point + across / 2, dot(middle, way) < 0 ? -middle : middle, across, other->edge};
+}
+
+static std::optional<Strip::Middle> corner_between(const Strip::Middle& a, const Strip::Middle& b) {
+    const double turn = dot(a.along, b.along);
+    if (turn > alike) return {};
+    const Vector3 way = b.point - a.point;
+    const double on = (dot(way, a.along) - turn * dot(way, b.along)) / (1 - turn * turn);
+    if (on <= 0) return {};
+    return Strip::Middle{a.point + a.along * on, unit(a.along + b.along), (a.across + b.across) / 2, b.faced};
+}
+std::vector<Strip::Middle> Strip::Along(const CurveEvaluator& curve, int places, const BV_list& facing) const {
+    const bool all_round = curve.closed(m_tol);
+    std::vector<Middle> found, row;
+    for (int i = 0; i < places; ++i) {
+        const double t = curve.parameter_at(curve.length() * (all_round ? i : i + 0.5) / places);
+        const auto here = Beside(curve.at(t).point, curve.tangent(t));
+        if (here && (facing.empty() || std::ranges::count(facing, m_edges[std::size_t(here->faced)].edge)))
+            found.push_back(*here);
+    }
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (i > 0 || all_round)
+            if (const auto corner = corner_between(i ? found[i - 1] : found.back(), found[i])) row.push_back(*corner);
+        row.push_back(found[i]);
+    }
+    if (all_round && !row.empty()) row.push_back(Middle(row.front()));
+    return row;
 }
 
 std::vector<Point3> Strip::Ahead(const Point3& from, const Vector3& way) const {
@@ -98,7 +130,8 @@ std::set<Strip::EdgePair> Strip::FacingEdges() const {
             const double t = line.parameter_at(line.length() * (k + 0.5) / samples);
             const auto here = Beside(line.at(t).point, line.tangent(t));
             if (here && here->faced != i && ++faced[here->faced] == enough)
-                found.push_back({std::minmax(i, here->faced), line.length() / here->width, here->width});
+                found.push_back(
+                    {std::minmax(i, here->faced), line.length() / length(here->across), length(here->across)});
         }
     }
     std::ranges::sort(found, std::greater{}, &Facing::slender);
@@ -115,7 +148,7 @@ std::set<Strip::EdgePair> Strip::FacingEdges() const {
 
 Strip::End Strip::EndBetween(const EdgePair& sides) const {
     const auto end_of = [this](int edge, double way) {
-        const auto& [line, sense] = m_edges[std::size_t(edge)];
+        const auto& [own, line, sense] = m_edges[std::size_t(edge)];
         return line.at(way * sense > 0 ? line.last() : line.first()).point;
     };
     const Point3 a = end_of(sides.first, 1), b = end_of(sides.second, -1), at = Math::middle(a, b);
@@ -138,6 +171,7 @@ std::optional<Strip::Sides> Strip::AskSides() const {
         if (pairs.contains(std::minmax(edge, behind))) ends.emplace_back(edge, behind);
     }
     if (ends.size() != 2) return {};
+    std::ranges::reverse(ends); // the first side is that with the first edge
 
     Sides sides;
     for (const int i : {0, 1}) {
@@ -148,5 +182,16 @@ std::optional<Strip::Sides> Strip::AskSides() const {
         sides.ends.push_back(EndBetween(ends[std::size_t(i)]));
     }
     return sides;
+}
+
+std::vector<Strip::Middle> Strip::FromEndToEnd(int places) const {
+    if (m_edges.empty()) return {};
+    const auto sides = AskSides();
+    const auto longest = [&] {
+        const auto length = [](const Edge& e) { return e.line.length(); };
+        return std::ranges::max(m_edges, {}, length).edge;
+    };
+    return Along(CurveEvaluator(sides ? sides->edges[0] : BV_list{longest()}, m_tol), places,
+                 sides ? sides->edges[1] : BV_list{});
 }
 } // namespace KYR::Weld

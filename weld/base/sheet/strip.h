@@ -13,12 +13,16 @@ class Strip {
 
     struct Middle { // halfway between a place on the border and the one that faces it
         Point3 point;
-        Vector3 along;
-        double width;
-        int faced; // edge
+        Vector3 along, across; // from the one place to the other
+        int faced;             // edge
     };
     // Nothing where the border runs another way, or faces a corner, as it does where another branch begins.
     std::optional<Middle> Beside(const Point3&, const Vector3& way) const;
+    // At so many places of the curve, without those that have none, or face other edges than these. The middle has
+    // corners where it turns sharply.
+    std::vector<Middle> Along(const CurveEvaluator&, int places, const BV_list& facing = {}) const;
+    // From end to end, or all round; of a sheet that branches, beside its longest edge.
+    std::vector<Middle> FromEndToEnd(int places) const;
     std::vector<Point3> Ahead(const Point3& from, const Vector3& way) const; // straight on to the border
 
     struct End {
@@ -33,6 +37,7 @@ class Strip {
 
   private:
     struct Edge {
+        BV_ENTITY_t edge;
         CurveEvaluator line;
         double sense; // 1 when the sheet lies to its left
     };

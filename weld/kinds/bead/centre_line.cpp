@@ -3,27 +3,13 @@
 #include "host/geometry/join.h"
 #include "host/geometry/overlap.h"
 #include "host/geometry/samples.h"
-#include "host/math/angle.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/sheet/strip.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
 #include <algorithm>
-#include <cmath>
 
 namespace KYR::Weld {
-namespace {
-using Points = std::vector<Point3>;
-constexpr double bend = 20; // DEGREES up to which two lines run alike
-
-std::optional<Point3> corner_between(const Strip::Middle& a, const Strip::Middle& b) {
-    if (VEC3_angle_with_sense(a.along, b.along) < bend) return {};
-    const double turn = dot(a.along, b.along);
-    const Vector3 way = b.point - a.point;
-    const double on = (dot(way, a.along) - turn * dot(way, b.along)) / (1 - turn * turn);
-    return on > 0 ? std::optional(a.point + a.along * on) : std::nullopt;
-}
-} // namespace
-
 std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
     constexpr double any_gap = 1e8;
     const BV_list sides[] = {m_primary.get(), m_secondary.get()};
@@ -42,38 +28,31 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
 std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTITY_t sheet, double tol,
                                                             double min_width) {
     using namespace KYR::Weld;
-    constexpr int stations = 200;
+    constexpr int places = 200;
     constexpr double enough = 0.25; // of them; a rounded end has fewer
     constexpr double most = 2;      // times as wide as long: the curve is an end of the strip
     const PART_scale scale = scale_of(path);
-    const CurveEvaluator curve(path);
-    const bool all_round = curve.closed(tol);
-    const Strip strip(sheet, tol * scale.to_kernel, all_round);
+    const double metres = tol * scale.to_kernel;
+    const CurveEvaluator picked(path);
+    const OwnedList pieces(picked.curves(picked.first(), picked.last()));
+    const CurveEvaluator curve(pieces, metres);
+    const bool all_round = curve.closed(metres);
+    const Strip strip(sheet, metres, all_round);
     if (all_round && !strip.IsRing()) return {};
 
-    std::vector<Strip::Middle> row;
-    for (int i = 0; i < stations; ++i) {
-        const double t = curve.parameter_at(curve.length() * (all_round ? i : i + 0.5) / stations);
-        const auto here = strip.Beside(curve.at(t).point * scale.to_kernel, curve.tangent(t));
-        if (here && here->width >= min_width * scale.to_kernel) row.push_back(*here);
-    }
-    if (row.size() < enough * stations) return {};
+    std::vector<Strip::Middle> row = strip.Along(curve, places);
+    const auto width = [](const Strip::Middle& m) { return KYR::Math::length(m.across); };
+    std::erase_if(row, [&](const Strip::Middle& m) { return width(m) < min_width * scale.to_kernel; });
+    if (row.size() < enough * places) return {};
 
-    Points line = all_round ? Points{} : strip.Ahead(row.front().point, -row.front().along);
+    std::vector<Point3> line = all_round ? std::vector<Point3>{} : strip.Ahead(row.front().point, -row.front().along);
     std::ranges::reverse(line);
-    for (std::size_t i = 0; i < row.size(); ++i) {
-        if (i > 0 || all_round)
-            if (const auto corner = corner_between(i ? row[i - 1] : row.back(), row[i])) line.push_back(*corner);
-        line.push_back(row[i].point);
-    }
-    if (all_round)
-        line.push_back(line.front());
-    else
-        std::ranges::copy(strip.Ahead(row.back().point, row.back().along), std::back_inserter(line));
+    for (const Strip::Middle& m : row) line.push_back(m.point);
+    if (!all_round) std::ranges::copy(strip.Ahead(row.back().point, row.back().along), std::back_inserter(line));
 
     double length = 0;
     for (std::size_t i = 1; i < line.size(); ++i) length += distance(line[i - 1], line[i]);
-    if (std::ranges::max(row, {}, &Strip::Middle::width).width > most * length) return {};
+    if (width(std::ranges::max(row, {}, width)) > most * length) return {};
     for (Point3& p : line) p = p * scale.to_part;
     return line;
 }
