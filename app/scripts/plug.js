@@ -2,24 +2,26 @@
 //
 //     build/seam run app/scripts/plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
 //
-// TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
+// TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them; several of
+// one plate are joined with "+".
 // DEPTH counts from BOTTOM up along the hole: the thickness of the top plate fills its upright holes. A hole that has its weld
 // gets no second one: that one takes the new depth, and keeps its name, labels and all else.
 if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
 var depth = QVOpen.length(args[2], "the depth");
 
-var part = QVOpen.find(""), top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
-if (!top.GetHoleEdges) throw args[0] + " is no face";
-if (!top.GetHoleCount()) throw args[0] + " has no hole";
-var bottom = QVOpen.find(args[1]);
-if (!bottom.GetHoleEdges) throw args[1] + " is no face";
-
 QVOpen.include("shared/library.js");
+var part = QVOpen.find(""), tops = found(args[0]), bottoms = found(args[1]), rules = QVOpen.ScRuleFactory;
+tops.concat(bottoms).forEach(function (face) { if (!face.GetHoleEdges) throw id(face) + " is no face"; });
+var holes = gather(tops, function (top) {
+    for (var all = []; all.length < top.GetHoleCount();) all.push(top.GetHole(all.length));
+    return all;
+});
+if (!holes.length) throw args[0] + " has no hole";
 
 var manager = QVOpen.Weld.WeldManager(part);
 var there = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.GetFeatureType() === "WELD_PLUGSLOT"; });
 function isIn(edges, shown) { // its rim lies on the wall of the hole
-    var walls = gather(edges, function (edge) { return edge.GetFaces(); }).filter(function (face) { return face !== top; });
+    var walls = gather(edges, function (edge) { return edge.GetFaces(); }).filter(function (face) { return !has(tops, face); });
     var rim = shown.Objects[0].GetFaces()[0].GetEdges()[0];
     return rim && walls.some(function (wall) { return wall.GetDistance(rim.GetStartPoint()) < 1e-3; });
 }
@@ -31,8 +33,8 @@ function fill(edges) {
         return true;
     }
     var plug = manager.CreatePlugSlotBuilder(old ? old.Weld : null), before = round(plug.GetContourdepth().GetValue());
-    plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
-    plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
+    plug.GetFace1().ReplaceRules([rules.CreateFaceRule(tops)]);
+    plug.GetFace2().ReplaceRules([rules.CreateFaceRule(bottoms)]);
     plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
     plug.GetContourdepth().SetFormula(depth);
     try {
@@ -47,6 +49,4 @@ function fill(edges) {
     }
     return true;
 }
-var filled = 0;
-for (var i = 0; i < top.GetHoleCount(); ++i) filled += fill(top.GetHole(i));
-if (!filled) throw "no hole of " + args[0] + " lies over " + args[1];
+if (!holes.filter(fill).length) throw "no hole of " + args[0] + " lies over " + args[1];

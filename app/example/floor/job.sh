@@ -21,7 +21,7 @@ for sheet in pan hat_left hat_right doubler_left doubler_right bracket_left brac
     run attribute $sheet part MATERIAL MILD # for the advisor
     case $sheet in bracket*) thickness=2 ;; *) thickness=1 ;; esac
     run attribute $sheet part THICKNESS $thickness
-done
+done > /dev/null
 
 run spots floor 52
 run delete floor SPW1 SPW2                              # no gun gets under the brackets, which are plugged

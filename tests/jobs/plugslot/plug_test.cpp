@@ -123,8 +123,9 @@ TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
               "SPW1 PlugSlot,SPW2 PlugSlot,SPW3 PlugSlot\n392.7 392.7 392.7 true true\n314.16 392.7 392.7 false false\n"
               "392.7 392.7 392.7 true true\n314.16 392.7 392.7 false false\n314.16 392.7 392.7 false false\n");
     EXPECT_HOLDS(listing("out.prt"), "diameter 10 mm");
-    EXPECT_EQ(seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5").out,
-              "welded SPW1  392.699 mm3\nwelded SPW2  392.699 mm3\nwelded SPW3  392.699 mm3\n");
+    for (const std::string faces : {"O3/F.3 O2/F.6", "O3/F.1+O3/F.3 O2/F.6+O2/F.3"}) // some have no part in it
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/plug.js") + " lap.prt " + faces + " 5").out,
+                  "welded SPW1  392.699 mm3\nwelded SPW2  392.699 mm3\nwelded SPW3  392.699 mm3\n");
 }
 
 // From whichever of them it is asked for.
