@@ -98,8 +98,23 @@ std::string Journal::text(const Type& t, const Value& v) {
     const auto answered = is_point(t) ? m_points.find(literal) : m_points.end();
     return answered == m_points.end() ? literal : answered->second;
 }
+// Whoever hands on all that one call has made means all, also where another part has more of them.
+std::string Journal::whole_list(const Values& objects) const {
+    const auto name_of = [&](const Value& v) {
+        const auto* o = std::get_if<Tag>(&v);
+        const auto known = o ? m_names.find(o->tag) : m_names.end();
+        return known == m_names.end() ? "" : known->second.variable;
+    };
+    const std::string first = objects.empty() ? "" : name_of(objects[0]), list = first.substr(0, first.find('['));
+    const auto size = m_lists.find(list);
+    if (size == m_lists.end() || size->second < 2 || size->second != objects.size()) return {};
+    for (std::size_t i = 0; i < objects.size(); ++i)
+        if (name_of(objects[i]) != list + "[" + std::to_string(i) + "]") return {};
+    return list;
+}
 std::string Journal::literal_text(const Type& t, const Value& v) {
     if (const auto* a = std::get_if<Values>(&v)) {
+        if (const std::string list = whole_list(*a); t.array && !list.empty()) return list + ".slice()";
         std::string out;
         for (std::size_t i = 0; i < a->size(); ++i) {
             if (i) out += ", ";
@@ -191,6 +206,7 @@ std::string Journal::name_results(Line& line, const Member& m, std::span<const V
         for (const Value& v : *list)
             if (const auto* t = std::get_if<Tag>(&v); t && t->tag && is_new(t->tag)) made.push_back(t->tag);
         for (std::size_t i = 0; i < made.size(); ++i) use(made[i], "[" + std::to_string(i) + "]");
+        if (!variable.empty()) m_lists[variable] = made.size();
         if (!line.is_about_new || made.size() < list->size()) line.call += ".filter(QVOpen.isNew)";
         line.counts = m.args.back().journal + ": " + std::to_string(made.size());
         return variable;

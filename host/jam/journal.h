@@ -38,6 +38,7 @@ class Journal {
     std::string call(const Member&, const Value& self, std::span<const Value> args);
     std::string text(const Type&, const Value&);
     std::string literal_text(const Type&, const Value&);
+    std::string whole_list(const Values&) const; // its variable; empty when they are not all of one
     std::string object(tag_t, const char* declared);
     struct Variable {
         std::string name;
@@ -52,6 +53,7 @@ class Journal {
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;
     std::map<tag_t, Known> m_names;
+    std::map<std::string, std::size_t> m_lists; // variables of lists, with their sizes
     // The variables of points that calls have answered, by their coordinates. A script that hands such a point on means
     // that place of the plate, wherever the next part has it.
     std::map<std::string, std::string> m_points;

@@ -31,7 +31,7 @@ constexpr const char* stand_ins = R"((function (tag, code, withhold, isAttempt) 
     function counted(list, name, count) {
         if (list.length === count) return list;
         return new Proxy([], {get: function (_, index) {
-            return standIn('The journal used number ' + (+index + 1) + ' of ' + count + ' ' + name + ' here, and this part has ' +
+            return index === 'slice' ? function () { return list; } : standIn('The journal used number ' + (+index + 1) + ' of ' + count + ' ' + name + ' here, and this part has ' +
                            list.length);
         }});
     }

@@ -201,6 +201,28 @@ TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {
     EXPECT_EQ(spots("summary();"), "12: " + ten + " 506.85 548.7, y 10\n");
 }
 
+// The row has 5 spots on a lap of 203.7, and 9 on one of 411.3.
+TEST_F(Flanges, AJournalWeldsALongerLapToItsEnd) {
+    const auto lap = [&](double length) {
+        assemble({box({0, 0, 1.2}, {length, 60, 2.4}), box({0, -40, 0}, {length, 20, 1.2})});
+    };
+    const std::string again = "run " + in_tree("app/scripts/spots.js") + " lap.prt 50";
+    lap(203.7);
+    EXPECT_HOLDS(seam(again + " --journal spots.js").out, ", 5: SPW1-SPW5");
+    lap(411.3);
+    EXPECT_EQ(seam("run spots.js lap.prt -o lap.prt").status, 0);
+    EXPECT_EQ(spots("print(welds().length);"), "9\n");
+    EXPECT_HOLDS(seam(again).out, "no new welds");
+}
+
+// The third sheet begins at x = 60, between the planner's spots.
+TEST_F(Flanges, SheetsThatHaveComeToOldSpotsAreNamed) {
+    assemble(
+        {box({0, 0, 0}, {203.7, 60, 1.2}), box({0, -40, 1.2}, {203.7, 20, 2.4}), box({60, -30, -1}, {203.7, 20, 0})});
+    import_spots({{15, 10, 2.4}, {72.3, 10, 2.4}, {131, 10, 2.4}});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err, "S3 lies at P1 P2, too, ");
+}
+
 // A rail crosses the lap, whose row has a spot through all three sheets there, 170.5 from its beginning. Of the others
 // two or three have stayed. What lies between them is divided evenly, with gaps of up to 54.
 TEST_F(Flanges, ARowUnderARailIsFilledEvenlyBetweenTheSpotsThatStay) {

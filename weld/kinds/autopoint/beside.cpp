@@ -24,6 +24,12 @@ std::vector<double> middles_between(const Line& line, const std::vector<Point3>&
     for (std::size_t i = 1; i < feet.size(); ++i) middles.push_back((feet[i - 1] + feet[i]) / 2);
     return middles;
 }
+bool is_full(std::vector<RowPlace> welds, const RowRules& row, double tol) {
+    std::ranges::sort(welds, {}, &RowPlace::at);
+    const auto is_wide = [&](const RowPlace& a, const RowPlace& b) { return b.at - a.at > row.most; };
+    return !welds.empty() && welds.front().at <= row.first + tol && welds.back().at >= row.last - tol &&
+           std::ranges::adjacent_find(welds, is_wide) == welds.end();
+}
 // At the places nearest to its ends, where others bar these.
 void start_where_it_can(RowRules& row, const std::vector<RowPlace>& places) {
     for (double* end : {&row.first, &row.last}) {
@@ -189,6 +195,7 @@ std::vector<double> RowBeside::Stations(const EvenRow& even) const {
     std::vector<RowPlace> places = WeldsBeside();
     RowRules row = RulesFor(even);
     if (places.empty() && IsFree(even, row)) return even.Stations();
+    if (!IsRound(m_line.run()) && is_full(places, row, m_rules.Tolerance())) return {};
 
     double least_lack = HUGE_VAL, farthest = 0;
     for (const double station : StationsToTry(even, places, row)) {

@@ -104,29 +104,43 @@ Hollows::Grip Hollows::GripOf(const ClearanceBrowserInterference& sheets, const 
     return {};
 }
 
-tag_list Hollows::StackAt(const ClearanceBrowserInterference& region, const PointNormal& at) const {
+std::vector<Hollows::Metal> Hollows::PileAt(const Point3& p, const Vector3& up) const {
     const double reach = m_rules.Depth(4);
-    const std::vector<Metal> pile = MetalBelow(at.point + at.normal * reach, at.normal, 2 * reach);
+    const std::vector<Metal> all = MetalBelow(p + up * reach, up, 2 * reach);
+    const auto away = [&](const Metal& metal) { return std::max({0., metal.from - reach, reach - metal.to}); };
+    auto top = std::ranges::min_element(all, {}, away), bottom = top;
+    if (top == all.end()) return {};
+    const auto touch = [&](const Metal& upper, const Metal& lower) {
+        return lower.from - upper.to <= m_rules.face_gap;
+    };
+    while (top != all.begin() && touch(*(top - 1), *top)) --top;
+    while (bottom + 1 != all.end() && touch(*bottom, *(bottom + 1))) ++bottom;
+    return {top, bottom + 1};
+}
+tag_list Hollows::StackAt(const ClearanceBrowserInterference& region, const PointNormal& at) const {
+    std::vector<Metal> pile = PileAt(at.point, at.normal);
     const tag_list own = region.AskBodies();
     const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };
-    auto top = std::ranges::find_if(pile, is_own), bottom = top;
-    const auto lies_below = [&](const auto& upper) {
-        const auto lower = upper + 1;
-        return lower != pile.end() && lower->from - upper->to <= m_rules.face_gap;
-    };
-    if (top == pile.end()) return {};
-    while (top != pile.begin() && lies_below(top - 1)) --top;
-    while (lies_below(bottom)) ++bottom;
-    if (std::count_if(top, bottom + 1, is_own) != std::ssize(own)) return {};
-    while (bottom - top >= 4)
-        if (!is_own(*top) && (is_own(*bottom) || reach - top->from > bottom->from - reach))
-            ++top;
-        else
-            --bottom;
+    if (std::ranges::count_if(pile, is_own) != std::ssize(own)) return {};
+    const double reach = m_rules.Depth(4);
+    while (pile.size() > 4) {
+        const Metal &top = pile.front(), &bottom = pile.back();
+        const bool is_top_farther = reach - top.from > bottom.from - reach;
+        pile.erase(!is_own(top) && (is_own(bottom) || is_top_farther) ? pile.begin() : pile.end() - 1);
+    }
     tag_list faces;
-    for (; top <= bottom; ++top)
-        if (const tag_t face = FlangeOf(*top, at.normal)) faces.push_back(face);
+    for (const Metal& metal : pile)
+        if (const tag_t face = FlangeOf(metal, at.normal)) faces.push_back(face);
     return faces;
+}
+std::set<std::string> Hollows::AskUnjoined(const OldWeld& weld) const {
+    const std::vector<Metal> pile =
+        weld.axis ? PileAt(weld.place * m_rules.scale.to_part, *weld.axis) : std::vector<Metal>{};
+    std::set<std::string> unjoined;
+    for (const Metal& metal : pile)
+        if (const std::string sheet = WELD_ask_conn_string({&metal.body, 1}); !std::ranges::count(weld.parts, sheet))
+            unjoined.insert(sheet);
+    return pile.size() > 4 ? std::set<std::string>{} : unjoined;
 }
 
 // The stack reaches up to the first body that neither lies on the one before nor is joined by the weld.

@@ -17,6 +17,7 @@ class Hollows {
     // One face of each sheet that lies on the next there, from the top down: of those of the region, and of the others
     // the nearest, up to four. Nothing where those of the region do not lie on each other.
     tag_list StackAt(const ClearanceBrowserInterference&, const PointNormal&) const;
+    std::set<std::string> AskUnjoined(const OldWeld&) const; // sheets that lie with its own, as after they have grown
     // The bodies whose walls bar the way of an electrode from above or from below. To others the gun gets straight, or
     // from the side. `sheets`: the titles of those that the weld joins.
     tag_list AskWallsOver(const OldWeld&, const std::set<std::string>& sheets) const;
@@ -29,6 +30,7 @@ class Hollows {
         tag_t face;    // by which it enters
         Point3 point;  // where it does
     };
+    std::vector<Metal> PileAt(const Point3&, const Vector3& up) const; // each sheet on the next, from the top down
     std::vector<Metal> MetalBelow(const Point3&, const Vector3& up, double depth) const;
     tag_t FlangeOf(const Metal&, const Vector3& up) const;
     bool IsOpenBeside(const Point3& inside, const Vector3& up, const Vector3& along) const;

@@ -127,7 +127,8 @@ bool Neighbours::IsClear(const Point3& p) const {
     const Point3 at = p * m_rules.scale.to_kernel;
     const auto own = m_own_face.nearest(at);
     const bool is_clear = own && along_sheet(at, *own) < 5 * fine && !Cover(p);
-    if (own) m_known.push_back({p, 0.9 * WayToBorder(p, own->normal), is_clear});
+    const double radius = own ? 0.9 * WayToBorder(p, own->normal) : 0;
+    if (radius > m_rules.Millimetres(1)) m_known.push_back({p, radius, is_clear}); // smaller ones help nobody
     return is_clear;
 }
 double Neighbours::Room(const Point3& p, double to_edge) const {

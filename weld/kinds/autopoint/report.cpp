@@ -144,6 +144,16 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span
                             : fmt::format("{} lies too near for a gun between {}.", cover, where));
     }
 }
+// A sheet may have come there since, or have grown.
+void tell_of_unjoined_sheets(const Hollows& hollows, std::span<const OldWeld> welds, Lines& lines) {
+    std::map<std::set<std::string>, Lines> spots;
+    for (const OldWeld& weld : welds)
+        if (const std::set<std::string> sheets = hollows.AskUnjoined(weld); !sheets.empty())
+            spots[sheets].push_back(FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)));
+    for (const auto& [sheets, names] : spots)
+        lines.push_back(fmt::format("{} lies at {}, too, and is not joined there: delete them, and others join all.",
+                                    fmt::join(sheets, " and "), STR_join_ranges(names)));
+}
 // They stay: most are welded before the hollow is closed.
 void tell_of_welds_in_hollows(const Hollows& hollows, std::span<const OldWeld> welds, tag_span made, Lines& lines) {
     std::vector<ClosedInSpot> closed_in;
@@ -181,6 +191,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, welds, kind, lines);
     tell_of_clashes(regions, lines);
     if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, made, lines);
+    if (is_by_site) tell_of_unjoined_sheets(hollows, welds, lines);
     if (is_by_site) tell_of_welds_in_hollows(hollows, welds, made, lines);
     const bool has_failed = std::ranges::any_of(regions.Items(), [](const Region& r) { return r.return_code != 0; });
     if (!made.empty() || !lines.empty() || has_failed) return lines; // TellOfSearch has named what failed
