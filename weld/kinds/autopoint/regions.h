@@ -43,7 +43,7 @@ class Regions : public OM::SubObject {
     // ---- the search; the displayed part is the work part meanwhile. A region that fails keeps its code.
     // What lies in the unit is not welded to each other. New welds keep off the old ones, if these stay where they are.
     void Find(tag_span bodies, tag_span one_unit, bool old_ones_stay);
-    void DeletePoints();             // that are another's doubles, or lack a sheet
+    void DeletePoints();             // that are the doubles of others
     void UpdateInterferenceStatus(); // sheets that have their welds already are unchecked,
     void FillRows();                 // but for the places where their rows lack some
     void Clear();                    // with their kernel bodies

@@ -344,26 +344,11 @@ void Regions::TakeTurns() {
 }
 
 void Regions::DeletePoints() {
-    const double depth = rules.Depth(4);
-    std::vector<const Region*> stacks;
-    for (Region& region : Items()) {
-        if (region.AskNumberFaceSets() > 2) stacks.push_back(&region);
-        if (region.AskNumberFaceSets() != 2) continue;
-        const FaceFinder second_sheet{tag_span(region.faces[1])};
-        remove_points(region, [&](const Point3& p) { return !second_sheet.nearest(p, depth); });
-    }
     for (Region& region : Items())
         if (ValidateInterferenceIndex(region.duplicate_check) && &Items()[region.duplicate_check] != &region)
             remove_points(region, [&](const Point3& p) {
-                return Items()[region.duplicate_check].IsPointInInterference(p, depth);
+                return Items()[region.duplicate_check].IsPointInInterference(p, rules.Depth(4));
             });
-    for (Region& region : Items()) {
-        const int sheets = region.AskNumberFaceSets();
-        for (const Region* stack : stacks)
-            if (stack->AskNumberFaceSets() > sheets)
-                remove_points(
-                    region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
-    }
     TakeTurns();
 }
 
