@@ -63,7 +63,9 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
 
   protected:
     void set_up(FEATURE_RECORD*) override;
-    void give_back() override { GetRegions().Clear(); }
+    void give_back() override {
+        if (m_regions.get()) GetRegions().Clear(); // a copy was never set up
+    }
 
   private:
     MarkChoices Choices() const;
