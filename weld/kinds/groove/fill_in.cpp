@@ -47,36 +47,16 @@ FlareSection section_at(const GWELD_appl_data_s& groove, const Construction& c, 
             depth_of(groove)};
 }
 
-// Where the first flank was picked, or else at the first place that has room for the groove, as the other flank may be
-// much shorter.
+// Where the first flank was picked.
 std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const Construction& c) {
-    struct Bottom {
-        CurveEvaluator line;
-        double from, to;
-    };
-    std::vector<Bottom> bottoms;
-    for (const G1Piece& piece : c.pieces)
-        for (const BV_ENTITY_t curve : piece.ordered[0].get()) {
-            const CurveEvaluator line(curve);
-            double from = line.last(), to = line.first();
-            for (const BV_ENTITY_t other : piece.ordered[1].get())
-                for (const Point3& p : CurveEvaluator(other).equal_points(5)) {
-                    const double at = line.closest(p).parameter;
-                    from = std::min(from, at), to = std::max(to, at);
-                }
-            bottoms.push_back({line, from, to});
-        }
-    if (bottoms.empty()) return {};
     const Point3& help = c.side[0].help;
-    std::ranges::stable_sort(bottoms, {}, [&](const Bottom& b) { return b.line.closest(help).distance; });
-    const double depth = depth_of(groove);
-    FlareSection picked = section_at(groove, c, bottoms[0].line, bottoms[0].line.closest(help).parameter);
-    if (picked.legs(depth)) return picked;
-    for (const Bottom& b : bottoms)
-        for (const double share : {0.5, 0.25, 0.75, 0.1, 0.9})
-            if (FlareSection other = section_at(groove, c, b.line, std::lerp(b.from, b.to, share)); other.legs(depth))
-                return other;
-    return picked;
+    std::vector<CurveEvaluator> bottoms;
+    for (const G1Piece& piece : c.pieces)
+        for (const BV_ENTITY_t curve : piece.ordered[0].get()) bottoms.emplace_back(curve);
+    if (bottoms.empty()) return {};
+    const CurveEvaluator nearest =
+        std::ranges::min(bottoms, {}, [&](const CurveEvaluator& b) { return b.closest(help).distance; });
+    return section_at(groove, c, nearest, nearest.closest(help).parameter);
 }
 
 // ---- toes ---------------------------------------------------------------------------------------------------------

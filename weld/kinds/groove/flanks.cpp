@@ -98,15 +98,19 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
     const auto room = [](const Station& s) { // little beside the slanting end of a plate
         return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
     };
-    const Station& within = level ? level->within : *std::ranges::max_element(line, {}, room);
+    const double most = room(*std::ranges::max_element(line, {}, room));
+    const auto away = [&](const Station& s) { // from the pick
+        return room(s) < 0.99 * most ? HUGE_VAL : distance(s.above.on[0], start->on[0]);
+    };
+    const Station& within = level ? level->within : *std::ranges::min_element(line, {}, away);
     for (const int k : {0, 1}) {
         const Point3 inside = level ? level->amid_flank(k) : within.above.on[k];
+        side[k].help = inside; // where there is room for the groove
         std::vector<Point3> points;
         if (level) {
             const Point3& bottom = within.bottom.on[k];
             points = {bottom + within.along * level->from, bottom + within.along * level->to};
             KeepBetween(side[k].sheet, points[0], points[1], inside);
-            side[k].help = inside;
         } else
             for (const Station& s : line) points.push_back(s.bottom.on[k]);
         const Owned curve(CurveThrough(points, 1e-7));

@@ -35,14 +35,9 @@ bool is_one_face(const SC_collector& picked) {
     for (const SC_entity& e : picked.AskEntities()) labels.insert(FREF_ask_face_label_of_fref(e.entity));
     return labels.size() == 1 && *labels.begin();
 }
-Owned nearest_of(OwnedList pieces, const Point3& p) {
-    const auto way = [&](const BV_ENTITY_t& piece) { return FaceFinder(piece).nearest(p)->distance; };
-    const auto nearest = std::ranges::min_element(pieces.get(), {}, way) - pieces.get().begin();
-    BV_list others = pieces.release();
-    Owned out(others[nearest]);
-    others.erase(others.begin() + nearest);
-    BV_ENTITY_delete(others);
-    return out;
+Owned nearest_of(const OwnedList& pieces, const Point3& p) {
+    const auto way = [&](BV_ENTITY_t piece) { return FaceFinder(piece).nearest(p)->distance; };
+    return Owned(BV_ENTITY_copy(std::ranges::min(pieces.get(), {}, way)));
 }
 
 // Flanks may be roundings.
@@ -51,7 +46,7 @@ Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol, bool fla
     PlacedFaces plate = flared ? PlaceFaces(picked_faces) : PlaceFaces(TopsOf(set));
     const Point3 help = set.help_point * to_kernel;
     const bool is_parted = plate.sheets.get().size() > 1 && is_one_face(*picked_faces);
-    Side side{is_parted ? nearest_of(std::move(plate.sheets), help) : sheet_of(std::move(plate.sheets), tol), help};
+    Side side{is_parted ? nearest_of(plate.sheets, help) : sheet_of(std::move(plate.sheets), tol), help};
     side.solid = std::ranges::all_of(plate.origin, ES_solid_is_a_solid_body, &SC_entity::entity);
     const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
     side.help = picked.point;
