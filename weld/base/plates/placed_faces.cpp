@@ -15,7 +15,7 @@ BV_list PlacedFaces::faces() const {
 
 static bool is_face(tag_t t) { return BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(t)) == BV_CLASS::face; }
 
-static SC_entity behind_link(const SC_entity& picked) {
+SC_entity BehindLink(const SC_entity& picked) {
     const FEATURE_RECORD* maker = picked.xform ? nullptr : MOD_UI_ask_frec_of_disp_entity(picked.entity);
     const auto* link = parms_of<EXTRACT_surface_parms>(maker);
     if (!link || !link->GetAssociative() || link->IsBroken() || !link->IsLoaded()) return picked;
@@ -35,7 +35,7 @@ PlacedFaces PlaceFaces(const std::vector<SC_entity>& picked, std::optional<doubl
     std::vector<Group> groups;
     for (SC_entity e : picked) {
         if (!is_face(e.entity)) continue;
-        if (smooth_within) e = behind_link(e);
+        if (smooth_within) e = BehindLink(e);
         const tag_t body = ES_solid_ask_body(e.entity);
         auto group = std::ranges::find_if(
             groups, [&](const Group& g) { return g.body == body && way(g.xform) == way(e.xform); });

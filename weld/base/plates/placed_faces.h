@@ -15,6 +15,7 @@ struct PlacedFaces {
 // face finds them on the body that it was copied from.
 PlacedFaces PlaceFaces(const SC_collector*, std::optional<double> smooth_within = {});
 PlacedFaces PlaceFaces(const std::vector<SC_entity>&, std::optional<double> smooth_within = {});
+SC_entity BehindLink(const SC_entity& face); // what it was copied from; one that is no linked face stays itself
 
 ScratchCurve CurveOfLoop(const SC_loop&, double tol_in_metres); // its part must be the work part
 

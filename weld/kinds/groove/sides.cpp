@@ -142,11 +142,6 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
             at_end(b.line, there.point))
             continue;
         if (one_plate && (cosine > 0 || dot(over, a.into_face(here)) > fine)) return {};
-        for (const Point3& p :
-             a.line.closed(fine) && b.line.closed(fine) ? a.line.equal_points(7) : std::vector<Point3>{})
-            if (dot(a.line.closest(p).tangent, b.line.closest(p).tangent) * cosine <
-                std::cos(2 * parting_angle * degrees))
-                return {}; // rings side by side, such as the ends of two bars
         return Match{there.distance, cosine > 0, cosine > 0 && dot(a.into_face(here), b.into_face(there)) > 0.9};
     }
     return {};

@@ -1,12 +1,12 @@
 // Walks along the path, and takes the face beside each of its curves that lies on the same side as the picked ones.
 #include "weld/kinds/datum/pattern/faces.h"
-#include "host/feature/links.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/datum/placing.h"
 #include <algorithm>
 
@@ -31,13 +31,6 @@ bool lies_to_the_left(BV_ENTITY_t face, const Station& s, double step) {
     const FaceFinder finder(BV_list{face});
     const Vector3 left = unit(cross(finder.nearest(s.point)->normal, s.tangent));
     return finder.nearest(s.point + left * step)->distance < finder.nearest(s.point - left * step)->distance;
-}
-
-SC_entity source_of(const SC_entity& picked) {
-    const FEATURE_RECORD* maker = picked.xform ? nullptr : MOD_UI_ask_frec_of_disp_entity(picked.entity);
-    const auto* link = parms_of<EXTRACT_surface_parms>(maker);
-    const tag_t source = link && link->IsLoaded() && !link->IsBroken() ? link->MapToSource(picked.entity) : 0;
-    return ES_solid_is_a_face(source) ? SC_entity{source, VEXIL_ask_link_xform(*maker)} : picked;
 }
 
 // Whether the loop has the picked faces to its left where it comes nearest to them.
@@ -86,7 +79,7 @@ tag_list FindFlangeFaces(const SC_collector& picked, const PatternPath& path, do
     };
     for (const SC_entity& face : picked.AskEntities()) {
         if (!ES_solid_is_a_face(face.entity)) continue;
-        SC_entity source = source_of(face);
+        SC_entity source = BehindLink(face);
         if (!ShownThrough(source.xform, source.entity)) source = face;
         add(face, source);
         const SC_entity body{ES_solid_ask_body(source.entity), source.xform};
