@@ -58,9 +58,8 @@ function fill(name) {
     if (!curve)
         throw "there is no joint " + name + (curves.length ? ", only " + QVOpen.ranges(curves.map(nameOf)) : ": joints.js makes them");
     var bevel = bevelOf(curve);
-    var place = bevel || {middle: curve.GetPointAt(curve.GetLength() / 2), reach: 1e-4}; // it may have taken a plate's foot
     if (bevel && !bevel.welds.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
-    if (isWelded(place)) throw name + " has its groove weld already";
+    if (QVOpen.Weld.Bevels.GetGrooves(curve).length) throw name + " has its groove weld already";
     if (!bevel) throw "a plate of " + name + " is missing";
     if (bevel.odd) throw name + " is bevelled in a shape that no groove weld has: " + bevel.odd + "; " + bevel.instead;
     bevel.welds.forEach(weld);

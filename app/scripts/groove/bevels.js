@@ -144,16 +144,9 @@ function bevelOf(curve) {
         odd = "the plates fold at this corner";
         instead = insteadOfBevels(joint.edges[0].land + joint.edges[0].Upper.thickness);
     }
-    return {name: nameOf(curve), middle: joint.middle, sides: joint.sides, welds: welds, odd: odd, instead: instead,
-            reach: (welds.length && welds[0].angle ? joint.edges[0].land : 0) + openings.Upper + 1e-5}; // from there to a weld
+    return {name: nameOf(curve), sides: joint.sides, welds: welds, odd: odd, instead: instead};
 }
 
-function isWelded(bevel) {
-    return QVOpen.Weld.Inventory.GetWelds(part).some(function (shown) {
-        return shown.Weld.GetFeatureType() === "WELD_GROOVE" && shown.Objects.length > 0 &&
-               distanceTo(shown.Objects[0].GetFaces(), bevel.middle) < bevel.reach;
-    });
-}
 function lieOn(faces, picked) { // in any order
     return [0, 1].some(function (swap) {
         return faces.every(function (plate, i) {

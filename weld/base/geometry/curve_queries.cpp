@@ -4,6 +4,7 @@
 #include "host/geometry/planar.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/box_tree.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
 
@@ -61,12 +62,8 @@ OwnedList SectionOfBody(BV_ENTITY_t body, const Point3& p, const Vector3& normal
 Box3 SectionBox(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double tol) {
     const OwnedList section = SectionOfBody(body, p, normal, tol, tol);
     if (section.get().empty()) return BV_TOPOL_find_box(body);
-    Box3 box = BV_CURVE_find_box(section.get()[0]);
-    for (const BV_ENTITY_t curve : section.get()) {
-        const auto [lo, hi] = BV_CURVE_find_box(curve);
-        box = {{std::min(box.lo.x, lo.x), std::min(box.lo.y, lo.y), std::min(box.lo.z, lo.z)},
-               {std::max(box.hi.x, hi.x), std::max(box.hi.y, hi.y), std::max(box.hi.z, hi.z)}};
-    }
+    Box3 box = empty_box;
+    for (const BV_ENTITY_t curve : section.get()) grow(box, BV_CURVE_find_box(curve));
     return box;
 }
 

@@ -2,6 +2,7 @@
 #include "weld/base/geometry/cut_down.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/terms/faults.h"
@@ -28,16 +29,11 @@ static OwnedList offset(BV_ENTITY_t sheet, BV_span edges, double distance, doubl
 
 void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
                                    const std::optional<Point3>& keep) {
-
-    std::optional<Box3> all;
-    for (const BV_ENTITY_t e : around) {
-        const Box3 b = BV_ENTITY_ask_class(e) <= BV_CLASS::other_curve ? BV_CURVE_find_box(e) : BV_TOPOL_find_box(e);
-        const Box3 a = all.value_or(b);
-        all = {{std::min(a.lo.x, b.lo.x), std::min(a.lo.y, b.lo.y), std::min(a.lo.z, b.lo.z)},
-               {std::max(a.hi.x, b.hi.x), std::max(a.hi.y, b.hi.y), std::max(a.hi.z, b.hi.z)}};
-    }
-    if (!all) return;
-    const Box3 box = FACETOPS_increase_box_3d(*all, margin);
+    if (around.empty()) return;
+    Box3 box = empty_box;
+    for (const BV_ENTITY_t e : around)
+        grow(box, BV_ENTITY_ask_class(e) <= BV_CLASS::other_curve ? BV_CURVE_find_box(e) : BV_TOPOL_find_box(e));
+    box = FACETOPS_increase_box_3d(box, margin);
     const Vector3 size = box.hi - box.lo;
     const Point3 base{(box.lo.x + box.hi.x) / 2, (box.lo.y + box.hi.y) / 2, box.lo.z};
     const Owned block(BV_BODY_create_solid_block(base, {0, 0, 1}, {1, 0, 0}, size.x, size.y, size.z));

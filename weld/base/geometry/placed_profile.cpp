@@ -1,6 +1,7 @@
 // Profiles as kernel curves, and their copies along a path.
 #include "weld/base/geometry/placed_profile.h"
 #include "host/kernel/modify.h"
+#include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/terms/faults.h"
@@ -35,14 +36,11 @@ Profile take_profile(const tag_list& curves, double tol) {
     for (const BV_ENTITY_t c : found.get()) ends.push_back({points_of(c).front(), points_of(c).back()});
     const std::vector<ChainOrder> chains = order_chains(ends, tol);
     if (chains.size() != 1) no_profile();
-    Profile profile{{}, false, {{1e300, 1e300, 0}, {-1e300, -1e300, 0}}};
+    Profile profile{{}, false, empty_box};
     for (const ChainLink& link : chains[0]) {
         const BV_ENTITY_t c = found.get()[link.index];
         profile.curves.add(link.reversed ? BV_CURVE_make_curve_reversed(c) : BV_ENTITY_copy(c));
-        const Box3 b = BV_CURVE_find_box(c);
-        Box3& all = profile.box;
-        all = {{std::min(all.lo.x, b.lo.x), std::min(all.lo.y, b.lo.y), 0},
-               {std::max(all.hi.x, b.hi.x), std::max(all.hi.y, b.hi.y), 0}};
+        grow(profile.box, BV_CURVE_find_box(c));
     }
     const BV_list& c = profile.curves.get();
     profile.closed = distance(points_of(c.front()).front(), points_of(c.back()).back()) <= tol;

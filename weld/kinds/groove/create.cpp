@@ -194,10 +194,11 @@ void tell_if_root_hangs(const GWELD_appl_data_s& groove, const Joint& joint) {
                         s.root_opening.value, s.measured_root_opening));
 }
 
-// This weld cuts another one beside it.
+// It takes the gap between the bevels for that of its root, and cuts other ones beside them.
 void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint) {
     const auto plates = PlatesToPrepare(groove);
-    if (!(plates[0].empty() && plates[1].empty()) && joint.is_bevelled())
+    if (groove.root_update == GWELD_root_update::automatic && !(plates[0].empty() && plates[1].empty()) &&
+        joint.is_bevelled())
         FREC_log_diagnostic(*groove.frec, Fault::groove_on_bevel);
 }
 

@@ -1,6 +1,7 @@
 // Walls from depth, angle and radius, and the outlines that they make.
 #include "weld/kinds/groove/profile.h"
 #include "host/geometry/make_curve.h"
+#include "host/math/search.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/groove/faults.h"
@@ -91,10 +92,8 @@ static std::optional<Point3> end_on(Wall& w, const Wall& straight, const Vector3
         return ends_at({{w.toe(), w.toe() + (bend - w.toe()) * (first / (first - last))}, {}});
     const auto arc = arc_through(bend, w.rounding[0], w.rounding[1]);
     if (!arc) return {};
-    double inside = 0, outside = arc->angle;
-    while (outside - inside > 1e-9)
-        (before(arc->at((inside + outside) / 2)) > 0 ? inside : outside) = (inside + outside) / 2;
-    return ends_at({w.flank, {arc->at(outside / 2), arc->at(outside)}});
+    const double end = Math::end_between(0, arc->angle, [&](double a) { return before(arc->at(a)) > 0; });
+    return ends_at({w.flank, {arc->at(end / 2), arc->at(end)}});
 }
 
 // Two roundings that overlap, since their plates fold down from each other, end on the line that halves the groove.

@@ -3,6 +3,7 @@
 #include "host/builder/sc_section.h"
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
@@ -111,13 +112,7 @@ Border border_of(BV_ENTITY_t sheet, tag_t section, double to_kernel, double tol)
     return border;
 }
 
-double between(const Box3& a, const Box3& b) {
-    const auto gap = [](double lo1, double hi1, double lo2, double hi2) {
-        return std::max({0., lo1 - hi2, lo2 - hi1});
-    };
-    return std::hypot(gap(a.lo.x, a.hi.x, b.lo.x, b.hi.x), gap(a.lo.y, a.hi.y, b.lo.y, b.hi.y),
-                      gap(a.lo.z, a.hi.z, b.lo.z, b.hi.z));
-}
+double between(const Box3& a, const Box3& b) { return std::sqrt(squared_gap(a, b)); }
 
 // ---- edges that run beside each other -----------------------------------------------------------------------------
 
