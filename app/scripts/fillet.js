@@ -17,9 +17,9 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 // ---- one weld, and what else its faces have room for --------------------------------------------------------------
 
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
-var Faults = {doNotMeet: 3630005, isWelded: 3630287, plateInWeld: 3630278}, made = [], refused = {}; // by the reason
+var Faults = {isWelded: 3630287, plateInWeld: 3630278}, made = [], refused = {}; // by the reason
 function refuse(where, reason) { refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where); }
-// Between faces of two plates: {where, faces, type, gapes}. Gives the other places.
+// Between faces of two plates: {where, faces, type}. Gives the other places.
 function weldOnce(joint, place) {
     var fillet = manager.CreateFilletBuilder(null);
     try {
@@ -30,7 +30,7 @@ function weldOnce(joint, place) {
         fillet.SetFillettype(joint.type);
         fillet.SetOnlywhereopen(true); // and not where others lie
         if (place) fillet.PickPlace(place);
-        if (joint.gapes) fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic); // to meet each other
+        fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic); // plates that lie a little apart are to meet
         fillet.Commit();
         var weld = fillet.GetCommittedObjects().slice(-2)[0]; // the set comes last
         print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " +
@@ -47,10 +47,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
     } catch (e) {
         if (!e.code) throw e;
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
-        if (!joint.reason || e.code !== Faults.doNotMeet) joint.reason = e.message;
-        if (!joint.gapes) return refuse(joint.where, joint.reason);
-        joint.gapes = false; // plates that are extended may have no room where they have some as they are
-        weldAll(joint, place);
+        refuse(joint.where, e.message);
     }
 }
 
@@ -70,14 +67,14 @@ function weldPair(pair) {
                QVOpen.command("fillet.js", gather(pair.Lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));
     if (pair.Laps.length && !withLaps && isOpen) laps.push(together);
     pair.Corners.concat(withLaps ? pair.Laps : []).forEach(function (corner) {
-        weldAll({where: names.join(" on "), faces: [corner.Side, corner.Ground], gapes: corner.Gapes, type: pair.Type, isJoined: pair.IsJoined});
+        weldAll({where: names.join(" on "), faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined});
     });
 }
 update(); // a file of theirs may have changed
 var plates = QVOpen.Weld.Inventory.GetPlates(part);
 for (var i = 0; i < picked; i += 2) {
     var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
-    weldAll({where: args[i] + " " + args[i + 1], faces: faces, gapes: true, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
+    weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
 }
 if (!picked) QVOpen.Weld.PlatePairs.Find(plates, leg).forEach(weldPair);
 if (picked && !made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";

@@ -342,11 +342,13 @@ TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     EXPECT_NE(o.out.find("  160 mm long\n"), o.out.npos) << o.out;
     EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
 
-    // The sides of one of 51.3 hang 1.29 mm above the roundings.
+    // The sides of one of 51.3 hang 1.29 mm above the roundings, which the legs bridge. The weld goes over these as
+    // well: 4.65 mm beyond the flat of 42, an arc of the radius 9 is asin(4.65 / 9) * 9 = 4.886 mm long.
     part("wide", {rail, BV_BODY_create_solid_block({0.0137, 0, 0}, z, x, 0.0513, 0.0513, 0.2)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " wide.prt 4.1 -o wide.prt",
                       told = seam(weld).out;
-    EXPECT_EQ(lengths_in(told).size(), 2U) << told;
+    ASSERT_EQ(lengths_in(told).size(), 1U) << told;
+    EXPECT_NEAR(lengths_in(told)[0], 2 * 51.3 + 2 * 42 + 4 * 4.886, 0.01) << told;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 

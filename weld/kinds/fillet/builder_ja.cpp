@@ -8,8 +8,7 @@ JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD(
           JA_FIELD("Length", length))
 
 using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
-JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
-          JA_FIELD("Gapes", gapes))
+JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground))
 JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
           JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined), JA_FIELD("Type", type),
           JA_FIELD("Corners", corners), JA_FIELD("Lands", lands), JA_FIELD("Laps", laps), JA_FIELD("Grooves", grooves),

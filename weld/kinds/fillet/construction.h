@@ -20,6 +20,7 @@ struct Task {
     FILLWELD_appl_data_s& record;
     double to_kernel, tol;
     bool is_sharpened = false; // all broken edges are welded as if they were sharp, not only those below
+    bool as_they_lie = false;  // no edges are extended
     std::array<const FILLWELD_face_set_s*, 2> set;
 
     double metres(double part_units) const { return part_units * to_kernel; }
@@ -81,12 +82,7 @@ Path find_path(const Task&, const Joint&);                          // raises 36
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along.
-// Where a straight toe runs on over a rounding, its strand may go on too, or end there.
-enum class AtRoundings { go_on, part };
-// A piece of a toe goes with the stretch of the root that lies square to it, or with the edge of the face that it is
-// on.
-enum class Pairing { square, by_faces };
-std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&, AtRoundings, Pairing);
+std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
 
 using SectionAt = std::function<Section(const Rail& root, double share)>;
@@ -116,21 +112,26 @@ struct Course { // of one weld: strands that go on in each other
 Course within(const Task&, std::span<const Extent>, const Path&, const std::vector<Strand>&);
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
 std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Course&);
-// On a wall that leans, a toe reaches a tight rounding before or after the root does. Square sections may then cut
-// through the rounding.
-bool winds_round_a_rounding(const Task&, const Joint&, const Course&);
-bool cuts_a_rounding(const Task&, const Joint&, const Course&);    // a toe cannot see the other one
-void end_before_roundings_cut(const Task&, const Joint&, Course&); // where the weld may be shorter, at either end
 Owned build_body(const Task&, const Joint&, const Course&);
 
-// All of the above at once, where a straight root between two flat plates has room on all sides; else none.
-struct StraightWeld { // lengths in metres
-    Owned body;
-    double path_length, asked_for, length;
-    Point3 middle;
-    Surrounded surrounded{};
+struct ThinPlace { // of the weld's throat
+    double size = HUGE_VAL;
+    Point3 root{};
 };
-std::optional<StraightWeld> build_straight(const Task&);
+struct Built {
+    Owned body;
+    double path_length;
+    double asked_for = 0, length = 0; // of the weld
+    Point3 middle{};                  // of the weld
+    Surrounded surrounded{};
+    ThinPlace throat{};
+    double gap = 0;             // at most, between the plates below the weld, which could be closed
+    double gap_of_path = 0;     // below its whole path
+    bool closed = false;        // the path
+    std::vector<Point3> bare{}; // places on it that the weld should reach
+};
+// All of the above at once, where a straight root between two flat plates has room on all sides; else none.
+std::optional<Built> build_straight(const Task&);
 struct StraightRoot { // of such a weld
     Point3 start;
     Vector3 along;

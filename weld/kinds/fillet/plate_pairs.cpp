@@ -131,11 +131,10 @@ class Search {
         Sides below;     // on which it rests with its border
         double covered;  // the share of that
         bool is_upright; // its plate is much higher than it is thick
-        bool gapes;
     };
     enum class Rest { whole, part };
     std::optional<Foot> FootOn(const Plate& plate, const Side& face, const Sides& ground, Rest rest) const {
-        Foot foot{&face, {}, 0, false, false};
+        Foot foot{&face, {}, 0, false};
         for (const Side* g : ground)
             if (near(g->box, face.box, m_fit) && g->is_flat == face.is_flat &&
                 (g->is_flat ? dot(g->middle.normal, face.middle.normal) < -0.9
@@ -146,7 +145,6 @@ class Search {
         for (const Place& p : PlacesRound(face.edges)) {
             double gap = HUGE_VAL;
             for (const Side* g : foot.below) gap = std::min(gap, g->distance(p.at));
-            if (gap > touching && gap < m_leg) foot.gapes = true;
             if (gap < m_fit) foot.covered += p.length;
             round += p.length;
         }
@@ -291,12 +289,10 @@ class Search {
             if (near(s.box, plate.box, 2 * m_leg)) ground.push_back(&s);
         Standing standing{&plate, &other};
         Sides feet, below, behind_lands;
-        bool gapes = false;
         for (const Side* s : own)
             if (const auto foot = FootOn(plate, *s, ground, rest)) {
                 feet.push_back(s);
                 below.insert(below.end(), foot->below.begin(), foot->below.end());
-                gapes |= foot->gapes;
                 standing.covered = std::max(standing.covered, foot->covered);
                 standing.is_upright |= foot->is_upright;
             }
@@ -360,7 +356,7 @@ class Search {
             for (const Sides& side : groups_with(sides, rises))
                 for (const Sides& g :
                      groups_with(ground, [&](const Side* s) { return std::ranges::count(below, s) > 0; }))
-                    if (AreOpen(roots_of(side), g, beside)) open.push_back({tags(side), tags(g), gapes});
+                    if (AreOpen(roots_of(side), g, beside)) open.push_back({tags(side), tags(g)});
             return open;
         };
         standing.corners = open_corners(own);
@@ -409,7 +405,7 @@ class Search {
                     if (dot(IntoFace(e, s->face, p), t->middle.normal) > least &&
                         dot(IntoFace(across.a.entity, t->face, across.a.point), s->middle.normal) > least &&
                         AreOpen({{s, e}}, {t}, beside))
-                        corners.push_back({{s->tag}, {t->tag}, across.distance > touching});
+                        corners.push_back({{s->tag}, {t->tag}});
                 }
             }
         return corners;
@@ -439,8 +435,8 @@ class Search {
         if (pair.is_joined) return is_grooved; // which has cut the ends away
         const Joints::Found butts = JointsBetween(plate, other, Joints::Type::Groove);
         if (!butts.empty())
-            pair.grooves = {{Joints::Shown(butts[0][Joints::primary_face]),
-                             Joints::Shown(butts[0][Joints::secondary_face]), false}};
+            pair.grooves = {
+                {Joints::Shown(butts[0][Joints::primary_face]), Joints::Shown(butts[0][Joints::secondary_face])}};
         return !butts.empty();
     }
     // They touch, and neither rests on the other.
@@ -450,7 +446,7 @@ class Search {
         pair.meeting = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight ? Meeting::Crossing
                        : contact.along_line                                                    ? Meeting::AlongLine
                                                                                                : Meeting::InPoint;
-        if (contact.along_line) pair.grooves = {{{contact.face}, {contact.other_face}, false}};
+        if (contact.along_line) pair.grooves = {{{contact.face}, {contact.other_face}}};
     }
 
     std::optional<PlatePair> Between(const Plate& plate, const Plate& other) const {

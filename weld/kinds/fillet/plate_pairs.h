@@ -13,7 +13,6 @@ JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Restin
 namespace KYR::Weld::Fillet {
 struct Corner { // between faces that hang together
     tag_list side, ground;
-    bool gapes; // a little, so that edges have to be extended
 };
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first

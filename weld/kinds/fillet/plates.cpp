@@ -18,7 +18,7 @@
 namespace KYR::Weld::Fillet {
 bool Task::is_extended(int side) const {
     const auto* edges = OM::find_as<SC_section>(set[side]->section);
-    return edges && !edges->IsEmpty();
+    return !as_they_lie && edges && !edges->IsEmpty();
 }
 
 // Rounded by up to a third of the leg.
@@ -41,16 +41,17 @@ static BV_list beside_strip(BV_ENTITY_t face) {
                              [face](BV_ENTITY_t f) { return f != face; });
     return beside;
 }
-static bool is_flat(BV_ENTITY_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) == BV_CLASS::plane; }
-// Rounded, or chamfered: a flat strip that turns less than square from the faces beside it, as the rim of a sheet does
-// not.
+// Rounded, or chamfered: a flat strip, narrower than the faces beside it, that turns less than square from these, as
+// the rim of a sheet does not. A leg reaches over each chamfer that is less deep than the leg is long.
 static bool is_broken_edge(BV_ENTITY_t face, double small) {
+    const auto area = [](BV_ENTITY_t f) { return BV_TOPOL_eval_mass_props(BV_list{f}).amount; };
     double longest = 0;
     for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) longest = std::max(longest, BVP_EDGE_GetLength(e));
-    if (BV_TOPOL_eval_mass_props(BV_list{face}).amount >= small * longest) return false;
+    const double own = area(face);
+    if (own >= 2.4 * small * longest || (!BVP_FACE_is_planar(face) && own >= small * longest)) return false;
     const Vector3 normal = BVP_FACE_GetMidFaceNormal(face).normal;
-    return !is_flat(face) || std::ranges::all_of(beside_strip(face), [&](BV_ENTITY_t f) {
-        return !is_flat(f) || dot(BVP_FACE_GetMidFaceNormal(f).normal, normal) > 0.25;
+    return !BVP_FACE_is_planar(face) || std::ranges::all_of(beside_strip(face), [&](BV_ENTITY_t f) {
+        return !BVP_FACE_is_planar(f) || (dot(BVP_FACE_GetMidFaceNormal(f).normal, normal) > 0.25 && area(f) > own);
     });
 }
 bool has_broken_edges(const Task& task, int side) {
@@ -85,7 +86,7 @@ static BV_list edges_to_sharpen(const BV_list& picked, const BrokenEdges& which,
         const BV_list beside = beside_strip(f);
         const bool is_corner = std::ranges::all_of(beside, is_broken);
         if (is_below(f) || (is_corner && std::ranges::any_of(beside, is_below))) return true;
-        return !which.only_below && (!is_flat(f) || std::ranges::all_of(beside, [&](BV_ENTITY_t g) {
+        return !which.only_below && (!BVP_FACE_is_planar(f) || std::ranges::all_of(beside, [&](BV_ENTITY_t g) {
             return std::ranges::count(picked, g) || is_broken(g);
         }));
     });
@@ -184,8 +185,8 @@ TakenPlate take_plate(const Task& task, int side) {
                     ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));
     mark_faces(track, side);
     TakenPlate plate;
-    if (const auto* edges = OM::find_as<SC_section>(task.set[side]->section))
-        plate.extended = copies_of(edges->AskKernelEntities(), track);
+    if (task.is_extended(side))
+        plate.extended = copies_of(OM::find_as<SC_section>(task.set[side]->section)->AskKernelEntities(), track);
     if (SewAndHeal(sheets, fine, BV_sew_to_sheet) != sewn)
         ERROR_raise(Fault::faces_not_connected,
                     ERROR_for_log("FILLWELD__make_sheet_body_from_faces: Sheets with gaps not supported at this time"));

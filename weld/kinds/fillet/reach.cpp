@@ -107,7 +107,8 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     const auto height_of = [](const Reaching& r) { return r.rise.height; };
     const Reaching nearest = std::ranges::min(edges, {}, &Reaching::gap);
     const auto touches = [&](const Reaching& r) { // some beside the nearest one are apart by less than the tolerance
-        return r.touches || (nearest.touches && r.gap + r.rise.height <= tol);
+        const bool in_a_point = r.gap <= tol && r.rise.along == 0; // as the end of a mitre does
+        return r.touches || in_a_point || (nearest.touches && r.gap + r.rise.height <= tol);
     };
     const double least = std::ranges::min(edges, {}, height_of).rise.height;
     std::erase_if(edges, [&](const Reaching& r) {

@@ -1,7 +1,9 @@
 // Where the plates leave room for the weld: nowhere may the border of one pass between the root and its toe, nor may
 // they lead into each other without a corner, or lie farther apart than a leg is long.
 #include "host/geometry/faces.h"
+#include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/gap.h"
+#include "weld/kinds/fillet/toes.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -117,43 +119,62 @@ template <class Test> std::vector<Shares> stretches_where(const Strand& s, const
     return all;
 }
 
-// Beside a tube that is as wide as the one it stands on, the plates lead into each other, and the face of the weld
-// would not rise above them.
-class Flatness {
+// The face of the weld has to rise above both plates. Beside a tube that is as wide as the one it stands on, these lead
+// into each other; and in a tight rounding of a wall that leans, a toe may not see the other one.
+class Rise {
   public:
-    explicit Flatness(const Joint& joint)
-        : m_joint(joint), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])} {}
+    Rise(const Task& task, const Joint& joint, const std::vector<Strand>& strands)
+        : m_task(task), m_joint(joint), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])},
+          m_is_ring(!strands.empty() && strands.back().goes_on_in(strands.front())),
+          m_winds(std::ranges::any_of(strands, [&](const Strand& s) { return strays(s); })) {}
 
-    std::vector<Shares> along(const Strand& s) const {
+    std::vector<Shares> missing(const Strand& s) const {
         if (s.root.is_point() || s.root.turn() < 1e-6) return {};
-        return stretches_where(s, [&](double share) { return is_flat(s, share); });
+        constexpr double reach_of_toes = 60; // a rounding bends on between root and toe
+        const bool may_be_cut = m_winds && bends_tightly(m_task, s.root);
+        std::vector<Shares> found = stretches_where(s, [&](double share) {
+            return (may_be_cut || m_joint.is_nearly_flush(s.edge, s.root.at_share(share), reach_of_toes)) &&
+                   !rises(s.at_share(share), may_be_cut);
+        });
+        if (may_be_cut && m_is_ring && !found.empty())
+            ERROR_raise(Fault::weld_face_failed, "It would cut through a rounding that is too tight for this leg");
+        return found;
     }
 
   private:
-    bool is_flat(const Strand& strand, double share) const {
-        constexpr double least_rise = 0.005, reach_of_toes = 60; // a rounding bends on between root and toe
-        if (!m_joint.is_nearly_flush(strand.edge, strand.root.at_share(share), reach_of_toes)) return false;
-        const Section s = strand.at_share(share);
+    // A toe reaches the next face before or after the root does.
+    bool strays(const Strand& s) const {
+        return bends_tightly(m_task, s.root) && std::ranges::any_of(std::array{0, 1}, [&](int side) {
+                   const FaceFinder face(BV_list{m_joint.face_beside(s.edge, side)});
+                   const auto is_away = [&](const Point3& p) { return face.nearest(p)->distance > m_task.tol; };
+                   return s.aslant[side] || is_away(s.toe[side].start()) || is_away(s.toe[side].end());
+               });
+    }
+    bool rises(const Section& s, bool may_be_cut) const {
         const Vector3 over = s.toe[1] - s.toe[0];
-        const auto rise = [&](int side) {
+        const auto above = [&](int side) {
             return dot(m_plate[side].nearest(s.toe[side])->normal, side ? -over : over);
         };
-        return std::min(rise(0), rise(1)) < least_rise * length(over);
+        // Where a weld ends, its last section is cut square, and may look a little different.
+        const double least = !may_be_cut ? 0.005 * length(over) : m_is_ring ? -m_task.tol : 0.1 * length(over);
+        return std::min(above(0), above(1)) >= least;
     }
+    const Task& m_task;
     const Joint& m_joint;
     std::array<FaceFinder, 2> m_plate;
+    bool m_is_ring, m_winds;
 };
 } // namespace
 
 std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, const std::vector<Strand>& strands) {
     const std::array borders{borders_of(joint, 0, task.leg(0)), borders_of(joint, 1, task.leg(1))};
-    const Flatness flatness(joint);
+    const Rise rise(task, joint, strands);
     const Gap gap(task);
     // Plates that are too far apart all along were extended on purpose.
     const bool ends_at_gap = std::ranges::any_of(strands, [&](const Strand& s) { return gap.is_bridged(s.root); });
     std::vector<Strand> kept;
     for (const Strand& s : strands) {
-        std::vector<Shares> taken = flatness.along(s);
+        std::vector<Shares> taken = rise.missing(s);
         if (ends_at_gap && !s.root.is_point())
             std::ranges::copy(stretches_where(s, [&](double share) { return !gap.is_bridged(s.root.at_share(share)); }),
                               std::back_inserter(taken));

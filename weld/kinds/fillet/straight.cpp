@@ -164,7 +164,7 @@ std::optional<StraightRoot> straight_root(const Task& task) {
     return joint ? std::optional(joint->root) : std::nullopt;
 }
 
-std::optional<StraightWeld> build_straight(const Task& task) {
+std::optional<Built> build_straight(const Task& task) {
     auto joint = straight_joint(task);
     if (!joint) return {};
     const StraightRoot& root = joint->root;
@@ -175,11 +175,11 @@ std::optional<StraightWeld> build_straight(const Task& task) {
     const Extent& extent = open[0];
     const double from = extent.from <= task.tol ? 0 : extent.from,
                  to = extent.to >= root.length - task.tol ? root.length : extent.to;
-    return StraightWeld{wedge(task, joint->plates, root, from, to),
-                        root.length,
-                        extent.to - extent.from,
-                        to - from,
-                        root.at((from + to) / 2),
-                        joint->surrounded};
+    return Built{wedge(task, joint->plates, root, from, to),
+                 root.length,
+                 extent.to - extent.from,
+                 to - from,
+                 root.at((from + to) / 2),
+                 joint->surrounded};
 }
 } // namespace KYR::Weld::Fillet

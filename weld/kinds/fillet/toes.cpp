@@ -49,7 +49,7 @@ struct Piece {
     std::size_t edge; // place in the stretch
     Toe toe;
 };
-std::vector<Piece> offset(const Lane& stretch, double leg, double tol, AtRoundings roundings) {
+std::vector<Piece> offset(const Lane& stretch, double leg, double tol) {
     OwnedList roots, made;
     std::vector<std::pair<std::size_t, double>>
         places; // of each root curve: its edge, and how far along that it begins
@@ -67,15 +67,11 @@ std::vector<Piece> offset(const Lane& stretch, double leg, double tol, AtRoundin
         double from, to;
     };
     std::vector<Run> runs;
-    const auto is_line = [](BV_ENTITY_t c) { return BV_ENTITY_ask_class(c) == BV_CLASS::line; };
     for (const auto& [curve, source, beside] : Join::OffsetEdgesInSheet(stretch.faces, roots, leg, false, tol)) {
         made.add(curve);
         if (beside.high <= beside.low) continue; // a makeshift link between toes that never meet
         const auto [edge, along] = places[source];
-        const bool bends_off =
-            roundings == AtRoundings::part && !runs.empty() && !(is_line(runs.back().curves.back()) && is_line(curve));
-        if (runs.empty() || runs.back().edge != edge || bends_off ||
-            std::abs(along + beside.low - runs.back().to) > together)
+        if (runs.empty() || runs.back().edge != edge || std::abs(along + beside.low - runs.back().to) > together)
             runs.push_back({{}, edge, along + beside.low, 0});
         runs.back().curves.push_back(curve);
         runs.back().to = along + beside.high;
@@ -110,9 +106,9 @@ void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint
 
 // In a bend that is tighter than the leg a toe stops short, and an edge may have none at all: there the weld turns
 // about the place where the toes meet. Elsewhere a toe ends because its plate does, and the weld with it.
-void lay_toe(const Task& task, const Joint& joint, const Lane& stretch, int side, AtRoundings roundings) {
+void lay_toe(const Task& task, const Joint& joint, const Lane& stretch, int side) {
     std::vector<Piece> pieces;
-    if (task.leg(side) > 0) pieces = offset(stretch, task.leg(side), task.tol, roundings);
+    if (task.leg(side) > 0) pieces = offset(stretch, task.leg(side), task.tol);
     if (pieces.empty()) return; // no room on this side of a corner
     close_gaps(pieces, task, joint, stretch, side);
     const std::size_t n = stretch.edges.size();
@@ -229,16 +225,15 @@ BV_list faces_for_toes(const BV_list& plate, const BV_list& here, const BV_list&
     return faces;
 }
 
-std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path, AtRoundings roundings,
-                                Pairing pairing) {
+std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path) {
     std::vector<Beside> edges;
     const std::size_t n = path.edges.size();
     for (std::size_t i = 0; i < n; ++i)
         edges.push_back({path.edges[i], path.entities[i], path.length_to(i), {}, path.corner_before[i]});
     for (const int side : {0, 1})
         for (const Lane& s : lanes(joint, edges, side, path.closed)) {
-            lay_toe(task, joint, s, side, roundings);
-            if (pairing == Pairing::by_faces) keep_toes_to_faces(task, joint, {s.edges, s.ring, side}, roundings);
+            lay_toe(task, joint, s, side);
+            keep_toes_to_faces(task, joint, {s.edges, s.ring, side});
         }
 
     std::vector<std::vector<Strand>> corners(n);

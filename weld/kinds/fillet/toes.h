@@ -25,8 +25,10 @@ struct Winding { // edges that follow each other, and on which of the plates the
     bool is_ring;
     int side;
 };
-// Hands each piece of the toe along these edges to the edge of the face on which it lies.
-void keep_toes_to_faces(const Task&, const Joint&, const Winding&, AtRoundings);
+bool bends_tightly(const Task&, const Rail& root); // so that a toe may get behind it
+// On a wall that leans, a toe reaches a tight rounding before or after the root does. Square sections would cut through
+// the rounding. Hands each piece of the toe along these edges to the edge of the face on which it lies.
+void keep_toes_to_faces(const Task&, const Joint&, const Winding&);
 
 enum class Bend { // what a corner of the root is for one of the plates
     inwards,      // the toes cut each other short

@@ -10,11 +10,6 @@ namespace KYR::Weld::Fillet {
 namespace {
 double away(const Point3& p, BV_ENTITY_t face) { return FaceFinder(BV_list{face}).nearest(p)->distance; }
 
-bool is_tight(const Task& task, const Strand& s) {
-    const double wide = 1.25 * std::max(task.leg(0), task.leg(1)); // a radius that no toe gets behind
-    return !s.root.is_point() && !s.root.is_ring() && s.root.length() <= wide * s.root.turn() * degrees;
-}
-
 // Cuts the line where it passes on to another face; `under` tells the faces apart.
 std::vector<Rail> face_by_face(Rail line, const std::function<int(const Point3&)>& under, double tol) {
     std::vector<Rail> parts;
@@ -39,13 +34,12 @@ struct ToeCurve { // one curve of a toe
 };
 
 // The toes of one edge: the pieces share it by their lengths. One too short for a strand goes with its neighbour.
-std::vector<Toe> spread_over(const Rail& root, const std::vector<ToeCurve>& pieces, AtRoundings roundings, double tol) {
+std::vector<Toe> spread_over(const Rail& root, const std::vector<ToeCurve>& pieces, double tol) {
     double whole = 0;
     for (const ToeCurve& p : pieces) whole += p.line.length();
     const double length = root.length();
     const auto parts = [&](const ToeCurve& a, const ToeCurve& b) {
-        return roundings == AtRoundings::part ||
-               VEC3_angle_with_sense(a.line.tangent_at_share(1), b.line.tangent_at_share(0)) > corner_angle;
+        return VEC3_angle_with_sense(a.line.tangent_at_share(1), b.line.tangent_at_share(0)) > corner_angle;
     };
     std::vector<Toe> toes;
     BV_list curves;
@@ -104,8 +98,14 @@ std::vector<ToeCurve> pieces_by_face(const Task& task, const Joint& joint, const
 }
 } // namespace
 
+bool bends_tightly(const Task& task, const Rail& root) {
+    const double wide = 1.25 * std::max(task.leg(0), task.leg(1)); // a radius that no toe gets behind
+    return !root.is_point() && !root.is_ring() && root.length() <= wide * root.turn() * degrees;
+}
+
 // A straight line between the toes stays clear of a rounding when both lie before the same part of it.
-void keep_toes_to_faces(const Task& task, const Joint& joint, const Winding& w, AtRoundings roundings) {
+void keep_toes_to_faces(const Task& task, const Joint& joint, const Winding& w) {
+    if (std::ranges::none_of(w.edges, [&](const Beside* b) { return bends_tightly(task, b->root); })) return;
     OwnedList curves;
     std::vector<ToeCurve> pieces = pieces_by_face(task, joint, w, curves);
     const bool strays = std::ranges::any_of(pieces, [](const ToeCurve& p) { return p.edge != p.laid_for; });
@@ -120,69 +120,9 @@ void keep_toes_to_faces(const Task& task, const Joint& joint, const Winding& w, 
     Point3 end = std::ranges::find_if_not(own, &std::vector<ToeCurve>::empty)->front().line.start();
     for (int k = 0; k < n; ++k) {
         std::vector<Toe>& toes = w.edges[k]->toes[w.side];
-        toes = spread_over(w.edges[k]->root, own[k], roundings, task.tol);
+        toes = spread_over(w.edges[k]->root, own[k], task.tol);
         if (toes.empty()) toes.push_back({Rail(end), 0, w.edges[k]->root.length()});
         end = toes.back().line.end();
     }
-}
-
-bool winds_round_a_rounding(const Task& task, const Joint& joint, const Course& course) {
-    return std::ranges::any_of(course.strands, [&](const Strand& s) {
-        if (!is_tight(task, s)) return false;
-        return std::ranges::any_of(std::array{0, 1}, [&](int side) {
-            const BV_ENTITY_t face = joint.face_beside(s.edge, side);
-            return std::max(away(s.toe[side].start(), face), away(s.toe[side].end(), face)) > task.tol;
-        });
-    });
-}
-
-namespace {
-class Sight { // from toe to toe
-  public:
-    Sight(const Task& task, const Joint& joint)
-        : m_task(task), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])} {}
-
-    bool is_blocked(const Strand& s, double share) const {
-        if (!is_tight(m_task, s)) return false;
-        const auto toe = s.at_share(share).toe;
-        return std::ranges::any_of(std::array{0, 1}, [&](int side) {
-            return dot(m_plate[side].nearest(toe[side])->normal, toe[1 - side] - toe[side]) < -m_task.tol;
-        });
-    }
-
-  private:
-    const Task& m_task;
-    std::array<FaceFinder, 2> m_plate;
-};
-constexpr int samples = 8; // along a strand
-} // namespace
-
-void end_before_roundings_cut(const Task& task, const Joint& joint, Course& course) {
-    const Sight sight(task, joint);
-    std::vector<Strand>& strands = course.strands;
-    const auto cut_end = [&](At at) {
-        while (!strands.empty()) {
-            Strand& s = at == At::start ? strands.front() : strands.back();
-            int i = 0;
-            const auto share = [&] { return (at == At::start ? i : samples - i) / double(samples); };
-            while (i <= samples && sight.is_blocked(s, share())) ++i;
-            if (i == 0) return;
-            if (i < samples) // cut square there, it may look a little different
-                s = at == At::start ? s.part(share(), 1) : s.part(0, share());
-            else
-                strands.erase(at == At::start ? strands.begin() : strands.end() - 1);
-        }
-    };
-    cut_end(At::start);
-    cut_end(At::end);
-}
-
-bool cuts_a_rounding(const Task& task, const Joint& joint, const Course& course) {
-    const Sight sight(task, joint);
-    return course.strands.empty() || std::ranges::any_of(course.strands, [&](const Strand& s) {
-               for (int i = 0; i <= samples; ++i)
-                   if (sight.is_blocked(s, i / double(samples))) return true;
-               return false;
-           });
 }
 } // namespace KYR::Weld::Fillet

@@ -49,7 +49,7 @@ static void kernel_alone(benchmark::State& state, Record r) {
     const auto copy = [](BV_ENTITY_t b) { return BV_ENTITY_copy(b); };
     const Joint joint = join_plates(task, {KYR::Weld::Owned(copy(plates[0])), KYR::Weld::Owned(copy(plates[1]))});
     const Path path = find_path(task, joint);
-    const Course course{lay_strands(task, joint, path, AtRoundings::go_on, Pairing::square), path.closed};
+    const Course course{lay_strands(task, joint, path), path.closed};
     const std::vector<Strand>& strands = course.strands;
     BV_list border, faces;
     for (const Strand& s : strands)

@@ -425,7 +425,7 @@ TEST_F(FilletOnSteel, GoesRoundBlocksWhoseEdgesAreAllBroken) {
 }
 
 TEST_F(FilletOnSteel, MeasuresLegsFromTheSidesOfAWebWithBrokenEdgesBelow) {
-    for (const double leg : {3.1, 6.3})
+    for (const double leg : {2.1, 3.1, 6.3})
         for (const double by : {0.3, 0.79, 1.03}) {
             SCOPED_TRACE(testing::Message() << "chamfered by " << by << ", leg " << leg);
             const BV_ENTITY_t web = bracket({{60, 0}, {221.3, 0}, {221.3, 57}, {60, 57}});

@@ -41,11 +41,10 @@ class Straight : public InPart, public testing::WithParamInterface<StraightCase>
         return r;
     }
 };
-StraightWeld long_way(const Task& task) {
+Built long_way(const Task& task) {
     const Joint joint = join_plates(task, take_plates(task));
     const Path path = find_path(task, joint);
-    const auto strands =
-        where_there_is_room(task, joint, lay_strands(task, joint, path, AtRoundings::go_on, Pairing::square));
+    const auto strands = where_there_is_room(task, joint, lay_strands(task, joint, path));
     const Extent extent = ask_extent(task, path);
     const Course course = within(task, {&extent, 1}, path, strands);
     return {build_body(task, joint, course), path.length(), extent.length(path), course.length(), {}};
@@ -73,7 +72,7 @@ TEST_P(Straight, BothWaysEndInTheSameBody) {
     Record r = record(), s = r;
     const auto quick = build_straight(Task(r));
     ASSERT_TRUE(quick);
-    const StraightWeld usual = long_way(Task(s));
+    const Built usual = long_way(Task(s));
     EXPECT_TRUE(BV_BODY_check(quick->body).empty());
     EXPECT_NEAR(quick->path_length, usual.path_length, 1e-8);
     EXPECT_NEAR(quick->asked_for, usual.asked_for, 1e-8);
