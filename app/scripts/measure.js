@@ -24,13 +24,6 @@ found(args[1]).forEach(function (edge) {
     if (edge.GetFaces && !edge.GetFaces().some(function (face) { return has(faces, face); }))
         throw edge.GetJournalidentifier() + " is no edge of " + args[0] + ", but of " + edge.GetFaces().map(id).join(" and ");
 });
-var known = {};
-function isKnown(shown) {
-    var key = shown.Weld.GetUserAttribute("Measurement Type") + " at " + place(shown), known_before = known[key];
-    known[key] = true;
-    return known_before;
-}
-measured().forEach(isKnown);
 
 function lay(edges) { // whether a line of the grid crosses them
     var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
@@ -57,8 +50,10 @@ var lines = grouped(found(args[1]), function (a, b) {
 }), bare = lines.filter(function (line) { return !lay(line); });
 if (bare.length === lines.length) throw "no line of the grid crosses these edges; choose a smaller GRID";
 
-var made = measured().filter(function (shown) { return QVOpen.isNew(shown.Weld); }), again = made.filter(isKnown);
-made.filter(function (shown) { return again.indexOf(shown) < 0; }).forEach(function (shown) {
+function typeAndPlace(shown) { return shown.Weld.GetUserAttribute("Measurement Type") + " at " + place(shown); }
+var all = measured(), alike = byKey(all, typeAndPlace), made = all.filter(function (shown) { return QVOpen.isNew(shown.Weld); });
+var again = made.filter(function (shown) { return alike[typeAndPlace(shown)][0] !== shown; });
+made.filter(function (shown) { return !has(again, shown); }).forEach(function (shown) {
     var axes = shown.Weld.GetCoordinateSystems()[0].GetOrientation();
     print(shown.Weld.GetName() + "  at " + place(shown) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
 });
