@@ -13,21 +13,23 @@ function idsOf(weld) { // of a joint in segments each has its own
     var own = weld.GetUserAttribute("ID"), isJoint = /WELD_JOINT/.test(weld.GetFeatureType());
     return own || !isJoint ? [own] : weld.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); });
 }
-function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
+function weldsNamed(name) { // as "seam show" lists it, such as O18, or by its ID
+    var listed = features.filter(function (f) { return String(f) === name; });
+    return listed.length ? listed : features.filter(function (f) { return has(idsOf(f), name); });
+}
 var notes = notesIn(part);
 var names = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
-notes = notes.filter(function (note) { return names.indexOf(String(note)) >= 0; });
-names = names.filter(function (name) { return notes.map(String).indexOf(name) < 0; });
-function byListedName(name) { return features.filter(function (f) { return String(f) === name; }); } // such as O18
+notes = notes.filter(function (note) { return has(names, String(note)); });
+names = names.filter(function (name) { return !has(notes.map(String), name); });
 var welds = names.map(function (name) {
-    var named = byListedName(name).concat(byListedName(name).length ? [] : weldsNamed(name));
+    var named = weldsNamed(name);
     if (!named.length) throw noWeld(name);
     if (named.length > 1) // such as those made while each subset was open alone
         throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
     return named[0];
 });
-var ids = names.map(function (name, i) { return byListedName(name).length ? idsOf(welds[i])[0] : name; });
-welds = welds.filter(function (weld, i, all) { return all.indexOf(weld) === i; });
+var ids = names.map(function (name, i) { return has(idsOf(welds[i]), name) ? name : idsOf(welds[i])[0]; });
+welds = once(welds);
 function idsThere() { return gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), idsOf).filter(Boolean); }
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
