@@ -10,7 +10,7 @@
 // sides of two sheets are apart, also where the sheets run into each other. Beads come into the report in the order of the
 // part and without identifiers; those that fail are printed with theirs.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
-QVOpen.include("shared/library.js");
+QVOpen.include("shared/close.js");
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 var checks = Object.keys(Check).filter(function (name) { return name != "Number"; });
@@ -117,21 +117,17 @@ checks.forEach(function (check) {
 
 // ---- what helps ----------------------------------------------------------------------------------------------------
 
-QVOpen.include("shared/close.js");
+function idOf(weld) { return weld.GetUserAttribute("ID"); }
 function isSpot(weld) { return weld.GetUserAttribute("Weld_Type") === "Resistance Spot" && isWhole(weld); }
 var near = ["MinimumPointDistance", "SpacingPerPanelCombination"].map(function (check) { return advisor.AskFindings(Check[check]); });
-var narrow = {};
-welds.filter(isSpot).forEach(function (weld) {
-    var flange = advisor.AskNarrowFlange(weld);
-    if (flange) (narrow[flange] = narrow[flange] || []).push(weld.GetUserAttribute("ID"));
-});
-for (var width in narrow) print("the flange of " + QVOpen.ranges(narrow[width]) + " is " + width);
+var narrow = byKey(welds.filter(isSpot), function (weld) { return advisor.AskNarrowFlange(weld); });
+for (var width in narrow) if (width) print("the flange of " + QVOpen.ranges(narrow[width].map(idOf)) + " is " + width);
 function spreadRowsOf(spots) {
     var sheets = spots.map(function (spot) { return sheetsOfSpot(spot).join(); });
     var rows = welds.filter(isSpot).filter(function (spot) { return has(sheets, sheetsOfSpot(spot).join()); });
     var spacing = Math.max.apply(null, rows.map(spacingToldBy));
     return "this lays their rows anew, as far apart as the site wants:\n    " +
-           QVOpen.command("delete.js", [rows.map(function (spot) { return spot.GetUserAttribute("ID"); })]) + "\n    " +
+           QVOpen.command("delete.js", [rows.map(idOf)]) + "\n    " +
            QVOpen.command("spots.js", (spacing ? [spacing] : []).concat("fill"));
 }
 nameCloseSpots(welds.filter(isSpot), near, Boolean, {cause: "", advise: spreadRowsOf});
@@ -146,14 +142,12 @@ function whyWithout(title, weld) {
     return "no row of the " + tables[title] + " is for " + sheetsOf(weld) + (governing ? ", governed by " + governing : "");
 }
 Object.keys(tables).forEach(function (title) {
-    var causes = {};
-    welds.filter(isWhole).forEach(function (weld) {
-        var id = weld.GetUserAttribute("ID"), isAsked = weld.HasUserAttribute(title) || weld.HasUserAttribute("Surface Condition Symbol 4");
-        if (!isAsked || weld.GetUserAttribute(title) || unfit.indexOf(id) >= 0) return;
-        var cause = whyWithout(title, weld);
-        (causes[cause] = causes[cause] || []).push(id);
+    var without = welds.filter(isWhole).filter(function (weld) {
+        var isAsked = weld.HasUserAttribute(title) || weld.HasUserAttribute("Surface Condition Symbol 4");
+        return isAsked && !weld.GetUserAttribute(title) && !has(unfit, idOf(weld));
     });
-    for (var cause in causes) print("no " + title + ", " + cause + ": " + QVOpen.ranges(causes[cause]));
+    var causes = byKey(without, function (weld) { return whyWithout(title, weld); });
+    for (var cause in causes) print("no " + title + ", " + cause + ": " + QVOpen.ranges(causes[cause].map(idOf)));
 });
 Object.keys(silent).forEach(function (title) {
     var files = Object.keys(silent[title]), name = title.toUpperCase();

@@ -9,12 +9,13 @@
 //
 // Sheets thicker than THICKNESS, or 2 mm, are named, as their flanges may get no welds. Flanges that have welds already are
 // left as they are, and places are named where they have room for more, as after some were deleted or a sheet became longer;
-// "fill" puts spots there, between the old ones. Each stack of sheets gets a row of its own, and where another sheet begins,
-// the next row goes on from it. Spots keep off the borders of all sheets, and off those of other rows: of two rows side by side,
-// or round a corner, one stands between the spots of the other. What has no room for that is named, and so is each flange
-// that stays without spots. Spots deep in a closed hollow are laid and named: they are welded before the sheet that closes it
-// is put on; where two sheets close each other's spots in, it tells which are lost with either of them last. Each spot tells
-// SPACING as its "Largest Spacing", by which reconnect.js lays it anew.
+// "fill" puts spots there, between the old ones. Old spots are named where a sheet has come that they do not join. Each
+// stack of sheets gets a row of its own, and where another sheet begins, the next row goes on from it. Spots keep off the
+// borders of all sheets, and off those of other rows: of two rows side by side, or round a corner, one stands between the
+// spots of the other. What has no room for that is named, and so is each flange that stays without spots. Spots deep in a
+// closed hollow are laid and named: they are welded before the sheet that closes it is put on; where two sheets close each
+// other's spots in, it tells which are lost with either of them last. Each spot tells SPACING as its "Largest Spacing", by
+// which reconnect.js lays it anew.
 var fills = args[args.length - 1] === "fill", sizes = fills ? args.slice(0, -1) : args;
 if (sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size); }))
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
@@ -23,39 +24,31 @@ if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
 
 QVOpen.include("shared/close.js");
-var rules = {spacing: sizes[0] && QVOpen.length(sizes[0], "the spacing"),
-             thickness: sizes[1] && QVOpen.length(sizes[1], "the thickness"), fills: fills};
+var spacing = sizes[0] && QVOpen.length(sizes[0], "the spacing"), thickness = sizes[1] && QVOpen.length(sizes[1], "the thickness");
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
 });
 
-function byFlange(places, sheets, tell) {
-    var flanges = {};
-    places.forEach(function (place) {
-        var parts = sheets(place).sort().join(" + ");
-        (flanges[parts] = flanges[parts] || []).push(tell(place));
-    });
-    return flanges;
-}
-
-var welds = laySpots(part.GetComponents(), rules), room = [];
-if (!fills && earlier.length) {
-    rules.fills = true;
-    var builder = newSpotBuilder(part.GetComponents(), rules);
-    room = QVOpen.quietly(function () { return builder.AskFreePlaces(); });
-    builder.Destroy();
-}
-room = byFlange(room, function (place) { return place.Sheets.split(" + "); }, function (place) {
-    return axes.map(function (x) { return +place.Point[x].toFixed(3); }).join(" ");
-});
+var builder = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
+builder.GetComponentsToJoin().Set(part.GetComponents());
+if (spacing !== undefined) builder.SetMaximumSpacingBetweenPoints(spacing);
+if (thickness !== undefined) builder.SetMaximumSingleThickness(thickness);
+builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
+if (fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
+builder.Commit();
+var welds = builder.GetCommittedObjects(), room = fills || !earlier.length ? [] : builder.AskFreePlaces();
+builder.Destroy();
 
 var own = QVOpen.Weld.Inventory.GetPlates(part).map(String).filter(function (name) { return name.indexOf("/") < 0; });
 if (own.length) print("left " + QVOpen.ranges(own) + ": in the assembly itself, where spots.js joins components; marks.js joins its faces");
-var flanges = byFlange(welds, sheetsOfSpot, function (weld) { return weld.GetName(); });
-for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
+var flanges = byKey(welds, function (weld) { return sheetsOfSpot(weld).join(" + "); });
+for (var parts in flanges)
+    print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts].map(function (weld) { return weld.GetName(); })));
+room = byKey(room, function (place) { return place.Sheets.split(" + ").sort().join(" + "); });
 for (var parts in room)
-    print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).join(" and ") +
-          (room[parts].length > 4 ? " and so on" : ""));
+    print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).map(function (place) {
+        return axes.map(function (x) { return +place.Point[x].toFixed(3); }).join(" ");
+    }).join(" and ") + (room[parts].length > 4 ? " and so on" : ""));
 if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill")));
 
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;

@@ -92,7 +92,6 @@ class Regions : public OM::SubObject {
   private:
     ClearanceBrowserInterference& NewRegion();
     void AskSiteSpacings();
-    void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
     void FromTheHighestStacks(const std::function<void(ClearanceBrowserInterference&, OverlapSheet&)>&);
     void KeepOffNeighbours(const OldPoints&, const Hollows&); // nor the edges of their own sheet
     bool Lay(ClearanceBrowserInterference&, OverlapSheet&, const Crowd&, const Hollows&); // false: it lacks nothing

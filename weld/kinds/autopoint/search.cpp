@@ -93,6 +93,7 @@ void Regions::Find(tag_span bodies, tag_span one_unit, bool old_ones_stay) {
     FlangeFinder finder(rules, facets);
     PlacementRules probing = rules;
     probing.site = {};
+    probing.most_spacing = std::min(rules.most_spacing, 2 * rules.edge_offset); // no strip lies between two
     for (int i = 0; i < pairs; ++i) {
         progress.Update("Single welds", i + 1, pairs);
         attempt(Items()[i], [&](Region& pair) {

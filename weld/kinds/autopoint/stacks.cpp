@@ -24,32 +24,9 @@ bool reaches(const Region& stack, const Point3& p, double depth) {
 
 void Regions::FindOtherInterferenceRegions(int i, const Hollows& hollows) {
     if (!ValidateInterferenceIndex(i) || Items()[i].return_code > 0) return;
-    for (int s = 0; s < std::ssize(Items()[i].Sheets()); ++s) {
-        ProbeWideCovers(Items()[i], Items()[i].Sheets()[s]);
+    for (int s = 0; s < std::ssize(Items()[i].Sheets()); ++s)
         for (int p = static_cast<int>(Items()[i].Sheets()[s].Points().size()) - 1; p >= 0; --p)
             MovePoint({i, s, p}, hollows);
-    }
-}
-
-// Another sheet may lie between two locations. When the row can't step over it, one more tells of the stack there.
-void Regions::ProbeWideCovers(const Region& region, OverlapSheet& sheet) {
-    constexpr int samples = 10;
-    const Neighbours neighbours = NeighboursOf(region, sheet);
-    if (neighbours.IsEmpty()) return;
-    const double most = rules.WidestGap();
-    for (int p = 0, count = static_cast<int>(sheet.Points().size()); p < count; ++p) {
-        const EasySpotPoint& from = sheet.Points()[p];
-        const int next = p + (from.sequence_number == EasySpotPoint::one_of_a_pair ? 2 : 1);
-        if (next >= count) break;
-        const Vector3 way = sheet.Points()[next].vertex - from.vertex;
-        int covered = 0;
-        for (int i = 1; i < samples; ++i) covered += neighbours.Cover(from.vertex + way * (double(i) / samples));
-        if ((covered + 1) * length(way) / samples <= most - 2 * rules.edge_offset || length(way) > most) continue;
-        EasySpotPoint& probe = sheet.NewPoint();
-        probe.vertex = from.vertex + way * 0.5;
-        probe.direction = from.direction;
-        probe.normal = from.normal;
-    }
 }
 
 void Regions::MovePoint(const TreePlace& place, const Hollows& hollows) {
