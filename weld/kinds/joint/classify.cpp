@@ -177,10 +177,11 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
 
 // ---- laps -----------------------------------------------------------------------------------------------------------
 
-Pieces FindTangentFaces(Pieces faces, double radians) {
+static Pieces with_tangent_ones(Pieces faces) {
+    constexpr double smooth = 0.01;
     for (std::size_t i = 0; i < faces.size(); ++i)
         for (const Piece& edge : EdgesOf(faces[i]))
-            if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), radians)) AddOnce(faces, FacesOf(edge));
+            if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth)) AddOnce(faces, FacesOf(edge));
     return faces;
 }
 static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets) {
@@ -196,13 +197,12 @@ static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets)
     });
 }
 bool IsLapJoint(Scene& scene, const Picks& picks, const Pieces& targets) {
-    constexpr double smooth = 0.01;
     const Pieces& placement = picks[placement_face];
     if (placement.empty() || HasAttributeValue(BodyOf(placement[0]).entity, "SA_TYPE", "Profile")) return false;
     return Guarded([&] {
         return sticks_out(scene, placement, targets) &&
-               !IsLess(AreaOf(FindTangentFaces(placement, smooth)),
-                       AreaOf(FindTangentFaces(AdjacentFaces(picks[master_edge], placement), smooth)));
+               !IsLess(AreaOf(with_tangent_ones(placement)),
+                       AreaOf(with_tangent_ones(AdjacentFaces(picks[master_edge], placement))));
     });
 }
 } // namespace KYR::Weld::Joints

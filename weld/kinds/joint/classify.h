@@ -32,5 +32,4 @@ bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece&
 std::optional<Pieces> FindCorner(Scene&, const Picks&, const Pieces& all_masters);
 // A plate laps when it lies on its broad side and sticks out over the targets, which are those of all its joints.
 bool IsLapJoint(Scene&, const Picks&, const Pieces& targets);
-Pieces FindTangentFaces(Pieces faces, double radians); // with all that go on smoothly from them
 } // namespace KYR::Weld::Joints

@@ -11,6 +11,10 @@ constexpr double smooth = 0.01;
 
 // ---- faces that lie on each other
 
+bool look_at_each_other(Scene& scene, const Piece& face, const Contact& c) { // within 60 degrees
+    const Vector3 first = scene.Normal(face, c.place), second = scene.Normal(c.face, c.place);
+    return VEC3_is_parallel(first, second, std::sin(60 * degrees)) && dot(first, second) < 0;
+}
 using FacePairs = std::vector<std::array<Piece, 2>>;
 // The face lies on the other also just inside its border. A rounding meets a flat face along a line, and goes on above.
 bool rests_on(Scene& scene, const Piece& face, const Contact& c, double gap) {
@@ -30,9 +34,8 @@ FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts&
         for (const Piece& face : FacesOf(c.edge)) {
             const bool is_first = BodyOf(face) == bodies.first;
             const std::array pair{is_first ? face : c.face, is_first ? c.face : face};
-            if (!std::ranges::count(found, pair) && Guarded([&] {
-                    return LookAtEachOther(scene, face, c.face, c.place) && rests_on(scene, face, c, bodies.gap);
-                }))
+            if (!std::ranges::count(found, pair) &&
+                Guarded([&] { return look_at_each_other(scene, face, c) && rests_on(scene, face, c, bodies.gap); }))
                 found.push_back(pair);
         }
     return found;
@@ -51,8 +54,7 @@ FacePairs faces_along_line(Scene& scene, const BodyPair& bodies, const Contacts&
     for (const Contact& c : contacts)
         for (const Piece& face : FacesOf(c.edge)) {
             const double area = AreaOf({face});
-            if ((!found.empty() && !IsLess(area, smallest)) || !LookAtEachOther(scene, face, c.face, c.place) ||
-                !is_long(c))
+            if ((!found.empty() && !IsLess(area, smallest)) || !look_at_each_other(scene, face, c) || !is_long(c))
                 continue;
             smallest = area;
             const bool is_first = BodyOf(face) == bodies.first;

@@ -52,7 +52,7 @@ void Reshape(tag_t curve, const Path& path) { OM::find_as<CURVE>(curve)->set_sha
 
 // ---- from what was picked -------------------------------------------------------------------------------------------
 
-std::optional<Path> ChainOf(Scene& scene, const Pieces& edges) {
+static std::optional<Path> chain_of(Scene& scene, const Pieces& edges) { // nothing when they are not one chain
     const BV_list curves = scene.Curves(edges);
     if (curves.empty() || DFM_sort_bv_edges(curves, fine).size() != 1) return std::nullopt;
     return Path(curves, loose);
@@ -163,16 +163,8 @@ OnTarget find_on_target(Scene& scene, const Pieces& faces, const Overhang& besid
 }
 } // namespace
 
-double LengthOnTarget(Scene& scene, const Path& path, const Pieces& faces) {
-    double sum = 0;
-    const BV_list placed = scene(faces);
-    for (const auto& [from, to] : find_on_target(scene, faces, {path, FaceFinder{BV_span(placed)}}).stretches)
-        sum += to - from;
-    return sum;
-}
-
 // A joint runs on across holes in its target: it only loses what sticks out, a closed one its longest free stretch.
-Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
+static Path trimmed_to(Scene& scene, const Path& path, const Pieces& faces) {
     const BV_list placed = scene(faces);
     if (placed.empty()) return path;
     const FaceFinder target{BV_span(placed)};
@@ -211,10 +203,10 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
 
 std::optional<Path> CreateOverlapCurve(Scene& scene, const Picks& picks) {
     if (StandsOnTarget(picks.type)) {
-        const auto edges = ChainOf(scene, picks[master_edge]);
-        return edges ? std::optional(TrimToTarget(scene, *edges, picks[target_face])) : std::nullopt;
+        const auto edges = chain_of(scene, picks[master_edge]);
+        return edges ? std::optional(trimmed_to(scene, *edges, picks[target_face])) : std::nullopt;
     }
-    const auto first = ChainOf(scene, picks[primary_edge]), second = ChainOf(scene, picks[secondary_edge]);
+    const auto first = chain_of(scene, picks[primary_edge]), second = chain_of(scene, picks[secondary_edge]);
     if (first && second) return Overlap(*first, *second);
     return first ? first : second;
 }

@@ -25,10 +25,7 @@ tag_t NewCurve(const Path&, tag_t part);
 void Reshape(tag_t curve, const Path&); // it keeps its tag, its looks and its attributes
 
 // ---- from what was picked
-std::optional<Path> ChainOf(Scene&, const Pieces& edges); // nothing when they are not one chain
-Path Overlap(const Path& first, const Path& second);      // as much of the first as the second runs beside
-Path TrimToTarget(Scene&, const Path&, const Pieces& faces);
-double LengthOnTarget(Scene&, const Path&, const Pieces& faces); // without what runs across holes
+Path Overlap(const Path& first, const Path& second); // as much of the first as the second runs beside
 // Of a butt joint where its edges lie side by side, of others their master edges as far as the target goes.
 std::optional<Path> CreateOverlapCurve(Scene&, const Picks&);
 

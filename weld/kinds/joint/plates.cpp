@@ -66,17 +66,6 @@ double SecondaryThickness(const Picks& picks, tag_t part) {
 
 // ---- contact --------------------------------------------------------------------------------------------------------
 
-// Of a ring in a rolled plate much may lie beside it, also the place that was asked for.
-static Point3 where_they_meet(Scene& scene, const Piece& a, const Piece& b, const Point3& near) {
-    if (BVP_FACE_is_planar(scene(a)) && BVP_FACE_is_planar(scene(b))) return near;
-    const BV_range_r nearest = BV_range(scene(a), scene(b));
-    return BV_range(scene(b), near, {nearest.distance + 10 * fine}) ? near : nearest.a.point;
-}
-bool LookAtEachOther(Scene& scene, const Piece& a, const Piece& b, const Point3& near) {
-    const Point3 p = where_they_meet(scene, a, b, near);
-    const Vector3 first = scene.Normal(a, p), second = scene.Normal(b, p);
-    return VEC3_is_parallel(first, second, std::sin(60 * degrees)) && dot(first, second) < 0;
-}
 // Faces that cover more than a line of each other do so at a point that lies inside one of them, or just inside its
 // border. `gap` is how far they are apart.
 static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other, double gap) {

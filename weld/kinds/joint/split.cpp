@@ -7,7 +7,7 @@
 #include <fmt/printf.h>
 
 namespace KYR::Weld::Joints {
-Paths SplitCurveAt(const Path& path, std::vector<double> places) {
+static Paths split_at(const Path& path, std::vector<double> places) {
     if (places.empty()) return {path};
     places.push_back(path.length());
     Paths pieces;
@@ -15,13 +15,14 @@ Paths SplitCurveAt(const Path& path, std::vector<double> places) {
     for (const double to : places) pieces.push_back(Stretch(path, std::exchange(from, to), to));
     return pieces;
 }
-Paths SplitCurve(const Path& path, int count) {
+static Paths split_evenly(const Path& path, int count) {
     if (count > 1 && path.length() / count <= fine) return {};
     std::vector<double> places;
     for (int k = 1; k < count; ++k) places.push_back(path.length() * k / count);
-    return SplitCurveAt(path, places);
+    return split_at(path, places);
 }
-Paths MakeSkipJoints(const Path& path, double weld, double spacing) {
+// The welds alone; the last one may be shorter.
+static Paths skip_welds(const Path& path, double weld, double spacing) {
     const double length = path.length(), pitch = weld + spacing;
     if (std::min(weld, spacing) < 0) return {};
     if (pitch <= fine || weld >= length - fine) return {path};
@@ -48,7 +49,7 @@ static Segments split_at_limits(const Path& whole, const Path& limited) {
     return out;
 }
 
-std::vector<double> BandLimits(double step) {
+static std::vector<double> band_limits(double step) { // DEGREES: 25 gives 0, 25, 50, 75, 90
     constexpr double finest = 1e-3; // nobody bevels more exactly, and a finer step would fill the memory
     if (!(step >= finest)) return {};
     std::vector<double> limits;
@@ -56,7 +57,7 @@ std::vector<double> BandLimits(double step) {
     if (std::abs(limits.back() - 90) > 0.5) limits.push_back(90);
     return limits;
 }
-int FindBevelIndex(double angle, std::span<const double> limits) {
+static int band_of(double angle, std::span<const double> limits) {
     if (limits.size() < 2) return static_cast<int>(limits.size());
     const auto above = std::find_if(limits.begin() + 1, limits.end(), [&](double limit) { return limit > angle; });
     return static_cast<int>(above - limits.begin());
@@ -74,11 +75,11 @@ static Segments split_at_angles(Scene& scene, const Picks& picks, const Path& pa
         const double angle = std::round(plates.AngleAt({path.at(t).point, path.tangent(t)}).angle * 1e6) / 1e6;
         smallest = std::min(smallest, angle);
         largest = std::max(largest, angle);
-        const int now = FindBevelIndex(angle, limits);
+        const int now = band_of(angle, limits);
         if (band && *band != now) places.push_back(path.length(path.first(), samples[i].parameter));
         band = now;
     }
-    if (!places.empty()) return {SplitCurveAt(path, places)};
+    if (!places.empty()) return {split_at(path, places)};
     return {{path}, Fault::split_gives_one_piece, fmt::sprintf(nat110("Angle range %4.1f - %4.1f"), smallest, largest)};
 }
 
@@ -93,14 +94,14 @@ Segments Split(Scene& scene, const SplitInput& in) {
     case SplitType::Limits:
         return split_at_limits(in.whole, in.limited);
     case SplitType::Angle:
-        return split_at_angles(scene, in.picks, in.limited, BandLimits(in.rule.angle));
+        return split_at_angles(scene, in.picks, in.limited, band_limits(in.rule.angle));
     case SplitType::ComputedAngle:
         if (!IsExitRegistered(WeldExit::VariableBevel)) return {{}, Fault::no_bevel_handler};
         return split_at_angles(scene, in.picks, in.limited, in.ask_site());
     case SplitType::Skip:
-        return all(MakeSkipJoints(in.limited, in.rule.length * in.to_kernel, in.rule.spacing * in.to_kernel));
+        return all(skip_welds(in.limited, in.rule.length * in.to_kernel, in.rule.spacing * in.to_kernel));
     default:
-        return all(SplitCurve(in.limited, in.rule.segments));
+        return all(split_evenly(in.limited, in.rule.segments));
     }
 }
 } // namespace KYR::Weld::Joints

@@ -3,12 +3,6 @@
 #include "weld/kinds/joint/path.h"
 
 namespace KYR::Weld::Joints {
-Paths SplitCurveAt(const Path&, std::vector<double> places);
-Paths SplitCurve(const Path&, int count);                       // of equal length
-Paths MakeSkipJoints(const Path&, double weld, double spacing); // the welds alone; the last one may be shorter
-std::vector<double> BandLimits(double step);                    // DEGREES: 25 gives 0, 25, 50, 75, 90
-int FindBevelIndex(double angle, std::span<const double> limits);
-
 struct Segments {
     Paths paths{};
     int code = 0;          // why they are not what was asked for; there may be some all the same
