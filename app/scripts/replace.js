@@ -15,7 +15,8 @@ QVOpen.include("shared/steps.js");
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/spot.js");
 var part = QVOpen.find(""), Inventory = QVOpen.Weld.Inventory;
-var uses = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
+function withChildren(component) { return [component].concat(gather(component.GetChildren(), withChildren)); }
+var uses = gather(part.GetComponents(), withChildren);
 var component = uses.filter(function (use) { return id(use) === args[0]; })[0];
 var plate = args[0] === "part" ? part : component && component.GetPrototype();
 if (component && !plate) throw "the file of " + args[0] + " cannot be loaded: put it back first";

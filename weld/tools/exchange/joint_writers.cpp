@@ -28,12 +28,8 @@ const char* units() { return PART_ask_units(PartAtWork()) ? "inches" : "millimet
 
 std::string number(double x) { return fmt::sprintf("%.10g", x); } // six digits would miss a seam on a ship
 std::string underscored(std::string text) {
-    std::ranges::replace_if(
-        text,
-        [](char c) {
-            return IsBlank({&c, 1});
-        },
-        '_');
+    for (char& c : text)
+        if (IsBlank({&c, 1})) c = '_';
     return text;
 }
 void open_with(XmlWriter& xml, const char* element, const Vector3& v) {
