@@ -67,7 +67,7 @@ void CLEAR_do_clearance_analysis(tag_t t, FacetCache& cache) {
         std::vector<bool> in_unit;
         for (tag_t b : bodies) {
             placed.push_back(placed_body(b, cache));
-            boxes.push_back(Placement(placed.back().place)(placed.back().body->box()));
+            boxes.push_back(Placement(placed.back().place)(occ_box(placed.back().body->box_of(0))));
             in_unit.push_back(is_in_unit(b, unit));
         }
         const BoxTree tree(std::move(boxes));

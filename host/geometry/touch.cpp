@@ -1,17 +1,45 @@
 // Whether two bodies touch, and where.
 #include "host/geometry/touch.h"
+#include "host/geometry/shapes.h"
+#include "host/kernel/volume.h"
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <set>
 
+using KYR::Kernel::Pieces;
+
+FacetCache::FacetCache() : m_bodies(std::make_unique<Bodies>()) {}
+FacetCache::~FacetCache() = default;
+PlacedBody placed_body(tag_t t, FacetCache& cache) {
+    const TopoDS_Shape s = shape_of(t); // each entry holds its shape, so no address comes up twice
+    const auto& [shape, body] = *cache.bodies().by_shape.try_emplace(s.TShape().get(), s.Located({})).first;
+    return {&body, s.Location().Transformation()};
+}
+
+Placement::Placement(const gp_Trsf& t) : m_shift(occ_vector(t.TranslationPart())) {
+    const gp_Mat m = t.HVectorialPart();
+    m_turn = {occ_vector(m.Row(1)), occ_vector(m.Row(2)), occ_vector(m.Row(3))};
+}
+Point3 Placement::operator()(const Point3& p) const { return Point3{} + turn(m_turn, p - Point3{}) + m_shift; }
+Box3 Placement::operator()(const Box3& b) const {
+    const Vector3 half = (b.hi - b.lo) / 2;
+    const auto reach = [&](const Vector3& row) {
+        return std::abs(row.x) * half.x + std::abs(row.y) * half.y + std::abs(row.z) * half.z;
+    };
+    const Point3 middle = (*this)(b.lo + half);
+    const Vector3 moved_half{reach(m_turn.x), reach(m_turn.y), reach(m_turn.z)};
+    return {middle - moved_half, middle + moved_half};
+}
+
 // One lies wholly inside the other: no face is near another, and yet they share space. Seen from inside, the triangles
 // of a solid fill the whole view.
-static bool is_inside(const FacetedBody& outer, const FacetedBody& inner, const Placement& inner_to_outer) {
-    const Box3 box = inner_to_outer(inner.box()), &around = outer.box();
-    if (outer.shape().ShapeType() > TopAbs_SOLID || inner.triangles().empty()) return false;
+static bool is_inside(const Pieces& outer, const Pieces& inner, const Placement& inner_to_outer) {
+    const Box3 box = inner_to_outer(occ_box(inner.box_of(0))), around = occ_box(outer.box_of(0));
+    if (outer.at(0).ShapeType() > TopAbs_SOLID || inner.facets(0).triangles.empty()) return false;
     if (!FACETOPS_ask_is_pt_in_box_3d(box.lo, around) || !FACETOPS_ask_is_pt_in_box_3d(box.hi, around)) return false;
-    const Point3 eye = inner_to_outer(inner.triangles()[0].a);
+    const Point3 eye = inner_to_outer(inner.facets(0).triangles[0].a);
     double view = 0;
-    for (const Triangle& t : outer.triangles()) {
+    for (const Triangle& t : outer.facets(0).triangles) {
         const Vector3 a = t.a - eye, b = t.b - eye, c = t.c - eye;
         const double x = length(a), y = length(b), z = length(c);
         view += 2 * std::atan2(dot(a, cross(b, c)), x * y * z + dot(a, b) * z + dot(b, c) * x + dot(c, a) * y);
@@ -26,42 +54,17 @@ static Surroundings region(int face_a, int face_b, const Point3& p, double size)
     return {face_a, face_b, cell(p.x), cell(p.y), cell(p.z)};
 }
 
-// From a place near both faces to their nearest places: to and fro between them, each time to the nearest point.
-static bool come_within(const FaceSet& a, const FaceSet& b, const Placement& a_to_b, const Placement& b_to_a, Point3 p,
-                        double gap) {
-    double last = 1e300, last_step = 0;
-    for (int k = 0; k < 100; ++k) {
-        const auto q = b.nearest(occ_point(a_to_b(p)));
-        const auto back = q ? a.nearest(occ_point(b_to_a(occ_point(q->point)))) : std::nullopt;
-        if (!back) return false;
-        if (back->distance <= gap) return true;
-        if (last - back->distance < 1e-9) return false;
-        last = back->distance;
-        const Vector3 step = occ_point(back->point) - p;
-        p = occ_point(back->point);
-        // Beside round faces the steps shrink slowly, each by the same share: go where they lead together.
-        const double share = last_step > 0 ? length(step) / last_step : 1;
-        last_step = length(step);
-        if (k % 3 == 2 && share < 0.9999) {
-            p = p + step * (share / (1 - share));
-            last_step = 0;
-            last = 1e300;
-        }
-    }
-    return false;
-}
-
 bool are_touching(const PlacedBody& first, const PlacedBody& second, double gap) {
-    const FacetedBody &a = *first.body, &b = *second.body;
+    const Pieces &a = *first.body, &b = *second.body;
     const gp_Trsf between = first.place.Inverted() * second.place;
     const Placement b_to_a(between), a_to_b(between.Inverted());
     // In their own frames flat bodies have thin boxes, however the assembly is turned.
-    if (squared_gap(a.box(), b_to_a(b.box())) > gap * gap || squared_gap(b.box(), a_to_b(a.box())) > gap * gap)
-        return false;
+    const Box3 box_a = occ_box(a.box_of(0)), box_b = occ_box(b.box_of(0));
+    if (squared_gap(box_a, b_to_a(box_b)) > gap * gap || squared_gap(box_b, a_to_b(box_a)) > gap * gap) return false;
 
     // Triangles settle most pairs. Where their error could turn the answer, the faces themselves are asked.
-    const double reach = gap + 2 * facet_error;
-    const std::vector<Triangle>&of_a = a.triangles(), &of_b = b.triangles();
+    const KYR::Kernel::Facets &of_a = a.facets(0), &of_b = b.facets(0);
+    const double error = of_a.error + of_b.error;
     struct Doubt {
         double distance;
         int face_a, face_b;
@@ -70,25 +73,27 @@ bool are_touching(const PlacedBody& first, const PlacedBody& second, double gap)
     std::vector<Doubt> doubts;
     bool sure = false;
     const auto compare = [&](int i, int j) {
-        const Triangle &x = of_a[i], y = b_to_a(of_b[j]);
-        if (sure || is_beyond(x, y, reach) || is_beyond(y, x, reach)) return;
+        const Triangle &x = of_a.triangles[i], y = b_to_a(of_b.triangles[j]);
+        if (sure || is_beyond(x, y, gap + error) || is_beyond(y, x, gap + error)) return;
         const ClosestPair c = closest_points(x, y);
-        const double error = a.error(x.face) + b.error(y.face);
         if (c.distance <= gap - error)
             sure = true;
         else if (c.distance <= gap + error)
-            doubts.push_back({c.distance, x.face, y.face, c.on_first});
+            doubts.push_back({c.distance, x.face + 1, y.face + 1, c.on_first});
     };
     BoxTree::each_near_pair(
-        a.tree(), b.tree(), [&] { return sure ? -1. : reach; }, compare, b_to_a);
+        of_a.tree, of_b.tree, [&] { return sure ? -1. : gap + error; }, compare, b_to_a);
     if (sure) return true;
 
     std::sort(doubts.begin(), doubts.end(), [](const Doubt& x, const Doubt& y) { return x.distance < y.distance; });
     std::set<Surroundings> asked;
+    const auto come_within = [&](const Doubt& d) {
+        if (KYR::Kernel::is_angular(a.at(d.face_a)) && KYR::Kernel::is_angular(b.at(d.face_b)))
+            return d.distance <= gap;
+        return KYR::Kernel::way_between(a, d.face_a, b, d.face_b, occ_point(d.place), between, gap).distance <= gap;
+    };
     for (const Doubt& d : doubts)
-        if (asked.insert(region(d.face_a, d.face_b, d.place, 10e-3)).second &&
-            come_within(a.face(d.face_a), b.face(d.face_b), a_to_b, b_to_a, d.place, gap))
-            return true;
+        if (asked.insert(region(d.face_a, d.face_b, d.place, 10e-3)).second && come_within(d)) return true;
     return is_inside(a, b, b_to_a) || is_inside(b, a, a_to_b);
 }
 
@@ -116,15 +121,14 @@ struct Facing {
 };
 // The nearest place of the body that a small triangle faces. Sides that end beside each other are no contact: both have
 // to face along the way between them.
-static std::optional<Facing> nearest_facing(const Triangle& small, const Point3& p, const FacetedBody& body,
-                                            double reach) {
+static std::optional<Facing> nearest_facing(const Triangle& small, const Point3& p, const Pieces& body, double reach) {
     const Vector3 normal = cross(small.b - small.a, small.c - small.a);
     double nearest = reach;
     std::optional<Facing> found;
     BoxTree::each_near_pair(
-        BoxTree({{p, p}}), body.tree(), [&] { return nearest; },
+        BoxTree({{p, p}}), body.facets(0).tree, [&] { return nearest; },
         [&](int, int i) {
-            const Triangle& other = body.triangles()[i];
+            const Triangle& other = body.facets(0).triangles[i];
             const Point3 on = closest_point(p, other);
             const double d = distance(p, on);
             if (!VEC3_is_parallel(normal, cross(other.b - other.a, other.c - other.a), M_SQRT1_2)) return;
@@ -141,9 +145,9 @@ std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t seco
     return occ_call("FACET_ask_objects_interfere_obb", [&] {
         const PlacedBody a = placed_body(first, cache), b = placed_body(second, cache);
         const Placement a_to_b(b.place.Inverted() * a.place), b_to_root(b.place);
-        const double reach = gap + 2 * facet_error;
+        const double reach = gap + a.body->facets(0).error + b.body->facets(0).error;
         constexpr double part = 10e-3, cell = 5e-3;
-        const Box3 near_b = FACETOPS_increase_box_3d(b.body->box(), reach);
+        const Box3 near_b = FACETOPS_increase_box_3d(occ_box(b.body->box_of(0)), reach);
         std::set<Surroundings> taken; // one pair for each
         std::vector<ContactPair> pairs;
         const auto add_contact = [&](const Triangle& small) {
@@ -153,9 +157,9 @@ std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t seco
                 pairs.push_back({b_to_root(p), b_to_root(facing->place), {small.face, facing->face}});
         };
         BoxTree::each_near_pair(
-            BoxTree({b.body->box()}), a.body->tree(), [&] { return reach; },
+            BoxTree({occ_box(b.body->box_of(0))}), a.body->facets(0).tree, [&] { return reach; },
             [&](int, int triangle) {
-                in_small_parts(a_to_b(a.body->triangles()[triangle]), part, near_b, add_contact);
+                in_small_parts(a_to_b(a.body->facets(0).triangles[triangle]), part, near_b, add_contact);
             },
             a_to_b);
         return pairs;

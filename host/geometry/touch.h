@@ -1,6 +1,34 @@
 // Whether two bodies touch. For the sources of this folder only.
 #pragma once
-#include "host/geometry/facets.h"
+#include "host/geometry/clearance.h"
+#include "host/kernel/closest.h"
+#include "host/kernel/occ.h"
+#include <unordered_map>
 
-bool are_touching(const PlacedBody&, const PlacedBody&,
-                  double gap); // no farther apart than the gap; or one in the other
+// Bodies that are copies of each other share one shape, wherever they are. Each is kept in its own frame, with the
+// triangles that are made when somebody first asks for them.
+struct FacetCache::Bodies {
+    std::unordered_map<const void*, KYR::Kernel::Pieces> by_shape;
+};
+
+struct PlacedBody {
+    const KYR::Kernel::Pieces* body;
+    gp_Trsf place;
+};
+PlacedBody placed_body(tag_t body, FacetCache&); // in metres, as the assembly shows it
+
+// A rigid move, ready for many boxes and triangles.
+class Placement {
+  public:
+    explicit Placement(const gp_Trsf&);
+    Point3 operator()(const Point3&) const;
+    Box3 operator()(const Box3&) const; // holds the moved box
+    Triangle operator()(const Triangle& t) const { return {(*this)(t.a), (*this)(t.b), (*this)(t.c), t.face}; }
+
+  private:
+    Matrix3 m_turn;
+    Vector3 m_shift;
+};
+
+// No farther apart than the gap; or one in the other.
+bool are_touching(const PlacedBody&, const PlacedBody&, double gap);

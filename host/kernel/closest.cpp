@@ -45,10 +45,10 @@ static double error_for(const TopoDS_Shape& s) { // of what is kilometres long, 
     return box.IsVoid() ? 1e-4 : std::max(1e-4, 1e-6 * std::sqrt(box.SquareExtent()));
 }
 Facets::Facets(const TopoDS_Shape& s) : error(error_for(s)) {
-    if (s.ShapeType() == TopAbs_FACE)
-        triangles = triangles_of(s, error);
-    else if (s.ShapeType() == TopAbs_EDGE)
+    if (s.ShapeType() == TopAbs_EDGE)
         add_edge(TopoDS::Edge(s), error, triangles);
+    else if (s.ShapeType() != TopAbs_VERTEX)
+        triangles = triangles_of(s, error);
     tree = tree_of(triangles);
 }
 // The copies that a command makes of a plate share its faces, and triangles of free-form faces take long to make.
@@ -101,25 +101,32 @@ std::vector<Seed> seeds(const Facets& a, const Facets& b, double bound) {
     });
     return found;
 }
+} // namespace
 
-Closest to_and_fro(const Pieces& a, int place_a, const Pieces& b, int place_b, gp_Pnt p) {
+Closest way_between(const Pieces& a, int place_a, const Pieces& b, int place_b, gp_Pnt p, const gp_Trsf& b_to_a,
+                    double enough) {
+    const gp_Trsf a_to_b = b_to_a.Inverted();
+    const auto on_b = [&](const gp_Pnt& from) {
+        return nearest_on(b, place_b, from.Transformed(a_to_b), 1e300).point.Transformed(b_to_a);
+    };
     Closest now{1e300, p, p};
     gp_Vec step;
     for (int k = 0; k < 200; ++k) {
-        const Foot q = nearest_on(b, place_b, p, 1e300), back = nearest_on(a, place_a, q.point, 1e300);
+        const gp_Pnt q = on_b(p);
+        const Foot back = nearest_on(a, place_a, q, 1e300);
         const bool shorter = back.distance < now.distance - 1e-12;
-        if (back.distance < now.distance) now = {back.distance, back.point, q.point};
-        if (!shorter || now.distance < 1e-10) break;
+        if (back.distance < now.distance) now = {back.distance, back.point, q};
+        if (!shorter || now.distance <= enough) break;
         // Beside round faces the steps shrink slowly, each by the same share: look where they lead together.
         const gp_Vec next(p, back.point);
         const double share = step.Magnitude() > 0 ? next.Magnitude() / step.Magnitude() : 1;
         p = back.point;
         step = next;
         if (k % 3 == 2 && share < 0.9999) {
-            const gp_Pnt ahead = p.Translated(next * (share / (1 - share)));
-            const Foot on_b = nearest_on(b, place_b, ahead, 1e300), on_a = nearest_on(a, place_a, on_b.point, 1e300);
+            const gp_Pnt ahead = on_b(p.Translated(next * (share / (1 - share))));
+            const Foot on_a = nearest_on(a, place_a, ahead, 1e300);
             if (on_a.distance < now.distance) {
-                now = {on_a.distance, on_a.point, on_b.point};
+                now = {on_a.distance, on_a.point, ahead};
                 p = on_a.point;
                 step = {};
             }
@@ -127,14 +134,13 @@ Closest to_and_fro(const Pieces& a, int place_a, const Pieces& b, int place_b, g
     }
     return now;
 }
-} // namespace
 
 std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound) {
     constexpr double contact = 1e-9;
     std::optional<Closest> best;
     int in_vain = 0;
     for (const Seed& s : seeds(a.facets(place_a), b.facets(place_b), bound)) {
-        const Closest c = to_and_fro(a, place_a, b, place_b, occ_point(s.on_a));
+        const Closest c = way_between(a, place_a, b, place_b, occ_point(s.on_a));
         in_vain = !best || c.distance < best->distance - 1e-9 ? 0 : in_vain + 1;
         if (!best || c.distance < best->distance) best = c;
         // Two faces that touch, or lie at an even distance, are near each other everywhere.

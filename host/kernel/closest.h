@@ -2,23 +2,27 @@
 #pragma once
 #include "host/kernel/pieces.h"
 #include "host/kernel/triangles.h"
-#include <gp_Pnt.hxx>
+#include <gp_Trsf.hxx>
 #include <optional>
 
 namespace KYR::Kernel {
-// A face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
+// A body, face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
 struct Facets {
-    explicit Facets(const TopoDS_Shape& face_or_edge);
+    explicit Facets(const TopoDS_Shape&);
     std::vector<Triangle> triangles;
     BoxTree tree;
-    double error; // how far they may lie off; 0 on a plane with straight edges
+    double error; // how far they may lie off
 };
-std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge);
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape&);
 
 struct Closest {
     double distance;
     gp_Pnt on_a, on_b;
 };
+// From a place near both to where they are nearest around, or no farther apart than `enough`. The second one lies where
+// `b_to_a` takes it; the answer is told where the first one is.
+Closest way_between(const Pieces& a, int place_a, const Pieces& b, int place_b, gp_Pnt from, const gp_Trsf& b_to_a = {},
+                    double enough = 1e-10);
 bool is_blind_search(const TopoDS_Shape&, const TopoDS_Shape&); // for Open CASCADE
 std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound);
 } // namespace KYR::Kernel

@@ -49,7 +49,7 @@ class Pieces {
     const CurveOnFace& curve_on_face(int face, int edge) const;
     class FaceProbe& probe(int face) const;
     class EdgeProbe& edge_probe(int edge) const;
-    const struct Facets& facets(int face_or_edge) const;
+    const struct Facets& facets(int place) const;
     struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
         double amount, periphery;
         gp_XYZ moment; // the amount times its centre
