@@ -93,10 +93,7 @@ KernelCopy INT__get_bv_face_from_face(tag_t t) {
     if (!BV_ENTITY_is(face)) return {};
     const gp_Trsf place = placement_in_work(t);
     if (place.Form() == gp_Identity) return {face, BV_ENTITY_null};
-    Matrix4 m;
-    for (int r = 0; r < 3; ++r)
-        for (int c = 0; c < 4; ++c) m.m[4 * r + c] = place.Value(r + 1, c + 1);
-    const BV_ENTITY_t body = BV_FACE_make_sheet_body(face), move = BV_TRANSF_create(m);
+    const BV_ENTITY_t body = BV_FACE_make_sheet_body(face), move = BV_TRANSF_create(occ_matrix(place));
     BV_BODY_transform(body, move);
     BV_ENTITY_delete(move);
     return {BV_BODY_ask_faces(body).at(0), body};

@@ -25,42 +25,21 @@ void CURVE_reverse(tag_t t) {
     c.set_shape(to_shape(to_geometry(c.shape()).reversed()));
 }
 
-static Handle(Geom_BSplineCurve) as_spline(const BoundedCurve& c) {
-    return GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(c.curve, c.first, c.last), Convert_QuasiAngular);
-}
 void ARC_SPLINE_convert_to_bcurve(tag_t t) {
     KYR::CURVE& c = ask_curve(t);
-    const auto spline = occ_call("ARC_SPLINE_convert_to_bcurve", [&] { return as_spline(to_geometry(c.shape())); });
-    c.set_shape(to_shape(BoundedCurve(spline)));
+    c.set_shape(to_shape(occ_call("ARC_SPLINE_convert_to_bcurve", [&] {
+        const BoundedCurve b = to_geometry(c.shape());
+        const Handle(Geom_TrimmedCurve) trimmed = new Geom_TrimmedCurve(b.curve, b.first, b.last);
+        return BoundedCurve(GeomConvert::CurveToBSplineCurve(trimmed, Convert_QuasiAngular));
+    })));
 }
 
-static bool keeps_angles(const Matrix4& m) {
-    const Vector3 x = apply(m, Vector3{1, 0, 0}), y = apply(m, Vector3{0, 1, 0}), z = apply(m, Vector3{0, 0, 1});
-    const double l = length(x);
-    return std::abs(length(y) - l) < 1e-9 * l && std::abs(length(z) - l) < 1e-9 * l &&
-           VEC3_is_perpendicular(x, y, 1e-9) && VEC3_is_perpendicular(y, z, 1e-9) && VEC3_is_perpendicular(z, x, 1e-9);
-}
 void OPTCRV_transform_curve_tag_ky(const Matrix4& in_part_units, tag_t t) {
     KYR::CURVE& c = ask_curve(t);
     Matrix4 m = in_part_units;
     for (int i : {3, 7, 11}) m.m[i] *= scale_of(t).to_kernel;
-    BoundedCurve b = to_geometry(c.shape());
-    occ_call("OPTCRV_transform_curve_tag_ky", [&] {
-        if (keeps_angles(m)) {
-            gp_Trsf move;
-            move.SetValues(m.m[0], m.m[1], m.m[2], m.m[3], m.m[4], m.m[5], m.m[6], m.m[7], m.m[8], m.m[9], m.m[10],
-                           m.m[11]);
-            b.first = b.curve->TransformedParameter(b.first, move);
-            b.last = b.curve->TransformedParameter(b.last, move);
-            b.curve->Transform(move);
-        } else { // a circle becomes an ellipse at best: every form has to go as a spline
-            const auto spline = as_spline(b);
-            for (int i = 1; i <= spline->NbPoles(); ++i)
-                spline->SetPole(i, occ_point(apply(m, occ_point(spline->Pole(i)))));
-            b = BoundedCurve(spline);
-        }
-    });
-    c.set_shape(to_shape(b));
+    c.set_shape(to_shape(
+        occ_call("OPTCRV_transform_curve_tag_ky", [&] { return occ_transformed(to_geometry(c.shape()), m); })));
 }
 
 // ---- joining and trimming ---------------------------------------------------------------------------------------

@@ -8,16 +8,13 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <gp_Quaternion.hxx>
 
-gp_Trsf rigid_transform(const Matrix4& t) {
-    gp_Trsf r;
-    r.SetValues(t.m[0], t.m[1], t.m[2], t.m[3], t.m[4], t.m[5], t.m[6], t.m[7], t.m[8], t.m[9], t.m[10], t.m[11]);
-    r.SetScaleFactor(1);
-    return r;
-}
 // From units on both sides to metres on both sides.
 static gp_Trsf in_metres(Matrix4 to_root, double root_to_kernel) {
     for (int i : {3, 7, 11}) to_root.m[i] *= root_to_kernel;
-    return MTX4_is_identity(to_root, 1e-14) ? gp_Trsf() : rigid_transform(to_root);
+    if (MTX4_is_identity(to_root, 1e-14)) return {};
+    gp_Trsf rigid = occ_transform(to_root);
+    rigid.SetScaleFactor(1);
+    return rigid;
 }
 gp_Trsf placement_of(tag_t t) {
     return OCC_is_occurrence(t) ? in_metres(OCC_ask_transform_of_occurrence(t), scale_of(t).to_kernel) : gp_Trsf();

@@ -4,9 +4,8 @@
 #include "host/kernel/occ.h"
 #include "host/part/part.h"
 
-gp_Trsf placement_of(tag_t);             // prototype → root, in metres; the identity for what is no occurrence
-gp_Trsf placement_in_work(tag_t);        // the same on into the work part, for what is copied there
-gp_Trsf rigid_transform(const Matrix4&); // in metres; drops a scale
+gp_Trsf placement_of(tag_t);      // prototype → root, in metres; the identity for what is no occurrence
+gp_Trsf placement_in_work(tag_t); // the same on into the work part, for what is copied there
 
 BoundedCurve curve_of(tag_t curve_or_edge); // in metres and in place; 670156 for something else
 std::vector<BoundedCurve> curves_of(tag_span);

@@ -1,16 +1,15 @@
 // Boxes, lengths, areas and volumes.
 #include "host/kernel/measure.h"
+#include "host/kernel/shape/sheet.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include "host/kernel/volume.h"
 #include <BRepBndLib.hxx>
 #include <BRepGProp.hxx>
-#include <BRep_Builder.hxx>
 #include <Bnd_OBB.hxx>
 #include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <algorithm>
 
 using namespace KYR::Kernel;
@@ -30,15 +29,13 @@ Box3 BV_TOPOL_find_box(BV_span entities) {
 
 BV_oriented_box BV_TOPOL_find_nabox(BV_span entities, std::span<const BV_ENTITY_t> transfs) {
     return occ_call("BV_TOPOL_find_nabox", [&] {
-        TopoDS_Compound all;
-        const BRep_Builder builder;
-        builder.MakeCompound(all);
+        std::vector<TopoDS_Shape> all;
         for (std::size_t i = 0; i < entities.size(); ++i) {
             const TopoDS_Shape s = occ_shape(entities[i]);
-            builder.Add(all, i < transfs.size() && BV_ENTITY_is(transfs[i]) ? s.Moved(occ_transform(transfs[i])) : s);
+            all.push_back(i < transfs.size() && BV_ENTITY_is(transfs[i]) ? s.Moved(occ_transform(transfs[i])) : s);
         }
         Bnd_OBB box;
-        BRepBndLib::AddOBB(all, box, false, true, false);
+        BRepBndLib::AddOBB(KYR::Shape::compound_of(all), box, false, true, false);
         const Vector3 half{box.XHSize(), box.YHSize(), box.ZHSize()};
         return BV_oriented_box{
             occ_point(gp_Pnt(box.Center())),

@@ -2,9 +2,9 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/nearest.h"
 #include "host/kernel/shape/imprint.h"
+#include "host/kernel/shape/solid_boolean.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
-#include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -45,15 +45,8 @@ bool faces_cross(BV_ENTITY_t a, BV_ENTITY_t b) {
 }
 
 bool share_volume(BV_ENTITY_t a, BV_ENTITY_t b) {
-    TopTools_ListOfShape first, second;
-    first.Append(occ_shape(a));
-    second.Append(occ_shape(b));
-    BRepAlgoAPI_Common common;
-    common.SetArguments(first);
-    common.SetTools(second);
-    common.SetNonDestructive(true);
-    common.Build();
-    return TopExp_Explorer(common.Shape(), TopAbs_SOLID).More();
+    using namespace KYR::Shape;
+    return combine(occ_shape(a), {occ_shape(b)}, Operation::intersect, 0).outcome == Cut::done;
 }
 
 BV_CLASH kind_of(BV_ENTITY_t target, BV_ENTITY_t tool) {

@@ -5,9 +5,7 @@
 using namespace KYR::Shape;
 
 static Growth growth_of(const char* function, BV_span edges) {
-    Growth g{occ_faces_of(occ_common_body(function, edges)), {}};
-    for (const BV_ENTITY_t e : edges) g.at.push_back(occ_edge(e));
-    return g;
+    return {occ_faces_of(occ_common_body(function, edges)), occ_edges(edges)};
 }
 
 void BV_BODY_extend(BV_span edges, double distance, int) {
@@ -23,9 +21,7 @@ void BV_BODY_extend(BV_span edges, double distance, int) {
 double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces, double at_most) {
     constexpr auto me = "BVP_CalcExtensionDistToTarget_2";
     return occ_call(me, [&] {
-        Growth target;
-        for (const BV_ENTITY_t f : faces) target.sheet.push_back(occ_face(f));
-        const auto reach = extension_to_meet(growth_of(me, edges), target, at_most);
+        const auto reach = extension_to_meet(growth_of(me, edges), {occ_faces(faces), {}}, at_most);
         return reach ? (*reach)[0] : -1.;
     });
 }

@@ -1,6 +1,7 @@
 // Faces of bodies divided along lines, and the lines themselves.
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/operation.h"
+#include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/shadow.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -33,14 +34,15 @@ static BV_imprint_r adopted(BV_ENTITY_t body, const TopoDS_Shape& now, const Edg
 
 static BV_imprint_r draw(BV_ENTITY_t body, const Edges& lines, const BV_imprint_o& o) {
     if (lines.empty()) return {};
-    const Imprinted i = imprint(occ_faces_of(body), lines, o.to_border, o.tolerance);
+    const DividedByLines i = divided_by_lines(occ_faces_of(body), lines, o.to_border, o.tolerance);
     return i.lines.empty() ? BV_imprint_r{} : adopted(body, rebuilt(occ_shape(body), i.history), i.lines, i.history);
 }
 
 // The part of the lines that lies on this face goes into its body; the neighbours get none.
 static BV_imprint_r draw_on_face(BV_ENTITY_t face, const Edges& lines, const BV_imprint_o& o) {
-    return lines.empty() ? BV_imprint_r{}
-                         : draw(BV_FACE_ask_body(face), imprint({occ_face(face)}, lines, false, o.tolerance).lines, o);
+    return lines.empty()
+               ? BV_imprint_r{}
+               : draw(BV_FACE_ask_body(face), divided_by_lines({occ_face(face)}, lines, false, o.tolerance).lines, o);
 }
 
 // ---- bodies on bodies -------------------------------------------------------------------------------------------
@@ -49,27 +51,24 @@ BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV
     constexpr auto me = "BV_BODY_imprint_body";
     if (target == tool) occ_raise(me, BV_ERROR_bad_argument, "a body cannot be its own tool", tool);
     return occ_call(me, target, [&]() -> BV_imprint_r {
-        const ImprintedBoth i = imprint_each_other(occ_faces_of(target), occ_faces_of(tool), o.to_border, o.tolerance);
-        if (i.lines.empty()) return {};
+        const Divided i = divided(occ_faces_of(target), occ_faces_of(tool), {o.to_border, o.to_border}, o.tolerance);
+        if (i.borders.IsEmpty()) return {};
         const TopoDS_Shape now = rebuilt(occ_shape(target), i.history), tool_now = rebuilt(occ_shape(tool), i.history);
         adopted(tool, tool_now, {}, i.history);
-        return adopted(target, now, i.lines, i.history);
+        return adopted(target, now, edges_in(i.borders, i.pieces[0]), i.history);
     });
 }
 
 static BV_imprint_r draw_faces(BV_ENTITY_t target, const Faces& faces, const BV_imprint_o& o) {
-    const ImprintedBoth i = imprint_each_other(occ_faces_of(target), faces, false, o.tolerance);
-    if (i.lines.empty()) return {};
-    return o.to_border ? draw(target, i.lines, o)
-                       : adopted(target, rebuilt(occ_shape(target), i.history), i.lines, i.history);
+    const Divided i = divided(occ_faces_of(target), faces, {false, false}, o.tolerance);
+    if (i.borders.IsEmpty()) return {};
+    const Edges lines = edges_in(i.borders, i.pieces[0]);
+    return o.to_border ? draw(target, lines, o)
+                       : adopted(target, rebuilt(occ_shape(target), i.history), lines, i.history);
 }
 
 BV_imprint_r BV_BODY_imprint_faces(BV_ENTITY_t target, BV_span faces, const BV_imprint_o& o) {
-    return occ_call("BV_BODY_imprint_faces", target, [&] {
-        Faces all;
-        for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
-        return draw_faces(target, all, o);
-    });
+    return occ_call("BV_BODY_imprint_faces", target, [&] { return draw_faces(target, occ_faces(faces), o); });
 }
 
 BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const BV_imprint_o& o) {
@@ -128,20 +127,16 @@ BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, d
     return occ_call("BV_BODY_imprint_cus_shadow", body, [&] {
         const Seen seen = seen_along(occ_faces_of(body), view, tolerance);
         adopted(body, rebuilt(occ_shape(body), seen.divided.history), {}, seen.divided.history);
-        BV_list faces;
-        for (const TopoDS_Face& f : seen.in_sight) faces.push_back(occ_find(body, f));
-        return faces;
+        return occ_find_all(body, seen.in_sight);
     });
 }
 
 BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double tolerance,
                          const std::optional<Vector3>& direction) {
     return occ_call("BV_CURVE_project", [&] {
-        Faces all;
-        for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
         const auto along = direction ? std::optional(occ_direction(*direction)) : std::nullopt;
         BV_list curves;
-        for (const TopoDS_Edge& e : projected(edges_from(curve, {&t, 1}), all, along, tolerance))
+        for (const TopoDS_Edge& e : projected(edges_from(curve, {&t, 1}), occ_faces(faces), along, tolerance))
             curves.push_back(occ_new_curve(e));
         return curves;
     });

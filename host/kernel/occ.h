@@ -34,6 +34,7 @@ BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece); // null: no p
 // Like BV_range, for shapes that are moved somewhere. A solid counts as its faces.
 struct BV_range_r occ_range(const TopoDS_Shape&, const TopoDS_Shape&);
 
+BoundedCurve occ_transformed(const BoundedCurve&, const Matrix4&); // a spline where the axes are stretched differently
 BV_ENTITY_t occ_new_curve(const BoundedCurve&);
 BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) &);
 BV_ENTITY_t occ_new_body(const TopoDS_Shape&);
@@ -93,6 +94,8 @@ auto occ_call(const char* function, F&& f, std::source_location where = std::sou
 
 // ---- values -----------------------------------------------------------------------------------------------------
 
+gp_Trsf occ_transform(const Matrix4&); // of one that turns, mirrors and scales alike in all directions
+Matrix4 occ_matrix(const gp_Trsf&);
 inline gp_Pnt occ_point(const Point3& p) { return {p.x, p.y, p.z}; }
 inline gp_Vec occ_vector(const Vector3& v) { return {v.x, v.y, v.z}; }
 gp_Dir occ_direction(const Vector3&); // raises for a vector without length

@@ -27,9 +27,7 @@ int BV_FACE_offset_2(BV_span faces, std::span<const double> distances, double to
     const BV_ENTITY_t body = occ_common_body(me, faces);
     if (distances.size() != faces.size()) occ_raise(me, BV_ERROR_bad_argument, "each face needs its distance", body);
     return changed_or_failed(me, body, [&] {
-        Faces moved;
-        for (const BV_ENTITY_t f : faces) moved.push_back(occ_face(f));
-        return with_faces_moved(occ_shape(body), moved, {distances.begin(), distances.end()}, tolerance);
+        return with_faces_moved(occ_shape(body), occ_faces(faces), {distances.begin(), distances.end()}, tolerance);
     });
 }
 
@@ -54,23 +52,18 @@ BV_blend_r BV_BODY_fix_blends(BV_span edges, double radius, double) {
     const BV_ENTITY_t body = occ_common_body(me, edges);
     if (radius <= BV_SESSION_ask_precision()) occ_raise(me, BV_ERROR_bad_argument, "no radius", body);
     return occ_call(me, body, [&] {
-        Edges rounded;
-        for (const BV_ENTITY_t e : edges) rounded.push_back(occ_edge(e));
-        const Blended b = blended(occ_shape(body), rounded, radius);
+        const Blended b = blended(occ_shape(body), occ_edges(edges), radius);
         BV_blend_r r{fault_of(b.outcome), {}};
         if (b.outcome != Blend::done) return r;
         occ_adopt(body, b.result.shape, {}, occ_images_of(b.result.history));
-        for (const TopoDS_Face& f : b.roundings) r.faces.push_back(occ_find(body, f));
+        r.faces = occ_find_all(body, b.roundings);
         return r;
     });
 }
 
 BV_ENTITY_t BV_FACE_make_blend(BV_span faces1, BV_span faces2, double radius, const Point3& near, double) {
     return occ_call("BV_FACE_make_blend", [&] {
-        std::array<Faces, 2> sheets;
-        for (const BV_ENTITY_t f : faces1) sheets[0].push_back(occ_face(f));
-        for (const BV_ENTITY_t f : faces2) sheets[1].push_back(occ_face(f));
-        const Faces rounding = rounding_between(sheets[0], sheets[1], radius, occ_point(near));
+        const Faces rounding = rounding_between(occ_faces(faces1), occ_faces(faces2), radius, occ_point(near));
         return rounding.empty() ? BV_ENTITY_null : occ_new_body(sheet_of(rounding));
     });
 }

@@ -42,12 +42,6 @@ void BV_EDGE_propagate_orientation(BV_ENTITY_t edge) {
 
 // ---- straight sweeps --------------------------------------------------------------------------------------------
 
-template <class Shapes> static BV_list numbers(BV_ENTITY_t body, const Shapes& pieces) {
-    BV_list found;
-    for (const TopoDS_Shape& s : pieces) found.push_back(occ_find(body, s));
-    return found;
-}
-
 BV_sweep_r BV_BODY_sweep(BV_ENTITY_t body, const Vector3& path, bool check) {
     constexpr auto me = "BV_BODY_sweep";
     if (length(path) <= BV_SESSION_ask_precision()) occ_raise(me, BV_ERROR_bad_argument, "a path without length", body);
@@ -55,7 +49,7 @@ BV_sweep_r BV_BODY_sweep(BV_ENTITY_t body, const Vector3& path, bool check) {
         const Prism p = prism(occ_shape(body), occ_vector(path));
         occ_adopt(body, p.shape, {}, occ_images_of(Handle(BRepTools_History)()));
         const int status = check && !BV_BODY_check(body, 1).empty() ? BV_sweep_not_sound : BV_sweep_sound;
-        return {status, numbers(body, p.laterals), numbers(body, p.bases)};
+        return {status, occ_find_all(body, p.laterals), occ_find_all(body, p.bases)};
     });
 }
 

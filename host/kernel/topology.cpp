@@ -66,7 +66,6 @@ BV_list BVP_VERTEX_ask_edges(BV_ENTITY_t vertex) {
 }
 BV_ENTITY_t BV_FACE_ask_body(BV_ENTITY_t face) { return find_of_class("BV_FACE_ask_body", face, BV_CLASS::face).body; }
 BV_ENTITY_t BV_EDGE_ask_body(BV_ENTITY_t edge) { return find_of_class("BV_EDGE_ask_body", edge, BV_CLASS::edge).body; }
-BV_ENTITY_t BV_VERTEX_ask_body(BV_ENTITY_t v) { return find_of_class("BV_VERTEX_ask_body", v, BV_CLASS::vertex).body; }
 
 std::array<BV_ENTITY_t, 2> BV_EDGE_ask_vertices(BV_ENTITY_t edge) {
     const Found f = find_of_class("BV_EDGE_ask_vertices", edge, BV_CLASS::edge);

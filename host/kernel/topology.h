@@ -20,7 +20,6 @@ BV_list BV_VERTEX_ask_faces(BV_ENTITY_t vertex);
 BV_list BVP_VERTEX_ask_edges(BV_ENTITY_t vertex);
 BV_ENTITY_t BV_FACE_ask_body(BV_ENTITY_t face);
 BV_ENTITY_t BV_EDGE_ask_body(BV_ENTITY_t edge);
-BV_ENTITY_t BV_VERTEX_ask_body(BV_ENTITY_t vertex);
 
 // Edges with one face, one list for each boundary loop, in walking order.
 std::vector<BV_list> BV_BODY_find_laminar_edges(BV_ENTITY_t body);

@@ -17,6 +17,20 @@ static const Matrix4& matrix_of(BV_ENTITY_t transf) {
     return *m;
 }
 
+gp_Trsf occ_transform(const Matrix4& t) {
+    const auto& m = t.m;
+    gp_Trsf out;
+    out.SetValues(m[0], m[1], m[2], m[3], m[4], m[5], m[6], m[7], m[8], m[9], m[10], m[11]);
+    return out;
+}
+Matrix4 occ_matrix(const gp_Trsf& t) {
+    Matrix4 out;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            out.m[static_cast<std::size_t>(row * 4 + column)] = t.Value(row + 1, column + 1);
+    return out;
+}
+
 // Rotation, mirror and one factor for all directions; nothing when the axes are stretched differently.
 static std::optional<gp_Trsf> similarity(const Matrix4& t) {
     const auto& m = t.m;
@@ -25,9 +39,7 @@ static std::optional<gp_Trsf> similarity(const Matrix4& t) {
     if (!(scale > 0) || std::abs(dot(y, y) - scale * scale) > tol || std::abs(dot(z, z) - scale * scale) > tol ||
         std::abs(dot(x, y)) > tol || std::abs(dot(x, z)) > tol || std::abs(dot(y, z)) > tol)
         return {};
-    gp_Trsf out;
-    out.SetValues(m[0], m[1], m[2], m[3], m[4], m[5], m[6], m[7], m[8], m[9], m[10], m[11]);
-    return out;
+    return occ_transform(t);
 }
 static gp_GTrsf general(const Matrix4& t) {
     gp_GTrsf out;
@@ -85,25 +97,22 @@ void BV_BODY_transform(BV_ENTITY_t body, BV_ENTITY_t transf, double) {
     });
 }
 
-static Content transformed(const Content& c, const Matrix4& m, BV_ENTITY_t e) {
-    const auto t = similarity(m);
-    if (const auto* s = std::get_if<Surface>(&c); s && t)
-        return Surface{Handle(Geom_Surface)::DownCast(s->surface->Transformed(*t))};
-    const auto* curve = std::get_if<BoundedCurve>(&c);
-    if (!curve) occ_raise("BV_GEOM_transform_2", BV_ERROR_wrong_class, {}, e);
-    if (t)
-        return BoundedCurve{Handle(Geom_Curve)::DownCast(curve->curve->Transformed(*t)),
-                            curve->curve->TransformedParameter(curve->first, *t),
-                            curve->curve->TransformedParameter(curve->last, *t)};
+BoundedCurve occ_transformed(const BoundedCurve& c, const Matrix4& m) {
+    if (const auto t = similarity(m))
+        return {Handle(Geom_Curve)::DownCast(c.curve->Transformed(*t)), c.curve->TransformedParameter(c.first, *t),
+                c.curve->TransformedParameter(c.last, *t)};
+    // A circle becomes an ellipse at best: every form has to go as a spline.
     const Handle(Geom_BSplineCurve) bent =
-        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve->curve, curve->first, curve->last));
-    const gp_GTrsf g = general(m);
-    for (int i = 1; i <= bent->NbPoles(); ++i) {
-        gp_XYZ p = bent->Pole(i).XYZ();
-        g.Transforms(p);
-        bent->SetPole(i, p);
-    }
+        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(c.curve, c.first, c.last), Convert_QuasiAngular);
+    for (int i = 1; i <= bent->NbPoles(); ++i) bent->SetPole(i, occ_point(apply(m, occ_point(bent->Pole(i)))));
     return BoundedCurve(bent);
+}
+static Content transformed(const Content& c, const Matrix4& m, BV_ENTITY_t e) {
+    if (const auto* curve = std::get_if<BoundedCurve>(&c)) return occ_transformed(*curve, m);
+    const auto t = similarity(m);
+    const auto* s = std::get_if<Surface>(&c);
+    if (!s || !t) occ_raise("BV_GEOM_transform_2", BV_ERROR_wrong_class, {}, e);
+    return Surface{Handle(Geom_Surface)::DownCast(s->surface->Transformed(*t))};
 }
 
 BV_list BV_GEOM_transform_2(BV_span geometry, BV_ENTITY_t transf, bool copy) {

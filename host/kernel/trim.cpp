@@ -6,34 +6,22 @@
 
 using namespace KYR::Shape;
 
-static Edges edges_from(BV_span edges) {
-    Edges all;
-    for (const BV_ENTITY_t e : edges) all.push_back(occ_edge(e));
-    return all;
-}
-
 void BV_BODY_trim(BV_ENTITY_t sheet, BV_span edges, BV_ENTITY_t face) {
     occ_change("BV_BODY_trim", sheet, [&]() -> Changed {
-        return {sheet_of(region(occ_faces_of(sheet), edges_from(edges), occ_face(face))), {}};
+        return {sheet_of(region(occ_faces_of(sheet), occ_edges(edges), occ_face(face))), {}};
     });
 }
 
 void BV_BODY_keep_faces(BV_ENTITY_t body, BV_span faces) {
-    occ_change("BV_BODY_keep_faces", body, [&]() -> Changed {
-        Faces kept;
-        for (const BV_ENTITY_t f : faces) kept.push_back(occ_face(f));
-        return {sheet_of(kept), {}};
-    });
+    occ_change("BV_BODY_keep_faces", body, [&]() -> Changed { return {sheet_of(occ_faces(faces)), {}}; });
 }
 
 void BV_FACE_delete_2(BV_span faces) {
     constexpr auto me = "BV_FACE_delete_2";
     const BV_ENTITY_t body = occ_common_body(me, faces);
     occ_change(me, body, [&] {
-        Faces gone;
-        for (const BV_ENTITY_t f : faces) gone.push_back(occ_face(f));
-        return BV_BODY_ask_type(body) == BV_BODY_TYPE::solid ? without_faces(occ_shape(body), gone)
-                                                             : without_faces(occ_faces_of(body), gone, {});
+        return BV_BODY_ask_type(body) == BV_BODY_TYPE::solid ? without_faces(occ_shape(body), occ_faces(faces))
+                                                             : without_faces(occ_faces_of(body), occ_faces(faces), {});
     });
 }
 
@@ -54,11 +42,9 @@ void BV_LOOP_delete_from_sheet_body(BV_span loops) {
 
 BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary, double tolerance) {
     return occ_call("BV_BODY_fill_hole", sheet, [&] {
-        const Filled f = filled(occ_faces_of(sheet), edges_from(boundary), tolerance);
+        const Filled f = filled(occ_faces_of(sheet), occ_edges(boundary), tolerance);
         occ_adopt(sheet, f.all.shape, {}, occ_images_of(f.all.history));
-        BV_list patch;
-        for (const TopoDS_Face& p : f.patch) patch.push_back(occ_find(sheet, p));
-        return patch;
+        return occ_find_all(sheet, f.patch);
     });
 }
 

@@ -81,6 +81,14 @@ static TopTools_MapOfShape images_of(const TopTools_MapOfShape& edges, BRepTools
     return now;
 }
 
+Edges edges_in(const TopTools_MapOfShape& wanted, const Faces& pieces) {
+    Edges found;
+    const EdgeFaces edges = edge_faces(pieces);
+    for (int i = 1; i <= edges.Extent(); ++i)
+        if (wanted.Contains(edges.FindKey(i))) found.push_back(TopoDS::Edge(edges.FindKey(i)));
+    return found;
+}
+
 Divided divided(const Faces& a, const Faces& b, std::array<bool, 2> to_border, double tolerance) {
     // Each sheet is one argument, since the faces within one need not be intersected.
     TopTools_ListOfShape both;
@@ -138,21 +146,23 @@ DividedByLines divided_by_lines(const Faces& given, const Edges& lines, bool to_
     const Handle(BRepTools_History) first = divide(sheet, lines);
     d.pieces = images(first, sheet);
     d.history->Merge(first);
-    const EdgeFaces edges = edge_faces(d.pieces);
-    TopTools_MapOfShape drawn;
+    TopTools_MapOfShape drawn; // also what runs on beside the sheet
     for (const TopoDS_Edge& e : lines) add_images(*d.history, e, drawn);
-    for (TopTools_MapIteratorOfMapOfShape i(drawn); i.More(); i.Next())
-        if (edges.Contains(i.Key())) d.lines.Add(i.Key()); // a line may run on beside the sheet
+    d.lines = edges_in(drawn, d.pieces);
     if (!to_border) return d;
 
-    const Continuation more = continued(d.pieces, d.lines, tolerance);
-    d.lines.Unite(more.existing);
-    if (more.added.empty()) return d;
-    const Handle(BRepTools_History) step = divide(d.pieces, more.added);
-    d.pieces = images(step, d.pieces);
-    d.lines = images_of(d.lines, *step);
-    for (const TopoDS_Edge& e : more.added) add_images(*step, e, d.lines);
-    d.history->Merge(step);
+    drawn.Clear();
+    for (const TopoDS_Edge& e : d.lines) drawn.Add(e);
+    const Continuation more = continued(d.pieces, drawn, tolerance);
+    drawn.Unite(more.existing);
+    if (!more.added.empty()) {
+        const Handle(BRepTools_History) step = divide(d.pieces, more.added);
+        d.pieces = images(step, d.pieces);
+        drawn = images_of(drawn, *step);
+        for (const TopoDS_Edge& e : more.added) add_images(*step, e, drawn);
+        d.history->Merge(step);
+    }
+    d.lines = edges_in(drawn, d.pieces);
     return d;
 }
 } // namespace KYR::Shape

@@ -13,10 +13,13 @@ struct Divided {
 // Where a cut ends inside a sheet, it is continued there when `to_border` says so.
 Divided divided(const Faces& a, const Faces& b, std::array<bool, 2> to_border, double tolerance);
 
+Edges edges_in(const TopTools_MapOfShape&, const Faces&); // those that the faces have, as they use them
+
 struct DividedByLines {
     Faces pieces;
-    TopTools_MapOfShape lines;
+    Edges lines; // of the pieces: all that lie on the lines given
     Handle(BRepTools_History) history;
 };
+// `to_border`: lines that end inside the sheet are continued until they divide it.
 DividedByLines divided_by_lines(const Faces&, const Edges& lines, bool to_border, double tolerance);
 } // namespace KYR::Shape

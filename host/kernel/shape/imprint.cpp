@@ -1,6 +1,5 @@
-// Lines drawn on faces, and faces divided along them.
+// Lines that edges throw on faces, and those in which faces meet.
 #include "host/kernel/shape/imprint.h"
-#include "host/kernel/shape/divide.h"
 #include "host/kernel/shape/project.h"
 #include "host/kernel/shape/sweep.h"
 #include "host/math/search.h"
@@ -19,24 +18,6 @@
 #include <gp_Lin.hxx>
 
 namespace KYR::Shape {
-static Edges edges_in(const TopTools_MapOfShape& wanted, const Faces& pieces) {
-    Edges found;
-    const EdgeFaces edges = edge_faces(pieces);
-    for (int i = 1; i <= edges.Extent(); ++i)
-        if (wanted.Contains(edges.FindKey(i))) found.push_back(TopoDS::Edge(edges.FindKey(i)));
-    return found;
-}
-
-ImprintedBoth imprint_each_other(const Faces& sheet, const Faces& other, bool to_border, double tolerance) {
-    const Divided d = divided(sheet, other, {to_border, to_border}, tolerance);
-    return {d.pieces[0], d.pieces[1], edges_in(d.borders, d.pieces[0]), d.history};
-}
-
-Imprinted imprint(const Faces& sheet, const Edges& lines, bool to_border, double tolerance) {
-    const DividedByLines d = divided_by_lines(sheet, lines, to_border, tolerance);
-    return {d.pieces, edges_in(d.lines, d.pieces), d.history};
-}
-
 Edges section(const TopoDS_Shape& a, const TopoDS_Shape& b, double tolerance) {
     BRepAlgoAPI_Section cross(a, b, false);
     cross.SetNonDestructive(true);

@@ -1,5 +1,6 @@
 // What a viewer sees of a body.
 #include "host/kernel/shape/shadow.h"
+#include "host/kernel/shape/imprint.h"
 #include "host/kernel/shape/sweep.h"
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <gp_Lin.hxx>
@@ -30,7 +31,7 @@ Seen seen_along(const Faces& faces, const gp_Dir& view, double tolerance) {
         for (const TopoDS_Face& fence : prism(compound_of(group), gp_Vec(view) * depth).laterals)
             for (const TopoDS_Edge& e : section(fence, below, tolerance)) lines.push_back(e);
     }
-    Seen seen{imprint(faces, lines, false, tolerance), {}};
+    Seen seen{divided_by_lines(faces, lines, false, tolerance), {}};
 
     IntCurvesFace_ShapeIntersector ray;
     ray.Load(compound_of(seen.divided.pieces), 1e-7);

@@ -1,6 +1,7 @@
 // STEP and BREP files.
 #include "host/kernel/translators/translators.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/shape/sheet.h"
 #include "host/kernel/shape_bytes.h"
 #include "host/om/value.h"
 #include "host/system/child.h"
@@ -34,7 +35,6 @@
 #include <TDocStd_Document.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TransferBRep.hxx>
 #include <Transfer_TransientProcess.hxx>
 #include <XCAFDoc_DocumentTool.hxx>
@@ -126,19 +126,6 @@ std::string name_of(const TDF_Label& label) {
     return TCollection_AsciiString(name->Get()).ToCString(); // UTF-8
 }
 
-Matrix4 matrix_of(const gp_Trsf& t) {
-    Matrix4 m;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 4; ++column)
-            m.m[static_cast<std::size_t>(row * 4 + column)] = t.Value(row + 1, column + 1);
-    return m;
-}
-gp_Trsf placement_of(const Matrix4& m) {
-    gp_Trsf t;
-    t.SetValues(m.m[0], m.m[1], m.m[2], m.m[3], m.m[4], m.m[5], m.m[6], m.m[7], m.m[8], m.m[9], m.m[10], m.m[11]);
-    return t;
-}
-
 class ModelReader {
   public:
     BV_model read(const TDF_LabelSequence& free, STEPCAFControl_Reader& reader) {
@@ -185,7 +172,7 @@ class ModelReader {
             for (const TDF_Label& c : components) {
                 TDF_Label used;
                 if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
-                const Matrix4 at = matrix_of(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
+                const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
                 const std::string name = name_of(c); // the library's own place for it, when nobody gave one
                 p.components.push_back({product(used), at, name.starts_with("=>[") ? "" : name});
             }
@@ -351,19 +338,17 @@ void Translators::write_step(const std::filesystem::path& file, const BV_model& 
         const Handle(XCAFDoc_ShapeTool) shapes = XCAFDoc_DocumentTool::ShapeTool(document->Main());
         std::vector<TDF_Label> labels;
         for (const BV_product& p : model.products) {
-            TopoDS_Compound all;
-            const BRep_Builder builder;
-            builder.MakeCompound(all);
-            for (const BV_ENTITY_t b : p.bodies) builder.Add(all, occ_shape(b));
+            std::vector<TopoDS_Shape> all;
+            for (const BV_ENTITY_t b : p.bodies) all.push_back(occ_shape(b));
             labels.push_back(p.components.empty()
-                                 ? shapes->AddShape(p.bodies.size() == 1 ? occ_shape(p.bodies[0]) : all, false)
+                                 ? shapes->AddShape(all.size() == 1 ? all[0] : KYR::Shape::compound_of(all), false)
                                  : shapes->NewShape());
             TDataStd_Name::Set(labels.back(), TCollection_ExtendedString(p.name.c_str(), true));
         }
         for (std::size_t i = 0; i < model.products.size(); ++i)
             for (const BV_component& c : model.products[i].components) {
                 const TDF_Label l = shapes->AddComponent(labels[i], labels[static_cast<std::size_t>(c.product)],
-                                                         TopLoc_Location(placement_of(c.placement)));
+                                                         TopLoc_Location(occ_transform(c.placement)));
                 if (!c.name.empty()) TDataStd_Name::Set(l, TCollection_ExtendedString(c.name.c_str(), true));
             }
         shapes->UpdateAssemblies();
