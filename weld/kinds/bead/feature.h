@@ -94,7 +94,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround, 
     double WidestGap(); // between it and its plates
     std::vector<WeldBeadChildSizeParms*> GetSizeChildrenParms() const;
     void SetPreviewPath(tag_t);
-    void SetStations(const std::vector<PathStation>&);
+    void SetStations(std::vector<PathStation>);
     void CreatePreviewPath(const Bead::Record&);
     ScratchCurves ProfileOf(const Bead::Record&, std::size_t size) const; // in the XY plane
     Owned Sweep(const Bead::Record&);

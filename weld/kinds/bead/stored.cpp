@@ -144,19 +144,7 @@ bool WeldBeadParms::AskReverseNormalCrossTangent() const {
 tag_t WeldBeadParms::GetPreviewPath() const { return GetSingleDieDesItems<OutputTag>(path_item, 0); }
 void WeldBeadParms::SetPreviewPath(tag_t curve) { KeepOutputs(*this, path_item, {curve}); }
 
-std::vector<PathStation> WeldBeadParms::GetPointsTangentsNormals() const {
-    std::vector<Point3> points;
-    std::vector<Vector3> tangents, normals;
-    ItemIO io(const_cast<WeldBeadParms&>(*this), false);
-    io.list<DoubleLen>(points_item, points);
-    io.list<Double>(tangents_item, tangents);
-    io.list<Double>(normals_item, normals);
-    std::vector<PathStation> stations;
-    if (tangents.size() == points.size() && normals.size() == points.size())
-        for (std::size_t i = 0; i < points.size(); ++i) stations.push_back({points[i], tangents[i], normals[i]});
-    return stations;
-}
-void WeldBeadParms::SetStations(const std::vector<PathStation>& stations) {
+static void exchange_stations(ItemIO io, std::vector<PathStation>& stations) {
     std::vector<Point3> points;
     std::vector<Vector3> tangents, normals;
     for (const PathStation& s : stations) {
@@ -164,9 +152,16 @@ void WeldBeadParms::SetStations(const std::vector<PathStation>& stations) {
         tangents.push_back(s.tangent);
         normals.push_back(s.up);
     }
-    ItemIO io(*this, true);
     io.list<DoubleLen>(points_item, points);
     io.list<Double>(tangents_item, tangents);
     io.list<Double>(normals_item, normals);
+    if (io.writing || tangents.size() != points.size() || normals.size() != points.size()) return;
+    for (std::size_t i = 0; i < points.size(); ++i) stations.push_back({points[i], tangents[i], normals[i]});
 }
+std::vector<PathStation> WeldBeadParms::GetPointsTangentsNormals() const {
+    std::vector<PathStation> stations;
+    exchange_stations(ItemIO(const_cast<WeldBeadParms&>(*this), false), stations);
+    return stations;
+}
+void WeldBeadParms::SetStations(std::vector<PathStation> stations) { exchange_stations(ItemIO(*this, true), stations); }
 } // namespace KYR::Weld

@@ -54,15 +54,11 @@ Facing facing_of(BV_span faces, const Vector3& up) {
     Facing facing;
     for (const BV_ENTITY_t face : faces) {
         const int n = BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) == BV_CLASS::plane ? 1 : 5;
-        const auto [u, v] = BV_FACE_find_uvbox(face);
         const auto add = [&](const Vector3& normal) {
             const double level = dot(normal, up);
             (level > steep ? facing.up : level < -steep ? facing.down : facing.upright) = true;
         };
-        for (int i = 0; i < n * n; ++i)
-            add(BVP_FACE_get_face_normal_and_uv_tangents(face, std::lerp(u.low, u.high, (i % n + 0.5) / n),
-                                                         std::lerp(v.low, v.high, (i / n + 0.5) / n))
-                    .normal);
+        for (const PointNormal& place : PlacesOver(face, n)) add(place.normal);
         for (const BV_ENTITY_t edge : n > 1 ? BV_FACE_ask_edges(face) : BV_list{})
             add(BVP_EDGE_getMidEdgeNormal(edge, face));
     }

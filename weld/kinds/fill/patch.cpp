@@ -21,6 +21,17 @@ Span SpanAlong(BV_span bodies, const Vector3& direction) {
     return span;
 }
 
+std::vector<PointNormal> PlacesOver(BV_ENTITY_t face, int n) {
+    const auto [u, v] = BV_FACE_find_uvbox(face);
+    std::vector<PointNormal> places;
+    for (int i = 0; i < n * n; ++i) {
+        const auto at = BVP_FACE_get_face_normal_and_uv_tangents(face, std::lerp(u.low, u.high, (i % n + 0.5) / n),
+                                                                 std::lerp(v.low, v.high, (i / n + 0.5) / n));
+        places.push_back({at.point, at.normal});
+    }
+    return places;
+}
+
 Fence FenceOf(Owned outline, const FillFrame& frame, double height, double tol) {
     Owned prism(Attempt([&] { return BV_BODY_extrude(outline, frame.up, 0, height); }));
     if (!prism) ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
@@ -119,16 +130,10 @@ bool is_seen(BV_ENTITY_t face, const Cover& cover, const Fence& fence) {
     const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
     if (!inside) return false;
     const bool hidden = cover.hides(inside->point);
-    constexpr int n = 4;
-    const auto [u, v] = BV_FACE_find_uvbox(face);
     const BV_list edges = BV_FACE_ask_edges(face);
-    for (int i = 0; i < n * n; ++i) {
-        const Point3 p = BVP_FACE_get_face_normal_and_uv_tangents(face, std::lerp(u.low, u.high, (i % n + 0.5) / n),
-                                                                  std::lerp(v.low, v.high, (i / n + 0.5) / n))
-                             .point;
+    for (const auto& [p, normal] : PlacesOver(face, 4))
         if (cover.hides(p) != hidden && BV_FACE_contains_vectors(face, p) && !BV_range(edges, p, {10 * fence.tol}))
             no_blend();
-    }
     return !hidden;
 }
 

@@ -1,5 +1,6 @@
 // The surface that a fill lies on: what its outline cuts out of the placement faces. In metres.
 #pragma once
+#include "host/geometry/faces.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/fill/record.h"
 
@@ -22,6 +23,8 @@ OwnedList BlendPlacementPieces(BV_span sheets, BV_span picked, std::span<const P
 
 // Ramps from those free edges of a sheet that lie above another one; they reach below that.
 OwnedList RampsOf(BV_span free_edges, BV_span others, const Fence&);
+
+std::vector<PointNormal> PlacesOver(BV_ENTITY_t face, int n); // n by n on its surface; some may lie beside the face
 
 struct Span {
     double low = 1e300, high = -1e300;

@@ -181,21 +181,16 @@ static EXP_expression* expression_of(const Formula& f, const char* otherwise) {
 }
 
 void FillGuide(JointmarkChildGuideParms& guide, const Record& d) {
-    if (d.location == Record::Location::AlongGuideEdge) {
-        guide.SetGuideCreationOption(GuideLocation::offset_from_edge);
-        guide.SetSection3(section_like(d.first_section));
-    } else {
-        guide.SetGuideCreationOption(GuideLocation::centre_line);
-        guide.SetSection1(section_like(d.first_section));
-        guide.SetSection2(section_like(d.second_section));
-    }
+    const bool is_offset = d.location == Record::Location::AlongGuideEdge;
+    std::vector<SC_section*> sections{section_like(d.first_section)};
+    if (!is_offset) sections.push_back(section_like(d.second_section));
+    guide.SetSections(is_offset ? GuideLocation::offset_from_edge : GuideLocation::centre_line, sections);
     guide.SetOffsetExtend(d.extend_method == Record::Extend::Boundary);
     guide.SetSpacingMethod(spacing_method_of(d));
     guide.SetSpacingOption(static_cast<int>(d.spacing_method));
     guide.SetSpacingNumber(static_cast<int>(std::lround(d.number_of_points.value)));
     guide.SetOffsetInFace(expression_of(d.offset_distance, "0"));
     guide.SetSpacingDistance(expression_of(d.spacing_distance, "1"));
-    guide.SetStartLength(expression_of(d.start_distance, "0"));
-    guide.SetEndLength(expression_of(d.end_distance, "0"));
+    guide.SetPathData({expression_of(d.start_distance, "0"), 0}, {expression_of(d.end_distance, "0"), 0});
 }
 } // namespace KYR::Weld

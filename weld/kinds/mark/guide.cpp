@@ -95,19 +95,6 @@ std::vector<SC_section*> JointmarkChildGuideParms::SectionsInUse() const {
     }
 }
 
-// The sheet is another one, or has other edges. The guide runs on as the first mark on it looks.
-void JointmarkChildGuideParms::FindSectionsAgain(const SheetNewParms& sheet, const Tolerances& tol) {
-    const auto sections = SectionsInUse();
-    const auto elements = GetElementFrecs();
-    const MappedSections found = CreateMappedSections(tol.distance, sheet, elements, static_cast<int>(sections.size()));
-    if (!found.complete()) return;
-    for (std::size_t i = 0; i < sections.size(); ++i) {
-        sections[i]->ReplaceRules({SC_edge_rule(found.edges[i])});
-        UPDATE_unlog_object(sections[i]->ask_tag()); // its only user is being built
-    }
-    SetReverseDirection(RunsAgainst(*sections[0], *elements[0]));
-}
-
 static tag_list faces_nearest_to(const SC_section& section, const SheetNewParms& sheet) { // of one of its bodies
     const tag_list faces = sheet.GetSheetFaces();
     const CurveEvaluator course = section.AskLoops().all.at(0).AskCourse();
@@ -144,8 +131,11 @@ bool JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, con
     const auto sections = SectionsInUse();
     const auto is_empty = [](const SC_section* s) { return s->AskEntities().empty(); };
     if (std::ranges::count(sections, nullptr)) return true;
-    if (location != GuideLocation::existing_curve && std::ranges::any_of(sections, is_empty))
-        FindSectionsAgain(sheet, tol);
+    if (location != GuideLocation::existing_curve && std::ranges::any_of(sections, is_empty)) // the sheet is a new one
+        if (const auto found = CreateMappedSections(tol.distance, sheet, GetElementFrecs(), sections)) {
+            for (const SC_section* s : sections) UPDATE_unlog_object(s->ask_tag()); // their only user is being built
+            SetReverseDirection(found->reversed);
+        }
     if (std::ranges::any_of(sections, is_empty)) return false;
 
     const double offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0;

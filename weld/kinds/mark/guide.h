@@ -43,8 +43,6 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     WELD_ITEM(1, 6, Integer, bool, KeepSpacing)
     WELD_ITEM(2, 0, ExpressionLen, EXP_expression*, OffsetInFace)
     WELD_ITEM(2, 1, ExpressionLen, EXP_expression*, SpacingDistance)
-    WELD_ITEM(3, 0, ExpressionLen, EXP_expression*, StartLength)
-    WELD_ITEM(3, 1, ExpressionLen, EXP_expression*, EndLength)
     bool GetRespacePoints() const { return !GetKeepSpacing(); }
 
     struct PathData { // where the marks start or end
@@ -70,6 +68,5 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
   private:
     PathData PathDataAt(int end) const;
     std::vector<SC_section*> SectionsInUse() const;
-    void FindSectionsAgain(const SheetNewParms&, const Tolerances&);
 };
 } // namespace KYR::Weld

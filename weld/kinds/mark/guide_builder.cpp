@@ -213,15 +213,12 @@ void JointmarkGuideBuilder::SetReverseDirection(bool on) {
 }
 
 bool JointmarkGuideBuilder::FindSectionsAgain(std::span<FEATURE_RECORD* const> marks) {
-    const auto sections = SectionsInUse();
-    if (marks.empty() || m_locationOption == GuideLocation::existing_curve) return false;
-    const MappedSections found = CreateMappedSections(Parent().GetDistanceTolerance(), *Parent().Sheet(), marks,
-                                                      static_cast<int>(sections.size()));
-    if (found.by_direction && m_locationOption == GuideLocation::offset_from_edge)
+    if (m_locationOption == GuideLocation::existing_curve) return false;
+    const auto found = CreateMappedSections(Parent().GetDistanceTolerance(), *Parent().Sheet(), marks, SectionsInUse());
+    if (!found) return false;
+    if (found->by_direction && m_locationOption == GuideLocation::offset_from_edge)
         Parent().StoreStatusCode(Fault::guide_edge_guessed);
-    if (!found.complete()) return false;
-    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found.edges[i])});
-    set(m_reverseDirection, RunsAgainst(*sections[0], *marks[0]));
+    set(m_reverseDirection, found->reversed);
     return true;
 }
 

@@ -39,33 +39,38 @@ tag_t edge_along(const Vector3& direction, const Points& middles, const tag_list
         }
     return best;
 }
+
+bool runs_against(const SC_section& section, const JointmarkElementParms& element) { // its Y axis, beside that
+    if (!element.GetInputCsys()) return false;
+    const CurveHit beside =
+        section.AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(element.GetInputCsys()));
+    return dot(beside.tangent, element.AskUserAxes().value_or(element.AskInputAxes()).y) <= 0;
+}
 } // namespace
 
-MappedSections CreateMappedSections(double tolerance, const SheetNewParms& sheet,
-                                    std::span<FEATURE_RECORD* const> elements, int sections) {
+std::optional<MappedSections> CreateMappedSections(double tolerance, const SheetNewParms& sheet,
+                                                   std::span<FEATURE_RECORD* const> elements,
+                                                   std::span<SC_section* const> sections) {
     const double millimetre = 1 / PART_millimetres_per_unit(sheet.ask_part());
     const auto* first = elements.empty() ? nullptr : parms_of<JointmarkElementParms>(elements[0]);
+    if (!first) return {};
     tag_list candidates = sheet.GetSheetEdges();
     MappedSections out;
-    for (int i = 0; i < sections; ++i) {
-        const Points middles = remembered_middles(tolerance, i, elements);
-        tag_list& edges = out.edges.emplace_back(edges_at(middles, candidates, millimetre));
-        if (edges.empty() && first && first->GetInputCsys())
+    std::vector<tag_list> found;
+    for (std::size_t i = 0; i < sections.size(); ++i) {
+        const Points middles = remembered_middles(tolerance, static_cast<int>(i), elements);
+        tag_list& edges = found.emplace_back(edges_at(middles, candidates, millimetre));
+        if (edges.empty() && first->GetInputCsys())
             if (const tag_t edge = edge_along(first->AskUserAxes().value_or(first->AskInputAxes()).y, middles,
                                               candidates, 20 * millimetre)) {
                 edges = {edge};
                 out.by_direction = true;
             }
+        if (edges.empty()) return {};
         for (const tag_t taken : edges) std::erase(candidates, taken);
     }
+    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found[i])});
+    out.reversed = runs_against(*sections[0], *first);
     return out;
-}
-
-bool RunsAgainst(const SC_section& section, const FEATURE_RECORD& f) {
-    const auto* element = parms_of<JointmarkElementParms>(&f);
-    if (!element || !element->GetInputCsys()) return false;
-    const CurveHit beside =
-        section.AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(element->GetInputCsys()));
-    return dot(beside.tangent, element->AskUserAxes().value_or(element->AskInputAxes()).y) <= 0;
 }
 } // namespace KYR::Weld

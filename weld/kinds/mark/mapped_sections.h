@@ -4,12 +4,12 @@
 
 namespace KYR::Weld {
 struct MappedSections {
-    std::vector<tag_list> edges; // of each section; none for one that is not found
-    bool by_direction = false;   // one was not in its place
-    bool complete() const { return std::ranges::none_of(edges, &tag_list::empty); }
+    bool by_direction = false; // one edge was not in its place
+    bool reversed = false;     // the guide has to run against them, to run on as the first element looks
 };
-// An edge that has moved by more than a millimetre is taken, up to twenty, when it runs as the marks do.
-MappedSections CreateMappedSections(double tolerance, const SheetNewParms&, std::span<FEATURE_RECORD* const> elements,
-                                    int sections);
-bool RunsAgainst(const SC_section&, const FEATURE_RECORD& element); // the Y axis of the mark, beside that
+// Picks them in the sections; nothing when one is not found. An edge that has moved by more than a millimetre is taken,
+// up to twenty, when it runs as the marks do.
+std::optional<MappedSections> CreateMappedSections(double tolerance, const SheetNewParms&,
+                                                   std::span<FEATURE_RECORD* const> elements,
+                                                   std::span<SC_section* const>);
 } // namespace KYR::Weld
