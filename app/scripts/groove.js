@@ -23,7 +23,7 @@ var plates = platesOf(part);
 QVOpen.include("groove/bevels.js");
 
 function weld(size) {
-    var covers = coversOf(size.faces), feature = makeGroove(size), cutsCorner = 3630282, isTooDeep = 3630273;
+    var feature = makeGroove(size), covers = coversOf(feature.GetBodies()[0], size.faces), cutsCorner = 3630282, isTooDeep = 3630273;
     feature.GetDiagnostics().forEach(function (note) {
         if (note.Code === cutsCorner) throw namesOf(size.faces[0]) + " and " + namesOf(size.faces[1]) + " meet in an outer corner: " + note.Text;
         if (note.Code === isTooDeep) throw note.Text;

@@ -5,19 +5,14 @@ var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroo
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 
 function isFlat(face) { return face.GetKind() === QVOpen.Face.Kind.Plane; }
-// The plates that lie on a joint of flush faces, where nobody can weld it from that side.
-function coversOf(faces) {
+// The plates that lie on the weld of a joint of flush faces, where nobody can weld it from that side.
+function coversOf(weld, faces) {
     var normal = faces[0][0].GetMiddle().Normal, touching = 0.5 / millimetresIn(part), joined = faces[0].concat(faces[1]);
     if (!joined.every(function (face) { return isFlat(face) && dot(normal, face.GetMiddle().Normal) > 1 - 1e-6; })) return [];
-    var rim = gather(faces[0], function (face) {
-        return gather(face.GetEdges(), function (edge) {
-            return [1, 3, 5, 7, 9, 11, 13, 15, 17, 19].map(function (i) { return edge.GetPointAt(i / 20 * edge.GetLength()); });
-        });
-    }).map(function (p) {
-        return {point: p, apart: Math.min.apply(null, faces[1].map(function (face) { return face.GetDistance(p); }))};
+    var top = weld.GetFaces().filter(function (face) { return dot(normal, face.GetMiddle().Normal) > 0.5; });
+    var places = gather(gather(top, function (face) { return face.GetEdges(); }), function (edge) {
+        return [1, 3, 5, 7, 9, 11, 13, 15, 17, 19].map(function (i) { return edge.GetPointAt(i / 20 * edge.GetLength()); });
     });
-    var least = Math.min.apply(null, rim.map(function (place) { return place.apart; })) + touching;
-    var places = rim.filter(function (place) { return place.apart < least; }).map(function (place) { return place.point; });
     return plates.filter(function (plate) {
         if (joined.some(function (face) { return id(face.GetBody()) === plate.name; })) return false;
         var near = places.filter(function (p) { return gapBetween(plate.box, boxOf(p, p)) <= touching; });

@@ -45,10 +45,7 @@ std::optional<Point3> Stretch::Cut(const Point3& on_plane, const Vector3& normal
 
 // ---- cutting ------------------------------------------------------------------------------------------------------
 
-static Point3 middle_of(BV_ENTITY_t curve_or_edge) {
-    const CurveEvaluator c(curve_or_edge);
-    return c.at(c.parameter_at(c.length() / 2)).point;
-}
+static Point3 middle_of(BV_ENTITY_t curve_or_edge) { return DIE_ADD_interior_sample_bv_edge(curve_or_edge, 1)[0]; }
 
 Panel::Panel(tag_span faces, const PART_scale& scale, double tol) : m_scale(scale), m_tol(tol) {
     for (const tag_t t : faces) {
