@@ -1,6 +1,5 @@
 // Reads the marks on plates, and tests how one plate rests on another.
 #include "weld/kinds/joint/classify.h"
-#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -63,11 +62,13 @@ static std::vector<Flank> flanks_of(const Piece& end) {
             flanks.push_back(std::move(flank));
         }
     const double area = AreaOf({end});
+    double round = 0;
+    for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
     std::erase_if(flanks, [&](const Flank& f) {
-        const tag_t edge = f.edges[0].entity;
-        const bool is_disc = CurveEvaluator(PX_ask_ptag_of_ky_eid(edge)).closed(fine);
-        return f.area * (is_disc ? 4 : 1) < broad * area ||
-               area > walls * PLATE_ask_thickness(edge) * scale_of(edge).to_kernel * f.length;
+        const bool is_disc = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
+        const double thickness = area / f.length;
+        return f.area * (is_disc ? 4 : 1) < broad * area || thickness > walls * f.length ||
+               round > walls * 2 * (f.length + thickness);
     });
     return flanks;
 }

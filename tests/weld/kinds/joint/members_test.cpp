@@ -335,6 +335,23 @@ TEST_F(Members, AProfileOverACornerIsJoinedWhereThereIsMoreRoom) {
     }
 }
 
+// They may be uses of one file, which would get a bevel on either side.
+TEST_F(Members, EqualRibsAreJoinedOnTheSameSideWhereverTheyStand) {
+    const tag_t deck = BREF::create(part, block({0, 0, -11.3}, {303.7, 200, 0})).ask_tag();
+    for (const auto& [y, length] : {std::pair(0., 200.), {20.1, 150.3}}) {
+        std::vector<double> sides;
+        for (const double x : {33.1, 147.9, 261.7}) {
+            JointBuilder& b =
+                shown({deck, BREF::create(part, block({x, y, 0}, {x + 7.9, y + length, 90})).ask_tag()}, Type::Any, 0);
+            ASSERT_EQ(b.ActiveItems().size(), 1u);
+            sides.push_back(CurveEvaluator(b.ActiveItems()[0]->GetJointCurve()).ends().start.x - x);
+            b.Destroy();
+        }
+        EXPECT_NEAR(sides[0], sides[1], 1e-6) << y;
+        EXPECT_NEAR(sides[0], sides[2], 1e-6) << y;
+    }
+}
+
 TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
     const auto plate = [] { return block({0, 0, -10}, {300, 200, 0}); };
     const auto across_slot = [&](double from, double to) { // below a web from x = 50 to 250
