@@ -128,7 +128,8 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
             const bool may_do_without = region.AskNumberFaceSets() > 2 || width < 0.999 * rules.flange_width;
             if (may_do_without && are_joined_by(beside, region)) continue;
             if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(piece->sheet).at(0));
-                inside && !hollows.GripOf(region, {inside->point * to_part, inside->normal}, {}).do_touch)
+                inside && std::ssize(hollows.StackAt(region, {inside->point * to_part, inside->normal})) !=
+                              region.AskNumberFaceSets())
                 continue; // each of them lies on the third one, or they lie apart
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(
@@ -178,7 +179,7 @@ std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::spa
                     const auto on = place ? face.nearest(place->at * to_kernel) : std::nullopt;
                     if (!on) continue;
                     const PointNormal at{on->point * to_part, on->normal};
-                    if (const tag_t cover = hollows.GripOf(region, at, unit(place->direction)).cover)
+                    if (const tag_t cover = hollows.CoverOf(region, at, unit(place->direction)))
                         gap.covers.push_back(cover);
                 }
             }

@@ -37,7 +37,7 @@ class Crowd {
         bool is_laid = false;
         // Through other sheets of a pile, where one weld takes the place of both.
         bool TakesTurnsWith(const Row& other) const {
-            return pile >= 0 && pile == other.pile && region != other.region &&
+            return pile == other.pile && region != other.region &&
                    !FACETOPS_ask_are_boxes_disjoint_3d(sheet->box, other.sheet->box);
         }
     };

@@ -62,23 +62,17 @@ std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3
     }
     return all;
 }
-Hollows::Grip Hollows::GripOf(const ClearanceBrowserInterference& sheets, const PointNormal& at,
-                              const Vector3& along) const {
+tag_t Hollows::CoverOf(const ClearanceBrowserInterference& sheets, const PointNormal& at, const Vector3& along) const {
     const tag_list own = sheets.AskBodies();
-    if (std::ranges::any_of(own, is_surface)) return {}; // nobody knows how thick they are
+    if (std::ranges::any_of(own, is_surface)) return 0; // nobody knows how thick they are
     const double touching = m_rules.face_gap, barred = 2 * touching,
                  depth = barred + m_rules.Depth(sheets.AskNumberFaceSets());
     const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };
     const std::vector<Metal> pile = MetalBelow(at.point + at.normal * barred, at.normal, depth + barred);
     const auto top = std::ranges::min_element(
         pile, {}, [&](const Metal& metal) { return is_own(metal) ? std::abs(metal.from - barred) : HUGE_VAL; });
-    if (top == pile.end() || !is_own(*top)) return {}; // in doubt
-    auto bottom = top;
-    for (std::size_t i = 1; i < own.size(); ++i) {
-        const auto next = bottom + 1;
-        if (next == pile.end() || !is_own(*next) || next->from - bottom->to > touching) return {false};
-        bottom = next;
-    }
+    if (top == pile.end() || !is_own(*top) || pile.end() - top < std::ssize(own)) return 0; // in doubt
+    const auto bottom = top + std::ssize(own) - 1;
     // Others that lie on these, each on the next, are joined as well. A sheet that is folded over its own edge would be
     // joined twice.
     const auto cover_in = [&](const std::vector<Metal>& there) -> tag_t {
@@ -95,13 +89,13 @@ Hollows::Grip Hollows::GripOf(const ClearanceBrowserInterference& sheets, const 
         }
         return 0;
     };
-    if (const tag_t cover = cover_in(pile)) return {.cover = cover};
+    if (const tag_t cover = cover_in(pile)) return cover;
     const Vector3 across = cross(at.normal, along);
     for (const Vector3& way : {along, -along, across, -across}) {
         const Point3 beside = at.point + way * (0.99 * m_rules.site.to_border) + at.normal * barred;
-        if (const tag_t cover = cover_in(MetalBelow(beside, at.normal, depth + barred))) return {.cover = cover};
+        if (const tag_t cover = cover_in(MetalBelow(beside, at.normal, depth + barred))) return cover;
     }
-    return {};
+    return 0;
 }
 
 std::vector<Hollows::Metal> Hollows::PileAt(const Point3& p, const Vector3& up) const {
@@ -119,6 +113,8 @@ std::vector<Hollows::Metal> Hollows::PileAt(const Point3& p, const Vector3& up) 
 }
 tag_list Hollows::StackAt(const ClearanceBrowserInterference& region, const PointNormal& at) const {
     std::vector<Metal> pile = PileAt(at.point, at.normal);
+    std::set<tag_t> seen;
+    std::erase_if(pile, [&](const Metal& metal) { return !seen.insert(metal.body).second; }); // a hem lies there twice
     const tag_list own = region.AskBodies();
     const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };
     if (std::ranges::count_if(pile, is_own) != std::ssize(own)) return {};
@@ -130,7 +126,8 @@ tag_list Hollows::StackAt(const ClearanceBrowserInterference& region, const Poin
     }
     tag_list faces;
     for (const Metal& metal : pile)
-        if (const tag_t face = FlangeOf(metal, at.normal)) faces.push_back(face);
+        if (const tag_t flange = FlangeOf(metal, at.normal); flange || is_own(metal))
+            faces.push_back(flange ? flange : metal.face);
     return faces;
 }
 std::set<std::string> Hollows::AskUnjoined(const OldWeld& weld) const {

@@ -1,5 +1,5 @@
-// Where electrodes get to. None comes between two sheets that lie nearly on each other; and no gun to what lies deep in
-// a hollow that is closed around the weld, as by a hat on its panel.
+// What lies on each other at a weld, and whether electrodes get there. None comes between two sheets that lie nearly on
+// each other; and no gun to what lies deep in a hollow that is closed around the weld, as by a hat on its panel.
 #pragma once
 #include "host/geometry/faces.h"
 #include "weld/kinds/autopoint/regions.h"
@@ -8,12 +8,8 @@ namespace KYR::Weld {
 class Hollows {
   public:
     explicit Hollows(const Regions&);
-    struct Grip {
-        bool do_touch = true; // the sheets of the weld, each the next
-        tag_t cover = 0;      // a face that keeps electrodes off the outer ones: of another sheet, or of a hem
-        explicit operator bool() const { return do_touch && !cover; }
-    };
-    Grip GripOf(const ClearanceBrowserInterference& sheets, const PointNormal&, const Vector3& along) const;
+    // A face that keeps electrodes off the outer sheets of a weld: of another sheet, or of a hem. 0: none does.
+    tag_t CoverOf(const ClearanceBrowserInterference& sheets, const PointNormal&, const Vector3& along) const;
     // One face of each sheet that lies on the next there, from the top down: of those of the region, and of the others
     // the nearest, up to four. Nothing where those of the region do not lie on each other.
     tag_list StackAt(const ClearanceBrowserInterference&, const PointNormal&) const;

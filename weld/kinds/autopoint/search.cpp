@@ -222,7 +222,7 @@ void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbou
         is_any_new = false;
         for (const EasySpotPoint& weld : std::as_const(sheet).Points()) {
             if (!rules.site.count || std::ssize(sheet.covers) == most_covers) break;
-            const tag_t cover = hollows.GripOf(region, {weld.vertex, weld.normal}, weld.direction).cover;
+            const tag_t cover = hollows.CoverOf(region, {weld.vertex, weld.normal}, weld.direction);
             if (!cover || std::ranges::count(sheet.covers, cover)) continue;
             sheet.covers.push_back(cover);
             neighbours.AddCover(cover);
@@ -230,12 +230,11 @@ void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbou
         }
     }
 }
-// Electrodes get there, and the weld goes through no more sheets than it joins.
+// The weld goes through just the sheets that it joins, and electrodes get there.
 bool Regions::IsInReach(const Region& region, const EasySpotPoint& weld, const Hollows& hollows) const {
     const PointNormal at{weld.vertex, weld.normal};
-    const int own = region.AskNumberFaceSets();
-    return (!rules.site.count || hollows.GripOf(region, at, weld.direction)) &&
-           (own == 4 || std::ssize(hollows.StackAt(region, at)) <= own);
+    return std::ssize(hollows.StackAt(region, at)) == region.AskNumberFaceSets() &&
+           !(rules.site.count && hollows.CoverOf(region, at, weld.direction));
 }
 // Rows that were laid later may have left room in those before them.
 void Regions::FillUp(Crowd& crowd, const Hollows& hollows) {
