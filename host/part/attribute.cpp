@@ -42,32 +42,14 @@ void Attr::unpack(std::string_view& in) {
     desc.required = flags & 2;
     desc.set = flags & 4;
     desc.in_base_unit = true;
-    const auto read = [&]<class T>(T v) {
-        OM::unpack(in, v);
-        value = std::move(v);
-    };
-    switch (kind) {
-    case 0:
-        value = std::monostate{};
-        break;
-    case 1:
-        read(bool{});
-        break;
-    case 2:
-        read(int{});
-        break;
-    case 3:
-        read(double{});
-        break;
-    case 4:
-        read(std::string{});
-        break;
-    case 5:
-        read(Time{});
-        break;
-    default:
-        OM::raise_damaged_value();
-    }
+    const std::array<Value, 6> kinds{std::monostate{}, false, 0, 0.0, std::string{}, Time{}};
+    if (kind < 0 || kind >= static_cast<int>(kinds.size())) OM::raise_damaged_value();
+    value = kinds[static_cast<std::size_t>(kind)];
+    std::visit(
+        [&]<class T>(T& v) {
+            if constexpr (!std::is_same_v<T, std::monostate>) OM::unpack(in, v);
+        },
+        value);
 }
 
 namespace {

@@ -17,6 +17,14 @@ OM_REGISTER(KYR::ENTITY, 0, KYR::OM::abstract_class, "host", 1)
 
 namespace {
 ENTITY* entity(tag_t t) { return OM::find_as<ENTITY>(t); }
+// What is no entity answers 0 or false, and takes nothing.
+template <class T> T ask(tag_t t, T (ENTITY::*what)() const) {
+    const ENTITY* e = entity(t);
+    return e ? (e->*what)() : T{};
+}
+template <class T> void write(tag_t t, void (ENTITY::*what)(T), T value) {
+    if (ENTITY* e = entity(t)) (e->*what)(value);
+}
 void check(int value, int low, int high, const char* what) {
     if (value < low || value > high)
         ERROR_raise(Fault::index_out_of_range, std::string(what) + " " + std::to_string(value) + " is not one of " +
@@ -41,10 +49,7 @@ void ENTITY::take_geometry(ENTITY& donor) {
 
 // ---- kinds ------------------------------------------------------------------------------------------------------
 
-ES_type RM_ask_entity_type_and_subtype(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e ? e->entity_type() : ES_type{0, 0};
-}
+ES_type RM_ask_entity_type_and_subtype(tag_t t) { return ask(t, &ENTITY::entity_type); }
 int RM_ask_entity_type(tag_t t) { return RM_ask_entity_type_and_subtype(t).type; }
 int es0017(tag_t t) {
     const ES_type type = RM_ask_entity_type_and_subtype(t);
@@ -94,41 +99,20 @@ void NeedLayer(int layer) { check(layer, 1, LAYER_discarded - 1, "Layer"); }
 
 void ES_write_color(tag_t t, int colour) {
     NeedColour(colour);
-    if (ENTITY* e = entity(t)) e->set_colour(colour);
+    write(t, &ENTITY::set_colour, colour);
 }
-int ES_ask_entity_color(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e ? e->ask_colour() : 0;
-}
-void ES_write_font(tag_t t, int font) {
-    if (ENTITY* e = entity(t)) e->set_font(font);
-}
-int ES_ask_line_font(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e ? e->ask_font() : 0;
-}
-void ES_write_width(tag_t t, int width) {
-    if (ENTITY* e = entity(t)) e->set_width(width);
-}
-int ES_ask_line_width(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e ? e->ask_width() : 0;
-}
+int ES_ask_entity_color(tag_t t) { return ask(t, &ENTITY::ask_colour); }
+void ES_write_font(tag_t t, int font) { write(t, &ENTITY::set_font, font); }
+int ES_ask_line_font(tag_t t) { return ask(t, &ENTITY::ask_font); }
+void ES_write_width(tag_t t, int width) { write(t, &ENTITY::set_width, width); }
+int ES_ask_line_width(tag_t t) { return ask(t, &ENTITY::ask_width); }
 void ES_set_layer(tag_t t, int layer) {
     check(layer, 1, LAYER_construction, "Layer");
-    if (ENTITY* e = entity(t)) e->set_layer(layer);
+    write(t, &ENTITY::set_layer, layer);
 }
-int ES_ask_entity_layer(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e ? e->ask_layer() : 0;
-}
-void ES_write_blank_status(tag_t t, int blanked) {
-    if (ENTITY* e = entity(t)) e->set_blanked(blanked != 0);
-}
-bool ES_is_blanked(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e && e->is_blanked();
-}
+int ES_ask_entity_layer(tag_t t) { return ask(t, &ENTITY::ask_layer); }
+void ES_write_blank_status(tag_t t, int blanked) { write(t, &ENTITY::set_blanked, blanked != 0); }
+bool ES_is_blanked(tag_t t) { return ask(t, &ENTITY::is_blanked); }
 bool RM_is_entity_displayable(tag_t t) {
     const ENTITY* e = entity(t);
     return e && e->is_displayable() && !e->is_blanked() && !e->is_asleep() && !e->is_condemned() &&
@@ -156,20 +140,10 @@ bool LAYER_is_visible_in_work_view(int layer) { return LAYER_ask_state(layer) !=
 
 // ---- life -------------------------------------------------------------------------------------------------------
 
-void RM_set_sleep_state(tag_t t, bool asleep) {
-    if (ENTITY* e = entity(t)) e->set_asleep(asleep);
-}
-bool RM_ask_sleep_state(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e && e->is_asleep();
-}
-void ES__geom_set_condemned(tag_t t) {
-    if (ENTITY* e = entity(t)) e->set_condemned(true);
-}
-bool RM_ask_condemned_state(tag_t t) {
-    const ENTITY* e = entity(t);
-    return e && e->is_condemned();
-}
+void RM_set_sleep_state(tag_t t, bool asleep) { write(t, &ENTITY::set_asleep, asleep); }
+bool RM_ask_sleep_state(tag_t t) { return ask(t, &ENTITY::is_asleep); }
+void ES__geom_set_condemned(tag_t t) { write(t, &ENTITY::set_condemned, true); }
+bool RM_ask_condemned_state(tag_t t) { return ask(t, &ENTITY::is_condemned); }
 void RM_replace_object_data(tag_t keep, tag_t donor) {
     ENTITY *k = entity(keep), *d = entity(donor);
     if (!k || !d)

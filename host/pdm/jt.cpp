@@ -35,8 +35,7 @@ JT::Shape shape_of(tag_t t) {
                  per_seen = seen_in ? PART_millimetres_per_unit(seen_in) : 1;
     JT::Shape s;
     const auto add = [&](const Point3& in_part) { // of the prototype
-        const Point3 p = (t == prototype ? in_part : OCC_transform_point(t, in_part)) * per_seen;
-        s.points.push_back({static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)});
+        s.points.push_back((t == prototype ? in_part : OCC_transform_point(t, in_part)) * per_seen);
     };
     if (const auto* facets = OM::find_as<FacetBody>(prototype)) {
         for (const Point3& p : facets->GetCorners()) add(p);
@@ -62,10 +61,9 @@ std::vector<Triangle> triangles_of(tag_t t) {
         return {{p, p, p, 0}};
     }
     const JT::Shape s = shape_of(t);
-    const auto at = [&](std::size_t i) { return Point3{s.points[i][0], s.points[i][1], s.points[i][2]}; };
     std::vector<Triangle> out;
     for (std::size_t i = 0; i + 1 < s.points.size(); i += s.is_line ? 1 : 3)
-        out.push_back({at(i), at(i + 1), at(s.is_line ? i + 1 : i + 2), 0});
+        out.push_back({s.points[i], s.points[i + 1], s.points[s.is_line ? i + 1 : i + 2], 0});
     return out;
 }
 std::optional<MinDist> nearest(const std::vector<Triangle>& first, const std::vector<Triangle>& second, double mm) {
@@ -104,10 +102,7 @@ int PVTRANS_KY_translate_refset(std::span<const tag_t> objects, tag_t part, cons
         for (const tag_t t : shown) {
             JT::Shape s = shape_of(t);
             if (s.points.size() < 2) continue;
-            for (JT::Point& p : s.points) {
-                const Point3 q = apply(external, Point3{p[0], p[1], p[2]} * units_per_mm);
-                p = {static_cast<float>(q.x), static_cast<float>(q.y), static_cast<float>(q.z)};
-            }
+            for (Point3& p : s.points) p = apply(external, p * units_per_mm);
             model.shapes.push_back(std::move(s));
         }
         if (model.shapes.empty()) return Fault::unreadable_geometry;
@@ -130,12 +125,8 @@ tag_t BASE_open_part_quietly(const std::filesystem::path& file) {
     if (const tag_t open = PART_ask_part_of_file(name)) return open;
     const JT::Model model = JT::read(file);
     const tag_t part = PART_create(name, model.inches);
-    for (const JT::Shape& s : model.shapes) {
-        if (s.is_line) continue;
-        std::vector<Point3> corners;
-        for (const JT::Point& p : s.points) corners.push_back({p[0], p[1], p[2]});
-        OM::create<FacetBody>(part)->SetCorners(std::move(corners));
-    }
+    for (const JT::Shape& s : model.shapes)
+        if (!s.is_line) OM::create<FacetBody>(part)->SetCorners(s.points);
     PART_ask(part).set_modified(false); // it shows a file, and is nothing to be saved
     return part;
 }

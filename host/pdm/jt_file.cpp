@@ -1,6 +1,8 @@
 // The file is a row of segments: first the scene graph, which names the shapes, then each shape; a table at the end
 // tells where they are. All numbers are little-endian and unpadded.
 #include "host/pdm/jt_file.h"
+#include "host/math/box_tree.h"
+#include "host/math/unit.h"
 #include "host/system/error.h"
 #include "host/system/utf8.h"
 #include <algorithm>
@@ -52,7 +54,8 @@ struct Writer {
     }
     Writer& i(std::int64_t v) { return raw(static_cast<std::int32_t>(v)); }
     Writer& s(std::int16_t v) { return raw(v); }
-    Writer& f(float v) { return raw(v); }
+    Writer& f(double v) { return raw(static_cast<float>(v)); }
+    Writer& at(const Point3& p) { return f(p.x).f(p.y).f(p.z); }
     Writer& b(std::size_t count, std::uint8_t v = 0) {
         bytes.append(count, static_cast<char>(v));
         return *this;
@@ -81,17 +84,6 @@ struct Writer {
     }
 };
 
-struct Box {
-    Point lo{1e30f, 1e30f, 1e30f}, hi{-1e30f, -1e30f, -1e30f};
-    void add(const Shape& s) {
-        for (const Point& p : s.points)
-            for (std::size_t k = 0; k < 3; ++k) {
-                lo[k] = std::min(lo[k], p[k]);
-                hi[k] = std::max(hi[k], p[k]);
-            }
-    }
-};
-void put(Writer& w, const Box& b) { w.raw(b.lo).raw(b.hi); }
 // How much a node holds; each number is the least and the most of all levels of detail.
 void put_counts(Writer& w, std::size_t vertices, std::size_t nodes, std::size_t polygons) {
     for (const std::size_t n : {vertices, nodes, polygons})
@@ -106,17 +98,15 @@ std::string scene(const Model& m) {
     const auto shape_number = [](std::size_t k) {
         return first_shape + 2 * static_cast<std::int64_t>(k);
     }; // its atom follows
-    Box all;
+    Box3 all = empty_box;
     std::size_t vertices = 0, triangles = 0;
     for (const Shape& s : m.shapes) {
-        all.add(s);
+        for (const Point3& p : s.points) grow(all, p);
         vertices += s.points.size();
         triangles += s.is_line ? 0 : s.points.size() / 3;
     }
     Writer w, d;
-    d.i(partition_number).i(0).i(0).i(1).i(part_number).i(0).text(m.name + ".jt");
-    put(d, all);
-    d.f(0);
+    d.i(partition_number).i(0).i(0).i(1).i(part_number).i(0).text(m.name + ".jt").at(all.lo).at(all.hi).f(0);
     put_counts(d, vertices, n + 2, triangles);
     w.element(partition, 1, d);
 
@@ -128,13 +118,10 @@ std::string scene(const Model& m) {
 
     for (std::size_t k = 0; k < n; ++k) {
         const Shape& s = m.shapes[k];
-        Box box;
-        box.add(s);
+        Box3 box = empty_box;
+        for (const Point3& p : s.points) grow(box, p);
         d = {};
-        d.i(shape_number(k)).i(0).i(0);
-        put(d, box);
-        put(d, box);
-        d.f(0);
+        d.i(shape_number(k)).i(0).i(0).at(box.lo).at(box.hi).at(box.lo).at(box.hi).f(0);
         put_counts(d, s.points.size(), 1, s.is_line ? 1 : s.points.size() / 3);
         d.i(static_cast<std::int64_t>(s.points.size() * (s.is_line ? 12 : 24))).f(0).i(!s.is_line).i(0).i(0).b(4);
         if (s.is_line) d.f(0);
@@ -160,14 +147,6 @@ std::string scene(const Model& m) {
     return std::move(Writer{}.i(1).i(static_cast<std::int64_t>(w.bytes.size() + 1)).b(1, 1).bytes) + w.bytes;
 }
 
-Point normal_of(const Point& a, const Point& b, const Point& c) {
-    const Point u{b[0] - a[0], b[1] - a[1], b[2] - a[2]}, v{c[0] - a[0], c[1] - a[1], c[2] - a[2]};
-    Point n{u[1] * v[2] - u[2] * v[1], u[2] * v[0] - u[0] * v[2], u[0] * v[1] - u[1] * v[0]};
-    const float length = std::sqrt(n[0] * n[0] + n[1] * n[1] + n[2] * n[2]);
-    if (length > 0)
-        for (float& x : n) x /= length;
-    return n;
-}
 std::string data_of(const Shape& s) {
     const auto count = static_cast<std::int64_t>(s.points.size());
     Writer d, w;
@@ -181,9 +160,9 @@ std::string data_of(const Shape& s) {
     const std::int64_t size = count * (s.is_line ? 12 : 24);
     d.i(size).i(-size); // negative: not compressed
     for (std::size_t k = 0; k < s.points.size(); ++k) {
-        const std::size_t first = k - k % 3;
-        if (!s.is_line) d.raw(normal_of(s.points[first], s.points[first + 1], s.points[first + 2]));
-        d.raw(s.points[k]);
+        if (const Point3* corner = &s.points[k - k % 3]; !s.is_line)
+            d.at(Point3{} + unit(cross(corner[1] - corner[0], corner[2] - corner[0]), 0));
+        d.at(s.points[k]);
     }
     return w.element(s.is_line ? line_data : triangle_data, 4, d).bytes;
 }
@@ -224,7 +203,8 @@ Shape read_shape(Reader r) {
     const std::size_t vertex = s.is_line ? 12 : 24;
     for (std::size_t k = 0; k < size / vertex; ++k) {
         r.skip(vertex - 12);
-        s.points.push_back(r.raw<Point>());
+        const auto [x, y, z] = r.raw<std::array<float, 3>>();
+        s.points.push_back({x, y, z});
     }
     if (!s.is_line) s.points.resize(s.points.size() / 3 * 3);
     return s;

@@ -1,15 +1,14 @@
 // JT files, version 8.1: triangles and polylines without compression, as every JT viewer reads them.
 #pragma once
-#include <array>
+#include "host/math/math.h"
 #include <filesystem>
 #include <string>
 #include <vector>
 
 namespace KYR::JT {
-using Point = std::array<float, 3>;
 struct Shape {
     bool is_line = false;
-    std::vector<Point> points; // of a line in a row, of triangles three each, counter-clockwise from outside
+    std::vector<Point3> points; // of a line in a row, of triangles three each, counter-clockwise from outside
 };
 struct Model {
     std::string name;

@@ -10,7 +10,7 @@ using namespace test;
 static double volume(const KYR::JT::Shape& s) {
     double v = 0;
     for (std::size_t i = 0; i + 2 < s.points.size(); i += 3) {
-        const auto at = [&](std::size_t k) { return Vector3{s.points[k][0], s.points[k][1], s.points[k][2]}; };
+        const auto at = [&](std::size_t k) { return s.points[k] - Point3{}; };
         v += dot(at(i), cross(at(i + 1), at(i + 2))) / 6;
     }
     return v;
@@ -47,7 +47,7 @@ TEST_F(Assembly, ACurveIsWrittenAsAPolyline) {
     ASSERT_TRUE(line.is_line);
     double length = 0;
     for (std::size_t i = 1; i < line.points.size(); ++i)
-        length += std::hypot(line.points[i][0] - line.points[i - 1][0], line.points[i][1] - line.points[i - 1][1]);
+        length += distance(line.points[i], line.points[i - 1]);
     EXPECT_NEAR(length, 62.83, 0.1);
 }
 
@@ -70,7 +70,7 @@ TEST_F(Assembly, ATemplateOpensAsFacetsThatCanBeMovedAndWrittenAgain) {
     PVTRANS_KY_set_external_matrix({});
     const auto moved = KYR::JT::read(dir / "moved.jt");
     EXPECT_NEAR(volume(moved.shapes.at(0)), 50000, 1);
-    for (const auto& p : moved.shapes[0].points) EXPECT_NEAR(p[0], 1000, 25.001);
+    for (const auto& p : moved.shapes[0].points) EXPECT_NEAR(p.x, 1000, 25.001);
 }
 
 TEST_F(Assembly, ADamagedJtFileIsRefused) {

@@ -10,9 +10,7 @@ double enclosed_by(const KYR::JT::Model& model) {
     double volume = 0;
     for (const auto& shape : model.shapes)
         for (std::size_t i = 0; !shape.is_line && i + 2 < shape.points.size(); i += 3) {
-            const auto at = [&](std::size_t n) {
-                return Vector3{shape.points[n][0], shape.points[n][1], shape.points[n][2]};
-            };
+            const auto at = [&](std::size_t n) { return shape.points[n] - Point3{}; };
             volume += dot(at(i), cross(at(i + 1), at(i + 2))) / 6;
         }
     return volume;

@@ -41,5 +41,5 @@ TEST(DesignOfSpots, APointMarkTakesTheDesignFeatureOfItsPartAndIsShownByThePictu
     WriteFile(stack.folder / "weld_12.jt", "of a later version");
     EXPECT_EQ(implementation.GetJTData(), staging / "weld_12.jt");
     JT::write(stack.folder / "weld_12.jt", {"spot", false, {{false, {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}}}});
-    EXPECT_EQ(JT::read(implementation.GetJTData()).shapes.at(0).points.at(0), (JT::Point{20, 30, 0}));
+    EXPECT_EQ(JT::read(implementation.GetJTData()).shapes.at(0).points.at(0), (Point3{20, 30, 0}));
 }
