@@ -4,6 +4,7 @@
 #include "host/feature/optional_answers.h"
 #include "host/feature/relations.h"
 #include "host/om/undo.h"
+#include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/system/cause.h"
 #include <algorithm>
@@ -328,7 +329,7 @@ void Build::run(FEATURE_RECORD& f, BuildMode mode) {
     }
     note_other_parts(f);
     if (f.m_lastError != failure.code) f.set(f.m_lastError, failure.code);
-    if (!failure.code) return Relations::get().learn(f);
+    if (!failure.code) return;
     if (auto* acting = dynamic_cast<ActsOnFailure*>(f.GetParms()); acting && mode == BuildMode::update)
         acting->BuildFailed(f);
     failure.raise();

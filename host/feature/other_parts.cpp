@@ -7,6 +7,7 @@
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/om/update.h"
 #include "host/part/loading.h"
 #include "host/part/xform.h"
 #include "host/system/callback.h"

@@ -7,6 +7,7 @@
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
+#include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/cause.h"
@@ -119,7 +120,7 @@ std::string FEATURE_RECORD::ask_journal_class_name() const {
     return name.empty() ? journalClass : name;
 }
 std::uint64_t FEATURE_RECORD::time_stamp() const {
-    return static_cast<std::uint64_t>(Relations::get().part_rank(ask_part())) << 48 | m_place;
+    return static_cast<std::uint64_t>(part_rank(ask_part())) << 48 | m_place;
 }
 int FEATURE_RECORD::rebuild() {
     return ERROR_as_code([&] { Build::run(*this, BuildMode::update); });
@@ -298,36 +299,6 @@ FEATURE_RECORD* MOD_UI_ask_frec_of_disp_entity(tag_t t) {
         if (auto* f = OM::find_as<FEATURE_RECORD>(u)) users.push_back(f);
     FREC_sort_frecs(users);
     return users.empty() ? nullptr : users[0];
-}
-std::vector<FEATURE_RECORD*> MODL_ask_feature_dependents(FEATURE_RECORD& f, bool recurse) {
-    std::vector<FEATURE_RECORD*> found;
-    std::vector<FEATURE_RECORD*> open{&f};
-    OM::Set seen;
-    seen.insert(f.ask_tag());
-    while (!open.empty()) {
-        FEATURE_RECORD& parent = *open.back();
-        open.pop_back();
-        std::vector<tag_t> candidates = users_of(parent); // whoever has it as a parent refers to it or to what it made
-        std::vector<tag_t> made = FREC_ask_rm_children(parent);
-        for (const BREF* b : FREC_ask_brefs(parent)) made.push_back(b->ask_tag());
-        for (const BREF* b : FREC__ask_modify_brefs(parent)) made.push_back(b->ask_tag());
-        for (const tag_t t : made)
-            if (const OM::Object* o = OM::find(t)) {
-                const auto users = users_of(*o);
-                candidates.insert(candidates.end(), users.begin(), users.end());
-            }
-        for (const tag_t t : candidates) {
-            auto* user = OM::find_as<FEATURE_RECORD>(t);
-            if (!user || !user->GetParms() || seen.contains(t)) continue;
-            OM::Set parents;
-            user->GetParms()->GetParents(*user, 0, parents);
-            if (!parents.contains(parent.ask_tag()) || !seen.insert(t)) continue;
-            found.push_back(user);
-            if (recurse) open.push_back(user);
-        }
-    }
-    FREC_sort_frecs(found);
-    return found;
 }
 
 // ---- order --------------------------------------------------------------------------------------------------------

@@ -3,6 +3,8 @@
 #include "host/feature/build.h"
 #include "host/feature/fset.h"
 #include "host/feature/smart.h"
+#include "host/om/changes.h"
+#include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include <algorithm>
@@ -76,17 +78,8 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
     return ground;
 }
 
-static bool makes(FEATURE_RECORD& f, tag_t t) {
-    OM::Set made;
-    if (f.GetParms()) f.GetParms()->GetRMChildren(f, made);
-    return made.contains(t);
-}
-FEATURE_RECORD* maker_of_output(tag_t t) { return Relations::get().find_maker(t); }
-FEATURE_RECORD* Relations::find_maker(tag_t t) {
-    if (UPDATE_is_in_update() && m_known && !m_quiet) {
-        const auto i = m_makers.find(t);
-        return i == m_makers.end() ? nullptr : OM::find_as<FEATURE_RECORD>(i->second);
-    }
+static bool makes(const FEATURE_RECORD& f, tag_t t) { return std::ranges::count(FREC_ask_rm_children(f), t) != 0; }
+FEATURE_RECORD* maker_of_output(tag_t t) {
     // Features make nothing but geometry. What else they refer to, such as a section, a whole row may share.
     if (!OM::find_as<ENTITY>(t) || OM::find_as<XFORM>(t)) return nullptr;
     for (OM::Object* o : OM::referencing(t, FEATURE_RECORD::ThisClass()))
@@ -110,112 +103,63 @@ std::vector<tag_t> users_of(const OM::Object& object) {
             const auto* f = dynamic_cast<const FEATURE_RECORD*>(o);
             const auto* body = dynamic_cast<const BREF*>(OM::find(t));
             if (f && body && body->GetMaker().tag == user) continue;
-            if (f ? !makes(const_cast<FEATURE_RECORD&>(*f), t) : SO_is_so(user))
-                out.insert(user);
-            else if (o->is_auxiliary())
-                open.push_back(user);
+            if (f ? !makes(*f, t) : SO_is_so(user)) out.insert(user);
+            if (!f && (o->is_auxiliary() || SO_is_so(user))) open.push_back(user);
         }
     }
     return {out.begin(), out.end()};
 }
 
-// ---- the map of one round -----------------------------------------------------------------------------------------
+static OM::Set parents_of(FEATURE_RECORD& f) {
+    OM::Set parents;
+    if (f.GetParms()) f.GetParms()->GetParents(f, 0, parents);
+    return parents;
+}
+// Features that have it as a parent, and smart objects that follow it: they refer to it, to what it makes, or to a body
+// that it has changed before them.
+static OM::Set dependents_of(FEATURE_RECORD& f) {
+    OM::Set out, seen;
+    const auto add = [&](tag_t user) {
+        auto* feature = OM::find_as<FEATURE_RECORD>(user);
+        if (feature != &f && seen.insert(user) && (!feature || parents_of(*feature).contains(f.ask_tag())))
+            out.insert(user);
+    };
+    const auto add_users = [&](tag_t t, std::uint64_t after) {
+        for (const tag_t user : OM::find(t) ? users_of(*OM::find(t)) : std::vector<tag_t>{}) {
+            if (OM::find(user)->time_stamp() < after) continue;
+            add(user);
+            if (SO_is_so(user)) add(OM_ask_object_tag(maker_of_output(user))); // such as a weld point on a face
+        }
+    };
+    add_users(f.ask_tag(), 0);
+    for (const tag_t t : FREC_ask_rm_children(f)) add_users(t, 0);
+    for (const BREF* b : FREC_ask_brefs(f)) add_users(b->ask_tag(), 0);
+    for (const BREF* b : Build::changed_bodies(f)) add_users(b->ask_tag(), f.time_stamp());
+    return out;
+}
 
-Relations& Relations::get() {
-    static Relations& r = *new Relations;
+// ---- the order of parts -------------------------------------------------------------------------------------------
+
+namespace {
+struct Ranks {
+    std::map<tag_t, std::set<tag_t>> sources; // of each part: those that it has ever taken geometry from
+    std::map<tag_t, int> known;
+};
+Ranks& ranks() {
+    static Ranks& r = *new Ranks;
     return r;
 }
-[[maybe_unused]] static const bool s_relations_are_known = [] {
-    UPDATE_set_relations(&Relations::get());
-    return true;
-}();
-
-void Relations::enter(tag_t user, const OM::Set& parents) {
-    std::vector<tag_t>& before = m_parents[user];
-    for (const tag_t p : before)
-        if (!parents.contains(p)) std::erase(m_dependents[p], user);
-    for (const tag_t p : parents)
-        if (std::find(before.begin(), before.end(), p) == before.end()) m_dependents[p].push_back(user);
-    before.assign(parents.begin(), parents.end());
+// Each part comes behind its sources. A circle of parts settles in further rounds.
+int find_rank(tag_t part) {
+    const auto [rank, is_new] = ranks().known.try_emplace(part, 0);
+    if (is_new)
+        for (const tag_t source : ranks().sources[part]) rank->second = std::max(rank->second, find_rank(source) + 1);
+    return rank->second;
 }
-void Relations::learn(FEATURE_RECORD& f) {
-    if (!m_known || !f.GetParms()) return;
-    OM::Set made, parents;
-    f.GetParms()->GetRMChildren(f, made);
-    for (const tag_t t : made) m_makers[t] = f.ask_tag();
-    f.GetParms()->GetParents(f, 0, parents);
-    enter(f.ask_tag(), parents);
-}
-void Relations::begin_round() {
-    m_parents.clear();
-    m_dependents.clear();
-    m_makers.clear();
-    m_known = true;
-    m_quiet = false;
-    const auto features = OM::objects_of(0, FEATURE_RECORD::ThisClass());
-    for (OM::Object* o : features) {
-        auto& f = static_cast<FEATURE_RECORD&>(*o);
-        OM::Set made;
-        if (f.GetParms()) f.GetParms()->GetRMChildren(f, made);
-        for (const tag_t t : made) m_makers[t] = f.ask_tag();
-    }
-    for (OM::Object* o : features) learn(static_cast<FEATURE_RECORD&>(*o));
-    for (const OM::Object* o : OM::objects_of(0, SO_parms::ThisClass()))
-        if (const OM::Object* smart = o->ask_owner())
-            enter(smart->ask_tag(), ground_of(references_of(*o), nullptr).features);
-
-    // Each part comes behind those that it takes geometry from. A circle of parts settles in further rounds.
-    m_ranks.clear();
-    std::map<tag_t, std::set<tag_t>> sources;
-    for (const auto& [user, parents] : m_parents) {
-        const tag_t part = OM::find(user)->ask_part();
-        for (const tag_t p : parents)
-            if (const tag_t source = OM::find(p)->ask_part(); source != part) sources[part].insert(source);
-    }
-    const auto rank = [&](const auto& self, tag_t part) -> int {
-        const auto [i, first] = m_ranks.try_emplace(part, 0);
-        if (!first) return i->second;
-        int r = 0;
-        for (const tag_t s : sources[part]) r = std::max(r, self(self, s) + 1);
-        return m_ranks[part] = r;
-    };
-    for (const auto& entry : std::map(sources)) rank(rank, entry.first);
-    UPDATE_order_changed();
-}
-void Relations::begin_quiet_round() {
-    if (m_known)
-        m_quiet = true;
-    else
-        begin_round();
-}
-// The sets that hold the feature and the features that are new with it, when nothing else refers to it, to what it
-// makes, or to bodies as it has changed them.
-static std::optional<OM::Set> only_sets_use(FEATURE_RECORD& f) {
-    if (!f.GetParms()) return {};
-    OM::Set made, sets;
-    made.insert(f.ask_tag());
-    f.GetParms()->GetRMChildren(f, made);
-    for (const auto& body : f.AskBodies()) made.insert(body.tag);
-    for (const tag_t t : made)
-        for (const tag_t user : OM::find(t) ? users_of(*OM::find(t)) : std::vector<tag_t>{}) {
-            if (user == f.ask_tag()) continue;
-            const auto* feature = OM::find_as<FEATURE_RECORD>(user);
-            const bool holds = t == f.ask_tag() && parms_of<FSET_parms>(feature);
-            if (!holds && !(feature && UPDATE_is_object_logged(user))) return {};
-            sets.insert(user);
-        }
-    for (const BREF* body : Build::changed_bodies(f)) {
-        if (body->GetChangers().empty() || body->GetChangers().back().tag != f.ask_tag()) return {};
-        for (const tag_t t : users_of(*body))
-            if (const auto* user = OM::find_as<FEATURE_RECORD>(t);
-                !user || user->ask_part() != f.ask_part() || user->time_stamp() > f.time_stamp())
-                return {};
-    }
-    return sets;
-}
-int Relations::part_rank(tag_t part) const {
-    const auto i = m_ranks.find(part);
-    return i == m_ranks.end() ? 0 : i->second;
+} // namespace
+int part_rank(tag_t part) {
+    const auto rank = ranks().known.find(part);
+    return rank == ranks().known.end() ? 0 : rank->second;
 }
 
 static bool is_seen_through(tag_t object, tag_t component) {
@@ -237,73 +181,108 @@ static std::vector<tag_t> users_of_moved(const OCC_instance& component) {
             out.insert(OM_ask_object_tag(o->ask_owner()));
     return {out.begin(), out.end()};
 }
-std::string Relations::describe_failure(tag_t t, int code) {
-    const auto* f = OM::find_as<FEATURE_RECORD>(t);
-    if (!f) return {};
-    std::string text = ERROR_decode(code);
-    for (const FREC_diagnostic& d : f->AskDiagnostics())
-        if (d.code == code) text = d.text;
-    return FREC_ask_displayed_name(*f) + ": " + text;
-}
 
-std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Object& o) {
-    std::vector<Dependent> out;
-    auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));
-    if (!f) {
-        const auto* moved = dynamic_cast<const OCC_instance*>(&o);
-        for (const tag_t t : moved ? users_of_moved(*moved) : users_of(o)) out.push_back({t, true});
-        return out;
+// ---- what the update asks -----------------------------------------------------------------------------------------
+
+namespace {
+struct Relations final : UPDATE_relations {
+    void begin_round() override {
+        static OM::Changes& changes = *new OM::Changes;
+        OM::Set users;
+        for (const tag_t t : changes.take())
+            if (OM::Object* o = OM::find(t)) users.insert(o->ask_top()->ask_tag());
+        bool is_new = false;
+        for (const tag_t t : users) {
+            auto* f = OM::find_as<FEATURE_RECORD>(t);
+            const SO_parms* followed = SO_ask_parms(t);
+            const tag_t part = OM::find(t)->ask_part();
+            if (!f && !followed) continue;
+            for (const tag_t p : f ? parents_of(*f) : ground_of(references_of(*followed), nullptr).features)
+                if (const tag_t source = OM::find(p)->ask_part(); source != part)
+                    is_new |= ranks().sources[part].insert(source).second;
+        }
+        if (!is_new) return;
+        ranks().known.clear();
+        for (const auto& [part, sources] : std::map(ranks().sources)) find_rank(part);
+        UPDATE_order_changed();
     }
-    constexpr unsigned all_changes = ~0u;
-    if (FEATURE_PARMS* parms = f->GetParms())
-        parms->ask_more_dependents(all_changes, [&](FEATURE_RECORD& more) { out.push_back({more.ask_tag(), true}); });
-    if (m_quiet) {
-        if (const auto sets = only_sets_use(*f)) {
-            for (const tag_t t : *sets) out.push_back({t, true});
+
+    std::string describe_failure(tag_t t, int code) override {
+        const auto* f = OM::find_as<FEATURE_RECORD>(t);
+        if (!f) return {};
+        std::string text = ERROR_decode(code);
+        for (const FREC_diagnostic& d : f->AskDiagnostics())
+            if (d.code == code) text = d.text;
+        return FREC_ask_displayed_name(*f) + ": " + text;
+    }
+
+    std::vector<Dependent> ask_dependents(const OM::Object& o) override {
+        std::vector<Dependent> out;
+        auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));
+        if (!f) {
+            const auto* moved = dynamic_cast<const OCC_instance*>(&o);
+            for (const tag_t t : moved ? users_of_moved(*moved) : users_of(o)) out.push_back({t, true});
             return out;
         }
-        begin_round();
-    }
-    learn(*f);
-    for (const tag_t t : m_dependents[f->ask_tag()]) {
-        auto* user = OM::find_as<FEATURE_RECORD>(t);
-        const bool looks = user && user->GetParms() && !user->GetParms()->DependsOnWholeBodies(*user);
-        out.push_back({t, !looks || ground_of(inputs_of(*user), user).direct.contains(f->ask_tag())});
-    }
-    return out;
-}
-
-// ---- deletion -----------------------------------------------------------------------------------------------------
-
-void Relations::complete_deletion(OM::Set& going) {
-    std::vector<FEATURE_RECORD*> features;
-    for (OM::Object* o : OM::objects_of(0, FEATURE_RECORD::ThisClass()))
-        features.push_back(static_cast<FEATURE_RECORD*>(o));
-    const auto goes = [&](tag_t t) { return going.contains(t); };
-    const auto ask_all = [&](bool unlink) {
-        const std::size_t before = going.size();
-        for (FEATURE_RECORD* f : features) {
-            if (!f->GetParms()) continue;
-            const InPartOf own(*f);
-            f->GetParms()->DeleteLinks(*f, unlink, going);
-            if (unlink || goes(f->ask_tag())) continue;
-            const auto& parents = m_parents[f->ask_tag()];
-            if (!parents.empty() && std::all_of(parents.begin(), parents.end(), goes) &&
-                f->GetParms()->DeleteWithParent(*f))
-                going.insert(f->ask_tag());
+        constexpr unsigned all_changes = ~0u;
+        if (FEATURE_PARMS* parms = f->GetParms())
+            parms->ask_more_dependents(all_changes, [&](FEATURE_RECORD& more) {
+                out.push_back({more.ask_tag(), true});
+            });
+        for (const tag_t t : dependents_of(*f)) {
+            auto* user = OM::find_as<FEATURE_RECORD>(t);
+            const bool looks = user && !user->GetParms()->DependsOnWholeBodies(*user);
+            out.push_back({t, !looks || ground_of(inputs_of(*user), user).direct.contains(f->ask_tag())});
         }
-        for (FEATURE_RECORD* f : features)
-            if (goes(f->ask_tag()))
-                for (const FEATURE_RECORD* attached : f->AskAttached()) going.insert(attached->ask_tag());
-        return going.size() == before;
-    };
-    do {
-        while (!ask_all(false)) {}
-    } while (!ask_all(true));
-    // An output that one feature dropped and another one took over stays.
-    for (const tag_t t : OM::Set(going))
-        if (const FEATURE_RECORD* maker = find_maker(t);
-            maker && !goes(maker->ask_tag()) && makes(const_cast<FEATURE_RECORD&>(*maker), t))
-            going.erase(t);
-}
+        return out;
+    }
+
+    void complete_deletion(OM::Set& going) override {
+        std::vector<FEATURE_RECORD*> features;
+        for (OM::Object* o : OM::objects_of(0, FEATURE_RECORD::ThisClass()))
+            features.push_back(static_cast<FEATURE_RECORD*>(o));
+        const auto goes = [&](tag_t t) { return going.contains(t); };
+        const auto lose_all = [&](const OM::Set& parents) {
+            return !parents.empty() && std::ranges::all_of(parents, goes);
+        };
+        const auto ask_all = [&](bool unlink) {
+            const std::size_t before = going.size();
+            for (FEATURE_RECORD* f : features) {
+                if (!f->GetParms()) continue;
+                const InPartOf own(*f);
+                f->GetParms()->DeleteLinks(*f, unlink, going);
+                if (!unlink && !goes(f->ask_tag()) && f->GetParms()->DeleteWithParent(*f) && lose_all(parents_of(*f)))
+                    going.insert(f->ask_tag());
+            }
+            for (FEATURE_RECORD* f : features)
+                if (goes(f->ask_tag()))
+                    for (const FEATURE_RECORD* attached : f->AskAttached()) going.insert(attached->ask_tag());
+            return going.size() == before;
+        };
+        do {
+            while (!ask_all(false)) {}
+        } while (!ask_all(true));
+        // An output that one feature dropped and another one took over stays.
+        for (const tag_t t : OM::Set(going))
+            if (const FEATURE_RECORD* maker = maker_of_output(t); maker && !goes(maker->ask_tag())) going.erase(t);
+    }
+};
+[[maybe_unused]] const bool s_relations_are_known = (UPDATE_set_relations(new Relations), true);
+} // namespace
 } // namespace KYR
+
+std::vector<FEATURE_RECORD*> MODL_ask_feature_dependents(FEATURE_RECORD& f, bool recurse) {
+    std::vector<FEATURE_RECORD*> found, open{&f};
+    while (!open.empty()) {
+        FEATURE_RECORD& parent = *open.back();
+        open.pop_back();
+        for (const tag_t t : KYR::dependents_of(parent))
+            if (auto* user = KYR::OM::find_as<FEATURE_RECORD>(t);
+                user && user != &f && !std::ranges::count(found, user)) {
+                found.push_back(user);
+                if (recurse) open.push_back(user);
+            }
+    }
+    FREC_sort_frecs(found);
+    return found;
+}

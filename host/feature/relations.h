@@ -1,8 +1,6 @@
 // Inside of host/feature: what rests on what.
 #pragma once
 #include "host/feature/bref.h"
-#include "host/om/update.h"
-#include <unordered_map>
 
 namespace KYR {
 // What an object refers to, itself or through what it owns.
@@ -26,27 +24,5 @@ FEATURE_RECORD* maker_of_output(tag_t); // null: no feature has it as an output
 // Features and smart objects that rest on an object which is none of them.
 std::vector<tag_t> users_of(const OM::Object&);
 
-class Relations final : public UPDATE_relations {
-  public:
-    static Relations& get();
-
-    void begin_round() override;
-    void begin_quiet_round() override;
-    void complete_deletion(OM::Set& going) override;
-    std::vector<Dependent> ask_dependents(const OM::Object&) override;
-    std::string describe_failure(tag_t, int code) override;
-
-    void learn(FEATURE_RECORD&);     // its relations as they are now
-    int part_rank(tag_t part) const; // parts that others take geometry from come first
-    FEATURE_RECORD* find_maker(tag_t output);
-
-  private:
-    void enter(tag_t user, const OM::Set& parents);
-
-    bool m_known = false;
-    bool m_quiet = false; // the maps are those of an earlier round
-    std::unordered_map<tag_t, std::vector<tag_t>> m_parents, m_dependents;
-    std::unordered_map<tag_t, tag_t> m_makers; // by output
-    std::unordered_map<tag_t, int> m_ranks;
-};
+int part_rank(tag_t part); // parts that others take geometry from come first
 } // namespace KYR

@@ -7,6 +7,7 @@
 #include "host/feature/smart.h"
 #include "host/om/copy.h"
 #include "host/om/undo.h"
+#include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/refset.h"
 #include "host/part/xform.h"

@@ -160,23 +160,12 @@ class Queue {
     std::uint64_t m_entered = 0;
 };
 
-// What only a builder holds is nothing that a feature would have to follow.
-bool is_all_built() {
-    return std::ranges::all_of(state().update.tags(), [](tag_t t) {
-        const Object* o = find(t);
-        return !o || (o->is_auxiliary() && !UPDATE_is_in_use(*o, {}));
-    });
-}
-
 class Run {
   public:
     void round() {
         State& s = state();
         ++s.round;
-        if (s.relations && is_all_built())
-            s.relations->begin_quiet_round();
-        else if (s.relations)
-            s.relations->begin_round();
+        if (s.relations) s.relations->begin_round();
         const auto created = s.created.tags();
         for (auto t = created.rbegin(); t != created.rend(); ++t) { // what was built after it has seen it as it is
             s.created.erase(*t);

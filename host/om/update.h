@@ -46,10 +46,7 @@ bool UPDATE_is_in_use(const KYR::OM::Object&, const KYR::OM::Set& going);
 class UPDATE_relations {
   public:
     virtual ~UPDATE_relations() = default;
-    virtual void begin_round() = 0; // everything may be different now
-    // In its place when all that waits has been built already, as after a commit. Little will be asked then, and need
-    // not be found out for all features: a script that adds one after the other must not slow down.
-    virtual void begin_quiet_round() = 0;
+    virtual void begin_round() = 0; // the time stamps are to be right from now on
     virtual void complete_deletion(KYR::OM::Set& going) = 0; // adds what goes too, and ends the links to it
     struct Dependent {
         tag_t object;
