@@ -12,7 +12,6 @@
 #include "host/part/context.h"
 #include "host/part/loading.h"
 #include "host/part/occurrence.h"
-#include "host/part/on_disk.h"
 #include "host/part/part.h"
 #include "host/system/defaults.h"
 #include "host/system/error.h"

@@ -54,7 +54,7 @@ void AnnotationObject::on_loaded() {
 void AnnotationObject::Edit(const AnnotationData& d) {
     set(m_weld, OM::Ref<ENTITY>::of(d.weld));
     set(m_isPmi, d.isPmi);
-    set(m_associated, OM::refs_to<ENTITY>(d.associated));
+    set(m_associated, OM::refs_to(d.associated));
     set(m_origin, d.origin);
     set(m_planeMethod, d.plane.method);
     set(m_planeOrigin, d.plane.origin);
@@ -90,10 +90,10 @@ void LabelObject::Edit(const AnnotationData& d) {
         arrowheads.push_back(l.arrowhead);
         views.push_back(l.view);
     }
-    set(m_leaderObjects, OM::refs_to<ENTITY>(objects));
+    set(m_leaderObjects, OM::refs_to(objects));
     set(m_leaderPoints, std::move(points));
     set(m_arrowheads, std::move(arrowheads));
-    set(m_leaderViews, OM::refs_to<ENTITY>(views));
+    set(m_leaderViews, OM::refs_to(views));
     set(m_middles, AskMiddles(d, ask_part()));
 }
 bool LabelObject::IsRetained() const {

@@ -1,5 +1,6 @@
 // One build of a feature: its inputs as the features before it left them, its bodies under the tags that they had.
 #include "host/feature/build.h"
+#include "host/feature/earlier.h"
 #include "host/feature/found_again.h"
 #include "host/feature/optional_answers.h"
 #include "host/feature/relations.h"
@@ -98,21 +99,13 @@ std::vector<BREF*> Build::changed_bodies(const FEATURE_RECORD& f) {
     return out;
 }
 
-std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_before(const FEATURE_RECORD& f) {
-    std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> out;
-    for (const Change& c : changes_of(f))
-        if (c.before != BV_ENTITY_null && BV_ENTITY_is(c.body->ask_body()))
-            out.emplace_back(c.body->ask_body(), c.before);
-    return out;
-}
-
-std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_seen(const FEATURE_RECORD& f,
-                                                                    const std::vector<BREF*>& bodies) {
+std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_before(std::uint64_t from,
+                                                                      const std::vector<BREF*>& bodies) {
     std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> out;
     for (const BREF* b : bodies) {
         if (b->GetChangers().empty() || !BV_ENTITY_is(b->ask_body())) continue;
         for (const FEATURE_RECORD* changer : present_changers(*b)) {
-            if (changer->time_stamp() <= f.time_stamp()) continue;
+            if (changer->time_stamp() < from) continue;
             for (const Change& c : changes_of(*changer))
                 if (c.body == b) out.emplace_back(b->ask_body(), c.before);
             break;
@@ -165,26 +158,6 @@ void Build::end_changes(FEATURE_RECORD& f, bool same_steps) {
     }
     set_changes(f, changes);
 }
-
-// While it lives, the bodies that a feature only looks at are as the features before it left them.
-class Build::EarlierView {
-  public:
-    EarlierView(const FEATURE_RECORD& f, const std::vector<BREF*>& bodies) {
-        for (const auto& [body, before] : states_seen(f, bodies)) {
-            m_now.emplace_back(body, BV_BODY_ask_state(body));
-            BV_BODY_set_state(body, before);
-        }
-    }
-    void end() { // after a failure the undo does it
-        for (const auto& [body, state] : m_now) {
-            BV_BODY_set_state(body, state);
-            BV_ENTITY_delete(state);
-        }
-    }
-
-  private:
-    std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> m_now;
-};
 
 // ---- bodies of its own --------------------------------------------------------------------------------------------
 
@@ -279,7 +252,7 @@ void Build::steps(FEATURE_RECORD& f, BuildMode mode) {
         return;
     }
     const Ground ground = ground_of(inputs_of(f), &f);
-    EarlierView view(f, ground.bodies);
+    const BodiesSeenBy view(f, ground.bodies);
     warn_of_unclear_faces(f, ground.pieces);
     const BV_birth_scope births(static_cast<int>(OM::ask_number(f.ask_tag())));
     BV_list& tools = s_running->tools;
@@ -293,15 +266,13 @@ void Build::steps(FEATURE_RECORD& f, BuildMode mode) {
     end_changes(f, same_steps);
     take_bodies(f, made, same_steps);
     if (!same_steps) f.set(f.m_operations, births.ask_operations());
-    view.end();
 }
 
 bool Build::sees_the_same(FEATURE_RECORD& f) {
     if (f.m_suppressed || f.m_lastError || f.m_seen.empty() || !f.m_changed.empty()) return false;
     const InPartOf own(f);
     const Ground ground = ground_of(inputs_of(f), &f);
-    const UNDO_scope only_looking("look"); // takes the view back
-    const EarlierView view(f, ground.bodies);
+    const BodiesSeenBy view(f, ground.bodies);
     const auto now = look_of(ground.pieces);
     return std::equal(now.begin(), now.end(), f.m_seen.begin(), f.m_seen.end(),
                       [](double a, double b) { return std::abs(a - b) <= 1e-9; });

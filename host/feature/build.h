@@ -7,8 +7,7 @@ struct Build {
     static void run(FEATURE_RECORD&, BuildMode); // a failed build raises its cause, and leaves everything as it was
     static bool sees_the_same(FEATURE_RECORD&);  // as in its last build, which succeeded; false when it cannot tell
     static void note_other_parts(FEATURE_RECORD&);
-    enum class Abroad { same, changed, came_or_went };
-    static Abroad look_at_other_parts(FEATURE_RECORD&); // since they were noted; `same` when it cannot tell
+    static bool have_other_parts_changed(FEATURE_RECORD&); // since they were noted; false when it cannot tell
     static bool is_running(const FEATURE_RECORD&);
     static BV_list& tools(const FEATURE_RECORD&); // raises when it is not being built
     static int algorithm_version();
@@ -18,11 +17,9 @@ struct Build {
     static void forget_changes(BREF&);
     static BV_list last_bodies(const FEATURE_RECORD&); // suppressed ones as new kernel bodies
     static std::vector<BREF*> changed_bodies(const FEATURE_RECORD&);
-    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>>
-    states_before(const FEATURE_RECORD&); // of those, while they have its change
-    // Of the bodies that it only looks at, and that later features have changed: as the features before it left them.
-    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> states_seen(const FEATURE_RECORD&,
-                                                                        const std::vector<BREF*>& bodies);
+    // Of those of the bodies that features with the time stamp or a later one have changed: as it was before them.
+    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> states_before(std::uint64_t from,
+                                                                          const std::vector<BREF*>& bodies);
     static void withdraw(FEATURE_RECORD&); // before it is deleted: its changes and its bodies go
 
   private:
@@ -43,7 +40,6 @@ struct Build {
     static void steps(FEATURE_RECORD&, BuildMode);
 
     struct Running;
-    class EarlierView;
     static Running* s_running;
 };
 } // namespace KYR

@@ -6,13 +6,10 @@
 using namespace KYR;
 
 OM_REGISTER(KYR::DATUM_parms, 0, KYR::OM::abstract_class | KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DAXIS_point_dir_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::ABS_DAXIS_PARMS, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::ABS_DPLANE_PARMS, 0, KYR::OM::parameters, "host", 1)
 
-int DATUM_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    children.insert(AskDatum());
-    return 0;
-}
 int DATUM_parms::Show(const OM::Class& form, const Point3& origin, Vector3 direction) {
     if (VEC3_unitize(direction) <= 1e-10) return Fault::wrong_argument;
     if (!m_datum) set(m_datum, static_cast<POINT_AND_DIRECTION*>(OM::create(form, ask_part())));
@@ -33,6 +30,10 @@ template <class P> static P& need(FEATURE_RECORD& f) {
 
 // ---- axes ---------------------------------------------------------------------------------------------------------
 
+int DAXIS_point_dir_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
+    if (!m_point || !m_direction) return Fault::null_object;
+    return Show(DATUM_AXIS::ThisClass(), m_point->GetPosition(), m_direction->GetDirection());
+}
 int ABS_DAXIS_PARMS::ApplyFeature(FEATURE_RECORD&, BuildMode) {
     return Show(DATUM_AXIS::ThisClass(), m_start, m_end - m_start);
 }

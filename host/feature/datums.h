@@ -6,15 +6,24 @@
 namespace KYR {
 class DATUM_parms : public FEATURE_PARMS {
     OM_BEGIN(DATUM_parms, FEATURE_PARMS)
-    OM_MEMBER(1, OM::Ref<POINT_AND_DIRECTION>, m_datum)
+    OM_MEMBER(1, OM::Made<POINT_AND_DIRECTION>, m_datum)
     OM_END
   public:
     tag_t AskDatum() const { return OM_ask_object_tag(m_datum); } // 0 before the first build
     bool IsWithoutBody() override { return true; }
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
 
   protected:
     int Show(const OM::Class&, const Point3&, Vector3);
+};
+
+class DAXIS_point_dir_parms : public DATUM_parms { // follows both
+    OM_BEGIN(DAXIS_point_dir_parms, DATUM_parms)
+    OM_ATTRIBUTE(1, OM::Ref<POINT>, Point, m_point)
+    OM_ATTRIBUTE(2, OM::Ref<DIRECTION>, Direction, m_direction)
+    OM_END
+  public:
+    std::string GetName() override { return "DATUM_AXIS"; }
+    int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
 };
 
 class ABS_DAXIS_PARMS : public DATUM_parms {

@@ -71,6 +71,36 @@ class POINT_extract_parms : public SO_parms {
     }
 };
 
+class DIRR_normal_parms : public SO_parms {
+    OM_BEGIN(DIRR_normal_parms, SO_parms)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Surface, m_surface)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override {
+        if (!m_surface) return Fault::null_object;
+        const PlaneData plane = ES_ask_plane_data(m_surface.tag);
+        as<DIRECTION>(o).SetOrigin(plane.origin);
+        as<DIRECTION>(o).SetDirection(plane.normal);
+        return 0;
+    }
+};
+
+class DIRR_cross_parms : public SO_parms {
+    OM_BEGIN(DIRR_cross_parms, SO_parms)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, First, m_first)
+    OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Second, m_second)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override {
+        if (!m_first || !m_second) return Fault::null_object;
+        Vector3 square = cross(DIRR_ask_direction(m_first.tag), DIRR_ask_direction(m_second.tag));
+        if (VEC3_unitize(square) < 1e-9) return Fault::wrong_argument;
+        as<DIRECTION>(o).SetOrigin(DIRR_ask_point(m_first.tag));
+        as<DIRECTION>(o).SetDirection(square);
+        return 0;
+    }
+};
+
 class CSYS_point_xy_dirs_parms : public SO_parms {
     OM_BEGIN(CSYS_point_xy_dirs_parms, SO_parms)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Point, m_point)
@@ -158,6 +188,16 @@ tag_t DIRR_create_on_curve(tag_t part, tag_t curve, double fraction, bool revers
     return define<ON_CURVE_parms>(OM::create<DIRECTION>(work_part(part)),
                                   [&](auto& p) { fill(p, curve, fraction, reverse); });
 }
+tag_t DIRR_create_normal(tag_t part, tag_t surface) {
+    return define<DIRR_normal_parms>(OM::create<DIRECTION>(work_part(part)),
+                                     [&](auto& p) { p.SetSurface(OM::Ref<OM::Object>::of(surface)); });
+}
+tag_t DIRR_create_cross(tag_t part, tag_t first, tag_t second) {
+    return define<DIRR_cross_parms>(OM::create<DIRECTION>(work_part(part)), [&](auto& p) {
+        p.SetFirst(OM::Ref<OM::Object>::of(first));
+        p.SetSecond(OM::Ref<OM::Object>::of(second));
+    });
+}
 tag_t CSYS_create_point_xy_dirs(tag_t part, tag_t point, tag_t x, tag_t y) {
     return define<CSYS_point_xy_dirs_parms>(OM::create<CSYS>(work_part(part)), [&](auto& p) {
         p.SetPoint(OM::Ref<OM::Object>::of(point));
@@ -170,4 +210,6 @@ OM_REGISTER(KYR::POINT_three_scalars_parms, 0, 0, "host", 1)
 OM_REGISTER(KYR::POINT_on_surface_parms, 0, 0, "host", 1)
 OM_REGISTER(KYR::ON_CURVE_parms, 0, 0, "host", 1)
 OM_REGISTER(KYR::POINT_extract_parms, 0, 0, "host", 1)
+OM_REGISTER(KYR::DIRR_normal_parms, 0, 0, "host", 1)
+OM_REGISTER(KYR::DIRR_cross_parms, 0, 0, "host", 1)
 OM_REGISTER(KYR::CSYS_point_xy_dirs_parms, 0, 0, "host", 1)

@@ -12,11 +12,10 @@ class BodiesBefore {
     BodiesBefore(const BodiesBefore&) = delete;
 
   protected:
-    using States = std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>>; // each body, and its state
-    explicit BodiesBefore(const States& earlier);
+    BodiesBefore(std::uint64_t time_stamp, const std::vector<BREF*>&);
 
   private:
-    States m_now;
+    std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> m_now; // each body, and its state
 };
 
 // The same for the bodies that the feature rests on, without changing them: an edge that was picked for it may have
@@ -24,6 +23,7 @@ class BodiesBefore {
 class BodiesSeenBy : public BodiesBefore {
   public:
     explicit BodiesSeenBy(FEATURE_RECORD*);
+    BodiesSeenBy(const FEATURE_RECORD&, const std::vector<BREF*>&);
 };
 } // namespace KYR
 

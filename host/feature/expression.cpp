@@ -1,6 +1,5 @@
 // Evaluates formulas and keeps the values of expressions that depend on each other.
 #include "host/feature/expression.h"
-#include "host/feature/named_expression.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"

@@ -1,6 +1,7 @@
 // Expressions: named formulas of a part, such as "2*p0+5". Lengths are in the units of the part, angles in degrees.
 #pragma once
 #include "host/om/observable.h"
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -45,3 +46,11 @@ double EXP_ask_value_of_exp(const EXP_expression&);
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part = 0);
 std::string EXP_format_value(double);          // the shortest text that reads back as the same number: "12.5"
 int EXP__ask_unit_type(const EXP_expression&); // 0: it has none
+
+// Under names of the user's.
+// Raises 641000 also for a name that is taken, or that no formula could use.
+EXP_expression* EXP_create_named_exp(const std::string& name, const std::string& rhs, KYR::Unit, tag_t part = 0);
+EXP_expression* EXP_find_exp(const std::string& name, tag_t part = 0); // null: the part has none of this name
+void EXP_rename_exp(EXP_expression&, const std::string& name);         // also in the formulas that use it
+// The formula with other names for the expressions in it.
+std::string EXP_formula_with_names(const EXP_expression&, const std::function<std::string(const EXP_expression&)>&);

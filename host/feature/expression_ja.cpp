@@ -1,5 +1,5 @@
 // "QVOpen.Expression": a number of a part, and the formula that gives it.
-#include "host/feature/named_expression.h"
+#include "host/feature/expression.h"
 #include "host/jam/describe.h"
 namespace expression {
 #define JA_PREFIX HOST_EXPRESSION

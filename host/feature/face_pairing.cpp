@@ -341,85 +341,55 @@ Point3 centre_of(const std::vector<FaceLook>& faces) {
 }
 bool is_flat(const FaceLook& f) { return length(f.normal) > 0; }
 
-// Its flat faces look elsewhere, all of them or those that do not look along the axis.
-bool may_have_turned(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
-    const auto is_known = [](const FaceLook& f) { return f.known >= 0; };
-    const auto looks_elsewhere = [&](const FaceLook& f) {
-        return is_flat(f) && std::ranges::none_of(now, [&](const FaceLook& n) {
-                   return is_flat(n) && dot(f.normal, n.normal) > same_direction;
-               });
-    };
-    return before.size() == now.size() && std::ranges::none_of(before, is_known) &&
-           std::ranges::none_of(now, is_known) && std::ranges::any_of(before, looks_elsewhere);
+// The largest flat face, of those that do not look along another one.
+const FaceLook* largest(const std::vector<FaceLook>& faces, const FaceLook* beside = nullptr) {
+    const FaceLook* out = nullptr;
+    for (const FaceLook& f : faces)
+        if (is_flat(f) && (!beside || std::abs(dot(f.normal, beside->normal)) < 0.9) &&
+            (!out || f.area() > out->area()))
+            out = &f;
+    return out;
 }
 
-class Turned {
-  public:
-    Turned(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now)
-        : m_before(before), m_now(now), m_from(centre_of(before)), m_to(centre_of(now)) {}
-
-    // The smallest turn that brings each face to one that is like it.
-    std::vector<int> pair() const {
-        const FaceLook* first = largest([](const FaceLook&) { return true; });
-        const FaceLook* second =
-            largest([&](const FaceLook& f) { return std::abs(dot(f.normal, first->normal)) < 0.9; });
-        if (!first) return {};
-        std::vector<std::pair<double, Matrix4>> turns;
-        const auto add = [&](const Vector3& beside, const Vector3& a, const Vector3& b) {
-            const Matrix4 m = MTX4_csys_to_csys(m_from, first->normal, beside, m_to, a, b);
-            const double angle = std::acos(std::clamp((m.m[0] + m.m[5] + m.m[10] - 1) / 2, -1., 1.));
-            if (angle < widest_turn) turns.emplace_back(angle, m);
-        };
-        for (const FaceLook* a : images_of(*first)) {
-            if (!second) { // a round bar
-                Vector3 axis = cross(first->normal, a->normal);
-                if (VEC3_unitize(axis) > 0) add(axis, a->normal, axis);
-                continue;
-            }
-            for (const FaceLook* b : images_of(*second))
-                if (std::abs(dot(a->normal, b->normal) - dot(first->normal, second->normal)) <= 1e-6)
-                    add(second->normal, a->normal, b->normal);
-        }
-        std::ranges::sort(turns, {}, &std::pair<double, Matrix4>::first);
-        for (const auto& [angle, turn] : turns)
-            if (auto partners = pair_by(turn); !partners.empty()) return partners;
+// The smallest turn that brings the directions of the largest flat faces to directions that there are now. Nothing:
+// there is none, or it would change the angle between them.
+std::optional<Matrix4> turn_between(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
+    const auto is_known = [](const FaceLook& f) { return f.known >= 0; };
+    const FaceLook *first = largest(before), *second = first ? largest(before, first) : nullptr;
+    if (!first || before.size() != now.size() || std::ranges::any_of(before, is_known) ||
+        std::abs(area_of(before) - area_of(now)) > same_size * area_of(before))
         return {};
-    }
+    const auto nearest = [&](const Vector3& to) {
+        return std::ranges::max_element(now, {}, [&](const FaceLook& f) { return dot(f.normal, to); })->normal;
+    };
+    const Vector3 a = nearest(first->normal);
+    Vector3 axis = cross(first->normal, a);
+    if (!second && VEC3_unitize(axis) == 0) return {};
+    const Vector3 b = second ? nearest(second->normal) : axis, beside = second ? second->normal : axis;
+    if (std::min(dot(first->normal, a), dot(beside, b)) > same_direction ||
+        dot(first->normal, a) < std::cos(widest_turn) || std::abs(dot(a, b) - dot(first->normal, beside)) > 1e-6)
+        return {};
+    return MTX4_csys_to_csys(centre_of(before), first->normal, beside, centre_of(now), a, b);
+}
 
-  private:
-    template <class Accept> const FaceLook* largest(const Accept& accept) const {
-        const FaceLook* out = nullptr;
-        for (const FaceLook& f : m_before)
-            if (is_flat(f) && accept(f) && (!out || f.area() > out->area())) out = &f;
-        return out;
+// For each face now the one that a move brings there; empty unless all find theirs.
+std::vector<int> pair_by(const Matrix4& move, const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
+    std::vector<int> partners(now.size(), -1);
+    for (std::size_t b = 0; b < before.size(); ++b) {
+        const FaceLook& f = before[b];
+        const FaceLook image(f.kind, apply(move, f.normal), apply(move, f.centre()), f.area());
+        std::size_t n = 0;
+        while (n < now.size() && (partners[n] >= 0 || !looks_the_same(image, now[n]))) ++n;
+        if (n == now.size()) return {};
+        partners[n] = static_cast<int>(b);
     }
-    std::vector<const FaceLook*> images_of(const FaceLook& f) const {
-        std::vector<const FaceLook*> out;
-        for (const FaceLook& n : m_now)
-            if (is_flat(n) && std::abs(n.area() - f.area()) <= same_size * f.area()) out.push_back(&n);
-        return out;
-    }
-    std::vector<int> pair_by(const Matrix4& turn) const {
-        std::vector<int> partners(m_now.size(), -1);
-        for (std::size_t b = 0; b < m_before.size(); ++b) {
-            const FaceLook& f = m_before[b];
-            const FaceLook image(f.kind, apply(turn, f.normal), apply(turn, f.centre()), f.area());
-            std::size_t n = 0;
-            while (n < m_now.size() && (partners[n] >= 0 || !looks_the_same(image, m_now[n]))) ++n;
-            if (n == m_now.size()) return {};
-            partners[n] = static_cast<int>(b);
-        }
-        return partners;
-    }
-
-    const std::vector<FaceLook>&m_before, &m_now;
-    Point3 m_from, m_to;
-};
+    return partners;
+}
 } // namespace
 
 Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
-    if (may_have_turned(before, now) && std::abs(area_of(before) - area_of(now)) <= same_size * area_of(before))
-        if (std::vector<int> partners = Turned(before, now).pair(); !partners.empty())
+    if (const auto turn = turn_between(before, now))
+        if (std::vector<int> partners = pair_by(*turn, before, now); !partners.empty())
             return {std::move(partners), std::vector<bool>(before.size())};
     return Pairer(before, now).run();
 }

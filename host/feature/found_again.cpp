@@ -4,6 +4,7 @@
 #include "host/feature/links.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
+#include "host/math/pairs.h"
 #include "host/om/looking.h"
 #include <algorithm>
 #include <map>
@@ -145,33 +146,24 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTIT
 
 // ---- host pieces for kernel pieces --------------------------------------------------------------------------------
 
-// Of pieces with one label: moves partners about until no exchange brings them nearer to where they were. The first
-// hosts come first when there are not enough pieces, so a face that was healed goes to the one who had it before it was
-// cut.
+// Pieces with one label go to the hosts that were nearest to them. Where there are not enough, the first hosts get
+// them: a face that was healed belongs to the one who had it before it was cut.
 void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
     const bool face = is_face(*hosts[0]);
     std::vector<Point3> now;
     if (hosts.size() > 1 || pieces.size() > 1)
         for (const BV_ENTITY_t e : pieces) now.push_back(centre_now(face, e));
-    std::vector<std::size_t> place(std::max(hosts.size(), pieces.size()));
-    for (std::size_t i = 0; i < place.size(); ++i) place[i] = i;
-    const auto cost = [&](std::size_t host, std::size_t piece) {
-        if (host >= hosts.size() || piece >= pieces.size()) return 0.0;
-        const double d = distance(memory_of(*hosts[host])->centre(), now[piece]);
-        return d * d;
-    };
-    if (!now.empty() && hosts.size() <= pieces.size())
-        for (bool better = true; std::exchange(better, false);)
-            for (std::size_t a = 0; a < place.size(); ++a)
-                for (std::size_t b = a + 1; b < place.size(); ++b)
-                    if (cost(a, place[b]) + cost(b, place[a]) < cost(a, place[a]) + cost(b, place[b]) - 1e-12) {
-                        std::swap(place[a], place[b]);
-                        better = true;
-                    }
+    const auto partners =
+        cheapest_pairs(std::max(hosts.size(), pieces.size()), [&](std::size_t host, std::size_t piece) {
+            if (hosts.size() > pieces.size()) return host == piece ? 0.0 : 1.0;
+            if (host >= hosts.size() || now.empty()) return 0.0;
+            const double d = distance(memory_of(*hosts[host])->centre(), now[piece]);
+            return d * d;
+        });
     for (std::size_t i = 0; i < hosts.size() && i < pieces.size(); ++i) {
-        hosts[i]->set_entity(pieces[place[i]]);
+        hosts[i]->set_entity(pieces[partners[i]]);
         memory_of(*hosts[i])->set_lost(Lost::no);
-        if (!now.empty()) memory_of(*hosts[i])->set_centre(now[place[i]]);
+        if (!now.empty()) memory_of(*hosts[i])->set_centre(now[partners[i]]);
     }
 }
 

@@ -1,17 +1,15 @@
 // Feature sets: their members, and how they shrink and go.
 #include "host/feature/fset.h"
+#include "host/om/refs.h"
 #include <algorithm>
 
 using namespace KYR;
 
 OM_REGISTER(KYR::FSET_parms, 0, KYR::OM::parameters, "host", 1)
 
-bool FSET_parms::is_a_member(const FEATURE_RECORD& f) const {
-    return std::any_of(m_members.begin(), m_members.end(), [&](const auto& m) { return m.tag == f.ask_tag(); });
-}
+bool FSET_parms::is_a_member(const FEATURE_RECORD& f) const { return OM::refer_to(m_members, f.ask_tag()); }
 int FSET_parms::GetParents(FEATURE_RECORD&, int, OM::Set& parents) {
-    for (const auto& m : m_members)
-        if (m) parents.insert(m.tag);
+    for (const tag_t t : OM::living_tags(m_members)) parents.insert(t);
     return 0;
 }
 // A set that is deleted takes its members along; one whose members all go, goes with them.
@@ -23,8 +21,7 @@ int FSET_parms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleting)
         std::erase_if(stay, goes);
         SetMembers(std::move(stay));
     } else if (deleting.contains(set.ask_tag())) {
-        for (const auto& m : m_members)
-            if (m) deleting.insert(m.tag);
+        for (const tag_t t : OM::living_tags(m_members)) deleting.insert(t);
     } else if (!m_members.empty() && std::all_of(m_members.begin(), m_members.end(), goes))
         deleting.insert(set.ask_tag());
     return 0;
@@ -62,10 +59,7 @@ void FSET_RemoveMembersfromAllGroups(std::span<FEATURE_RECORD* const> members) {
 void FSET_set_hidden_flag(FEATURE_RECORD& set, bool hidden) { set_of(set).SetHidden(hidden); }
 
 std::vector<FEATURE_RECORD*> FSET_ask_group_members(const FEATURE_RECORD& set) {
-    std::vector<FEATURE_RECORD*> out;
-    for (FEATURE_RECORD* m : set_of(set).GetMembers())
-        if (m) out.push_back(m);
-    return out;
+    return OM::living(set_of(set).GetMembers());
 }
 std::vector<FEATURE_RECORD*> FSET_GetAllMembersOfFeatureSet(const FEATURE_RECORD& set) {
     std::vector<FEATURE_RECORD*> out;
@@ -97,3 +91,7 @@ FEATURE_RECORD* FSET_frec_ask_group_of_member(const FEATURE_RECORD& f) {
 }
 bool FSET_frec_is_a_member(const FEATURE_RECORD& f) { return FSET_frec_ask_group_of_member(f) != nullptr; }
 bool FSET_frec_is_a_group(const FEATURE_RECORD* f) { return parms_of<FSET_parms>(f) != nullptr; }
+std::string MODL_ask_feat_type(const FEATURE_RECORD* f) {
+    if (const auto* set = parms_of<FSET_parms>(f); set && !set->GetSetName().empty()) return set->GetSetName();
+    return f && f->GetParms() ? f->GetParms()->GetName() : "";
+}

@@ -35,3 +35,4 @@ std::vector<FEATURE_RECORD*> FSET_frec_ask_groups_of_member(const FEATURE_RECORD
 FEATURE_RECORD* FSET_frec_ask_group_of_member(const FEATURE_RECORD&);                   // the first one, or null
 bool FSET_frec_is_a_member(const FEATURE_RECORD&);
 bool FSET_frec_is_a_group(const FEATURE_RECORD*);
+std::string MODL_ask_feat_type(const FEATURE_RECORD*); // of a set its name, if it has one; empty for null

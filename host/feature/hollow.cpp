@@ -1,7 +1,9 @@
 // Looks round from the weld, through the cells of a cube that lies along its plates: so it sees the same in whatever
 // way the part is turned.
 #include "host/feature/hollow.h"
-#include "host/feature/plate_faces.h"
+#include "host/geometry/faces.h"
+#include "host/part/body.h"
+#include "host/part/measure.h"
 #include "host/part/part.h"
 #include <algorithm>
 #include <limits>
@@ -51,6 +53,13 @@ double way_into(const Box3& box, const Point3& p, const Vector3& direction) {
     }
     return from > to + 1e-9 ? never : from;
 }
+// Whose faces are looked for again and again.
+struct PlateFaces {
+    tag_list faces;
+    FaceFinder finder;
+    Box3 box;
+    explicit PlateFaces(tag_t body) : faces(ES_solid_ask_faces(body)), finder(tag_span(faces)), box(ES_ask_box(body)) {}
+};
 struct Sight {
     double distance = std::numeric_limits<double>::infinity();
     bool is_from_inside = false; // of a plate

@@ -30,42 +30,21 @@ struct DIEDES_generic_limits_s {
     bool operator==(const DIEDES_generic_limits_s&) const = default;
 };
 
-template <ItemKind K> struct ItemTypes { // what callers see, and what is stored for each entry
-    using Value = tag_t;
-    using Stored = OM::Ref<OM::Object>;
+// What callers see, and what is stored for each entry.
+template <class V, class S = V> struct ItemTypesOf {
+    using Value = V;
+    using Stored = S;
 };
-template <> struct ItemTypes<ItemKind::Integer> {
-    using Value = int;
-    using Stored = int;
-};
-template <> struct ItemTypes<ItemKind::Double> {
-    using Value = double;
-    using Stored = double;
-};
-template <> struct ItemTypes<ItemKind::DoubleLen> {
-    using Value = double;
-    using Stored = double;
-};
-template <> struct ItemTypes<ItemKind::String> {
-    using Value = std::string;
-    using Stored = std::string;
-};
-template <> struct ItemTypes<ItemKind::Expression> {
-    using Value = EXP_expression*;
-    using Stored = OM::Ref<EXP_expression>;
-};
-template <> struct ItemTypes<ItemKind::ExpressionLen> {
-    using Value = EXP_expression*;
-    using Stored = OM::Ref<EXP_expression>;
-};
-template <> struct ItemTypes<ItemKind::LatentBody> {
-    using Value = BV_ENTITY_t;
-    using Stored = BV_ENTITY_t;
-};
-template <> struct ItemTypes<ItemKind::Limits> {
-    using Value = DIEDES_generic_limits_s;
-    using Stored = std::vector<OM::Ref<OM::Object>>;
-};
+template <ItemKind K> struct ItemTypes : ItemTypesOf<tag_t, OM::Ref<OM::Object>> {};
+template <> struct ItemTypes<ItemKind::Integer> : ItemTypesOf<int> {};
+template <> struct ItemTypes<ItemKind::Double> : ItemTypesOf<double> {};
+template <> struct ItemTypes<ItemKind::DoubleLen> : ItemTypesOf<double> {};
+template <> struct ItemTypes<ItemKind::String> : ItemTypesOf<std::string> {};
+template <> struct ItemTypes<ItemKind::Expression> : ItemTypesOf<EXP_expression*, OM::Ref<EXP_expression>> {};
+template <> struct ItemTypes<ItemKind::ExpressionLen> : ItemTypesOf<EXP_expression*, OM::Ref<EXP_expression>> {};
+template <> struct ItemTypes<ItemKind::LatentBody> : ItemTypesOf<BV_ENTITY_t> {};
+template <> struct ItemTypes<ItemKind::Limits>
+    : ItemTypesOf<DIEDES_generic_limits_s, std::vector<OM::Ref<OM::Object>>> {};
 
 class DieDesItem : public OM::SubObject {
     OM_BEGIN(DieDesItem, SubObject)

@@ -5,10 +5,13 @@
 #include "host/feature/relations.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "host/om/refs.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
+#include "host/part/stand_in.h"
 #include "host/part/xform.h"
+#include "host/system/defaults.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -20,6 +23,9 @@ OM_REGISTER(KYR::EXTRBDY_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::PROM_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACT_curve_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACT_point_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACT_datum_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACTED_face_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACTED_curve_parms, 0, KYR::OM::parameters, "host", 1)
 
 // ---- sources ------------------------------------------------------------------------------------------------------
 
@@ -66,12 +72,6 @@ bool LinkedGeometryParms::IsLoaded() const {
 // A link whose source is gone, or is not loaded, stays as it is.
 bool LinkedGeometryParms::Follows(BuildMode mode) const {
     return mode == BuildMode::create || (m_associative && IsLoaded());
-}
-
-int LinkedGeometryParms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    for (const auto& r : m_results)
-        if (r) children.insert(r.tag);
-    return 0;
 }
 
 // ---- copies -------------------------------------------------------------------------------------------------------
@@ -138,7 +138,7 @@ int LinkedGeometryParms::ApplyFeature(FEATURE_RECORD&, BuildMode mode) {
         else {
             log();
             m_results.resize(std::max(m_results.size(), i + 1));
-            m_results[i] = OM::Ref<OM::Object>(copy);
+            m_results[i] = copy;
         }
     }
     return 0;
@@ -153,6 +153,19 @@ OM::Object* EXTRACT_curve_parms::CopyObject(const OM::Object& source, const Matr
     OM::Object* curve = OM::find(kfp_bv_edge(copy));
     BV_ENTITY_delete(BV_list{original, place, copy});
     return curve;
+}
+OM::Object* EXTRACT_datum_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
+    const auto* datum = dynamic_cast<const POINT_AND_DIRECTION*>(&source);
+    if (!datum) return nullptr;
+    auto* copy = static_cast<POINT_AND_DIRECTION*>(OM::create(source.ask_class(), part));
+    const Vector3 direction = unit(Math::apply(way, datum->GetDirection()));
+    copy->SetOrigin(Math::apply(way, datum->GetOrigin()));
+    copy->SetDirection(direction);
+    return copy;
+}
+std::string EXTRACT_datum_parms::GetName() {
+    const std::vector<tag_t> made = AskResults();
+    return !made.empty() && OM::find_as<DATUM_AXIS>(made[0]) ? "LINKED_DATUM_AXIS" : "LINKED_DATUM_PLANE";
 }
 
 // ---- from source to copy and back ---------------------------------------------------------------------------------
@@ -266,3 +279,24 @@ tag_t PROM_FEAT_find_base_of_prom(tag_t t) {
     const BREF* b = BREF_ask_bref_of_eidbody(t);
     return VEXIL_map_link_geom_to_source(*OM::find_as<FEATURE_RECORD>(b->GetMaker().tag), t);
 }
+bool PROM_allow_promotions() { return PMAN_ask_logical("Assemblies_AllowPromotions"); }
+
+tag_t PROM_ask_src_occ_part_of_object(tag_t promoted) {
+    if (!PROM_is_object_a_promotion(promoted)) return 0;
+    const auto& maker = *OM::find_as<FEATURE_RECORD>(BREF_ask_bref_of_eidbody(promoted)->GetMaker().tag);
+    return XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(maker), 0);
+}
+
+// The promotion may lie in any assembly above the component.
+static bool is_promoted(const PartOccurrence& component, tag_t body) {
+    for (OM::Object* o : OM::referencing(body, FEATURE_RECORD::ThisClass())) {
+        const auto& f = static_cast<const FEATURE_RECORD&>(*o);
+        if (!PROM_is_prom_frec(f) || f.IsSuppressed()) continue;
+        for (const PartOccurrence* above = component.ask_parent(); above; above = above->ask_parent())
+            if (above->ask_part() == f.ask_part() &&
+                XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(f), above->ask_tag()) == component.ask_tag())
+                return true;
+    }
+    return false;
+}
+[[maybe_unused]] static const bool s_known = (OCC_stand_in_test = is_promoted, true);

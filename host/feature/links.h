@@ -8,7 +8,7 @@ namespace KYR {
 class LinkedGeometryParms : public FEATURE_PARMS {
     OM_BEGIN(LinkedGeometryParms, FEATURE_PARMS)
     OM_MEMBER(1, std::vector<OM::Ref<OM::Object>>, m_sources)
-    OM_MEMBER(2, std::vector<OM::Ref<OM::Object>>, m_results) // curves and points, of the same place in the list
+    OM_MEMBER(2, std::vector<OM::Made<OM::Object>>, m_results) // curves and points, of the same place in the list
     OM_ATTRIBUTE(3, OM::Ref<ENTITY>, Xform, m_xform) // assembly transform from the source's part; null: the same part
     OM_ATTRIBUTE(4, bool, Associative, m_associative, true) // false: stays as it was made
     OM_MEMBER(5, std::string, m_sourceFile)                 // relative to the folder of this part
@@ -26,7 +26,6 @@ class LinkedGeometryParms : public FEATURE_PARMS {
     tag_t MapToResult(const FEATURE_RECORD&, tag_t source) const;
     tag_t MapToSource(tag_t linked) const;
 
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     bool is_extraction() override { return true; }
@@ -89,6 +88,27 @@ class EXTRACT_point_parms : public LinkedGeometryParms {
   protected:
     OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
 };
+class EXTRACT_datum_parms : public LinkedGeometryParms {
+    OM_BEGIN(EXTRACT_datum_parms, LinkedGeometryParms)
+    OM_END
+  public:
+    std::string GetName() override;
+
+  protected:
+    OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
+};
+class EXTRACTED_face_parms : public EXTRACT_surface_parms {
+    OM_BEGIN(EXTRACTED_face_parms, EXTRACT_surface_parms)
+    OM_END
+  public:
+    std::string GetName() override { return "EXTRACT_FACE"; }
+};
+class EXTRACTED_curve_parms : public EXTRACT_curve_parms {
+    OM_BEGIN(EXTRACTED_curve_parms, EXTRACT_curve_parms)
+    OM_END
+  public:
+    std::string GetName() override { return "EXTRACTED_CURVE"; }
+};
 } // namespace KYR
 
 // Where a body was put when it was made, in metres. Of one that has turned since, edges that look alike are told apart
@@ -109,4 +129,6 @@ bool VEXIL_refers_to_broken_link(tag_t collector_or_section); // a feature behin
 
 bool PROM_is_prom_frec(const FEATURE_RECORD&);
 bool PROM_is_object_a_promotion(tag_t);
-tag_t PROM_FEAT_find_base_of_prom(tag_t promoted); // 0: not a promotion
+tag_t PROM_FEAT_find_base_of_prom(tag_t promoted);     // 0: not a promotion
+bool PROM_allow_promotions();                          // as the site's customer defaults say
+tag_t PROM_ask_src_occ_part_of_object(tag_t promoted); // the component of a promoted body, face or edge; else 0

@@ -1,8 +1,8 @@
 // Named distances, and the formulas that use them.
 #include "host/feature/measurement.h"
+#include "host/feature/expression.h"
 #include "host/feature/making.h"
 #include "host/feature/modelling.h"
-#include "host/feature/named_expression.h"
 #include "host/om/undo.h"
 #include "host/part/part.h"
 #include <algorithm>

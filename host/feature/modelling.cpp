@@ -1,6 +1,5 @@
 // Builds the plain modelling features.
 #include "host/feature/modelling.h"
-#include "host/feature/members.h"
 #include "host/geometry/join.h"
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
@@ -13,28 +12,22 @@ OM_REGISTER(KYR::DCRV_parms, 0, KYR::OM::abstract_class | KYR::OM::parameters, "
 OM_REGISTER(KYR::CRV_JOIN_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::TRCRV_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::ICURVES_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::INTSEC_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::CPROJ_normal_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::OFFCRV_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::POINT_feature_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DATUM_CSYS_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::HOLE_SLOT_UDO_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::GEXP_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::SWEEP_parms, 0, KYR::OM::abstract_class | KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::SWEEP_extruded_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::SWEEP_swept_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::FF_SWEPT_PARMS, 0, KYR::OM::parameters, "host", 1)
-
-tag_list KYR::TagsOf(const ObjectRefs& references) {
-    tag_list out;
-    for (const auto& r : references)
-        if (r) out.push_back(r.tag);
-    return out;
-}
+OM_REGISTER(KYR::SEW_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::META_PARMS, 0, KYR::OM::parameters, "host", 1)
 
 // ---- curves and points --------------------------------------------------------------------------------------------
 
-int DCRV_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    for (const tag_t t : TagsOf(m_curves)) children.insert(t);
-    return 0;
-}
 int DCRV_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
     tag_list made = MakeCurves();
     std::erase(made, tag_t{0});
@@ -65,6 +58,23 @@ static BV_list faces_of(const ObjectRefs& faces_or_bodies) {
             out.push_back(PX_ask_ptag_of_ky_eid(face));
     return out;
 }
+tag_list INTSEC_create_curves(tag_span planes, tag_span objects) {
+    tag_list curves;
+    for (const tag_t t : planes)
+        for (const tag_t object : objects) {
+            const auto [origin, normal] = ES_ask_plane_data(t);
+            const BV_ENTITY_t cut = PX_ask_ptag_of_ky_eid(object);
+            const BV_ENTITY_t copy =
+                ES_solid_is_a_face(object) ? BV_FACE_make_sheet_bodies(BV_list{cut})[0] : BV_ENTITY_copy(cut);
+            const BV_ENTITY_t plane =
+                BV_PLANE_create(origin * pxsfac().to_kernel, normal, VEC3_ask_perpendicular(normal));
+            for (const BV_ENTITY_t edge : BV_BODY_imprint_plane(copy, plane, {.tolerance = fine}).edges)
+                curves.push_back(kfp_bv_edge(edge));
+            BV_ENTITY_delete(BV_list{copy, plane});
+        }
+    return curves;
+}
+tag_list INTSEC_parms::MakeCurves() const { return INTSEC_create_curves(TagsOf(m_planes), TagsOf(m_objects)); }
 tag_list ICURVES_parms::MakeCurves() const {
     for (const auto& [planes, objects] : {std::pair{&m_first, &m_second}, {&m_second, &m_first}})
         if (!planes->empty() && OM::find_as<DATUM_PLANE>(planes->front().tag))
@@ -84,15 +94,6 @@ tag_list OFFCRV_feature_parms::MakeCurves() const {
     return Join::OffsetCurveInFace(std::array{m_curve.tag}, std::array{m_face.tag}, m_distance, false);
 }
 
-int POINT_feature_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    for (const tag_t t : TagsOf(m_points)) children.insert(t);
-    return 0;
-}
-
-int GEXP_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    children.insert(OM_ask_object_tag(m_expression));
-    return 0;
-}
 int GEXP_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
     const auto nearest = s392(m_first.tag, m_second.tag);
     if (!nearest) return Fault::inputs_give_nothing;
@@ -146,4 +147,22 @@ BodyResult FF_SWEPT_PARMS::CreateBody(FEATURE_RECORD&, BuildMode) {
             if (!surface.nearest(p * scale, TOLER_ask_distance_tol() * scale))
                 ERROR_raise(Fault::inputs_give_nothing, "The section leaves one of its guides");
     return result;
+}
+
+BodyResult SEW_parms::CreateBody(FEATURE_RECORD&, BuildMode) {
+    BV_list copies;
+    for (const tag_t sheet : TagsOf(m_sheets)) copies.push_back(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(sheet)));
+    if (copies.empty()) return {Fault::null_object};
+    const BV_sew_r sewn = BV_BODY_sew_bodies(copies, fine);
+    if (sewn.unsewn.empty()) return {0, sewn.body};
+    BV_ENTITY_delete(copies);
+    return {Fault::inputs_give_nothing};
+}
+BodyResult META_PARMS::CreateBody(FEATURE_RECORD&, BuildMode) {
+    const BV_ENTITY_t target = PX_ask_ptag_of_ky_eid(m_target.tag), tool = PX_ask_ptag_of_ky_eid(m_tool.tag);
+    if (target == BV_ENTITY_null || tool == BV_ENTITY_null) return {Fault::inputs_give_nothing};
+    const BV_ENTITY_t common = BV_ENTITY_copy(target), used_up = BV_ENTITY_copy(tool);
+    BV_BODY_boolean_2(common, used_up, {BV_intersect});
+    if (!BV_ENTITY_is(common)) return {Fault::inputs_give_nothing};
+    return {0, common};
 }

@@ -3,20 +3,21 @@
 #pragma once
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
+#include "host/om/refs.h"
 
 namespace KYR {
 using ObjectRefs = std::vector<OM::Ref<OM::Object>>;
-tag_list TagsOf(const ObjectRefs&); // those that exist
+using MadeObjects = std::vector<OM::Made<OM::Object>>;
+template <class R> tag_list TagsOf(const std::vector<R>& references) { return OM::living_tags(references); }
 
 // ---- curves and points: they keep their tags from build to build --------------------------------------------------
 
 class DCRV_parms : public FEATURE_PARMS {
     OM_BEGIN(DCRV_parms, FEATURE_PARMS)
-    OM_MEMBER(1, ObjectRefs, m_curves)
+    OM_MEMBER(1, MadeObjects, m_curves)
     OM_END
   public:
     bool IsWithoutBody() override { return true; }
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
 
   protected:
@@ -49,6 +50,15 @@ class ICURVES_parms : public DCRV_parms { // where two sets of faces or bodies m
     std::string GetName() override { return "INTERSECTION_CURVES"; }
     tag_list MakeCurves() const override;
 };
+class INTSEC_parms : public DCRV_parms { // where planes cut faces or bodies
+    OM_BEGIN(INTSEC_parms, DCRV_parms)
+    OM_ATTRIBUTE(1, ObjectRefs, Planes, m_planes)
+    OM_ATTRIBUTE(2, ObjectRefs, Objects, m_objects)
+    OM_END
+  public:
+    std::string GetName() override { return "SECTION_CURVES"; }
+    tag_list MakeCurves() const override;
+};
 class CPROJ_normal_feature_parms : public DCRV_parms {
     OM_BEGIN(CPROJ_normal_feature_parms, DCRV_parms)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Curve, m_curve)
@@ -71,12 +81,29 @@ class OFFCRV_feature_parms : public DCRV_parms { // within the face that it lies
 
 class POINT_feature_parms : public FEATURE_PARMS { // they go with it; smart ones follow their own definitions
     OM_BEGIN(POINT_feature_parms, FEATURE_PARMS)
-    OM_ATTRIBUTE(1, ObjectRefs, Points, m_points)
+    OM_ATTRIBUTE(1, MadeObjects, Points, m_points)
     OM_END
   public:
     std::string GetName() override { return "POINTS"; }
     bool IsWithoutBody() override { return true; }
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
+};
+
+class DATUM_CSYS_parms : public FEATURE_PARMS { // it goes with the feature; a smart one follows its own definition
+    OM_BEGIN(DATUM_CSYS_parms, FEATURE_PARMS)
+    OM_ATTRIBUTE(1, OM::Made<CSYS>, Csys, m_csys)
+    OM_END
+  public:
+    std::string GetName() override { return "DATUM_CSYS"; }
+    bool IsWithoutBody() override { return true; }
+};
+
+class HOLE_SLOT_UDO_parms : public FEATURE_PARMS { // keeps a user-defined object that describes an opening
+    OM_BEGIN(HOLE_SLOT_UDO_parms, FEATURE_PARMS)
+    OM_ATTRIBUTE(1, OM::Made<OM::Object>, Udo, m_udo)
+    OM_END
+  public:
+    std::string GetName() override { return "HOLE_SLOT_UDO"; }
+    bool IsWithoutBody() override { return true; }
 };
 
 class GEXP_parms : public FEATURE_PARMS { // the least distance between two objects
@@ -84,10 +111,9 @@ class GEXP_parms : public FEATURE_PARMS { // the least distance between two obje
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, First, m_first)
     OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Second, m_second)
     OM_MEMBER(3, double, m_distance)
-    OM_ATTRIBUTE(4, OM::Ref<EXP_expression>, Expression, m_expression) // gives it to formulas; may be null
+    OM_ATTRIBUTE(4, OM::Made<EXP_expression>, Expression, m_expression) // gives it to formulas; may be null
     OM_END
   public:
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
     std::string GetName() override { return "DISTANCE_EXP"; }
     bool IsWithoutBody() override { return true; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
@@ -126,4 +152,24 @@ class FF_SWEPT_PARMS : public FEATURE_PARMS {
     std::string GetName() override { return "SWEPT"; }
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
 };
+
+class SEW_parms : public FEATURE_PARMS { // one new sheet; those that it is made of stay
+    OM_BEGIN(SEW_parms, FEATURE_PARMS)
+    OM_ATTRIBUTE(1, ObjectRefs, Sheets, m_sheets) // the target first
+    OM_END
+  public:
+    std::string GetName() override { return "SEW"; }
+    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
+};
+class META_PARMS : public FEATURE_PARMS { // both bodies stay as they are
+    OM_BEGIN(META_PARMS, FEATURE_PARMS)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Target, m_target)
+    OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Tool, m_tool)
+    OM_END
+  public:
+    std::string GetName() override { return "INTERSECT("; }
+    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
+};
 } // namespace KYR
+
+tag_list INTSEC_create_curves(tag_span planes, tag_span faces_or_bodies); // in the work part

@@ -73,22 +73,20 @@ void Build::note_other_parts(FEATURE_RECORD& f) {
     }
     if (now != f.m_abroad) f.set(f.m_abroad, std::move(now));
 }
-Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
-    if (f.m_abroad.empty() || is_out_of_sight(f)) return Abroad::same;
+bool Build::have_other_parts_changed(FEATURE_RECORD& f) {
+    if (f.m_abroad.empty() || is_out_of_sight(f)) return false;
     const Ground ground = ground_in_reach(f);
-    if (!ground.complete && !has_lost_parts(ground)) return Abroad::same;
-    if (ground.complete == (f.m_abroad.back() == lacks_some)) return Abroad::came_or_went;
-    const bool is_same = std::ranges::equal(look_of_other_parts(f, ground), f.m_abroad,
-                                            [](double a, double b) { return std::abs(a - b) <= 1e-8; });
-    return is_same ? Abroad::same : Abroad::changed;
+    return (ground.complete || has_lost_parts(ground)) &&
+           !std::ranges::equal(look_of_other_parts(f, ground), f.m_abroad,
+                               [](double a, double b) { return std::abs(a - b) <= 1e-8; });
 }
 
 // The copy that a link keeps looks the same without its source, but what rests on it has to say so.
-static void log_with_users(FEATURE_RECORD& f, bool came_or_went) {
+static void log_with_users(FEATURE_RECORD& f) {
     UPDATE_log_object_to_update(f.ask_tag());
     for (const tag_t t : inputs_of(f))
         if (SO_is_so(t)) UPDATE_log_object_to_update(t); // a point on a plate lies elsewhere when that has moved
-    if (came_or_went && f.GetParms() && f.GetParms()->is_extraction())
+    if (f.GetParms() && f.GetParms()->is_extraction())
         for (const FEATURE_RECORD* user : MODL_ask_feature_dependents(f, false))
             UPDATE_log_object_to_update(user->ask_tag());
 }
@@ -100,8 +98,8 @@ static void log_what_is_out_of_date(tag_t part, OM::Set& seen) {
         if (const auto* follower = dynamic_cast<const FollowsAnotherPart*>(f->GetParms());
             follower && follower->HasLostItsReason())
             UPDATE_log_object_to_delete(f->ask_tag());
-        else if (const auto change = Build::look_at_other_parts(*f); change != Build::Abroad::same)
-            log_with_users(*f, change == Build::Abroad::came_or_went);
+        else if (Build::have_other_parts_changed(*f))
+            log_with_users(*f);
     for (const OCC_instance* i : PART_ask(part).instances())
         if (i) log_what_is_out_of_date(i->ask_child(), seen);
 }

@@ -34,7 +34,8 @@ class FEATURE_PARMS : public OM::SubObject {
     // ---- relations
     // Adds the features that must be built before. The base finds them behind everything that the parameters refer to.
     virtual int GetParents(FEATURE_RECORD&, int flag, OM::Set& parents);
-    virtual int GetRMChildren(FEATURE_RECORD&, OM::Set& children); // objects that it makes, besides bodies
+    // Adds the objects that it makes, besides bodies. The base knows those that its members hold as OM::Made.
+    virtual int GetRMChildren(FEATURE_RECORD&, OM::Set& children);
     virtual std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) { return {}; } // bodies that it changes in place
     // Also depends on the rest of a body when one of its faces is picked. False lets the feature stay as it is when
     // a body was rebuilt and none of the picked faces and edges looks different.

@@ -6,6 +6,7 @@
 #include "host/feature/populate.h"
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
+#include "host/om/refs.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
@@ -31,7 +32,13 @@ int FEATURE_PARMS::GetParents(FEATURE_RECORD& f, int, OM::Set& parents) {
     for (const tag_t t : ground_of(inputs_of(f), &f).features) parents.insert(t);
     return 0;
 }
-int FEATURE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set&) { return 0; }
+int FEATURE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
+    for (const OM::Attribute* a : ask_class().references)
+        a->type->references(a->member(*this), [&](tag_t& t, OM::Reference k) {
+            if (k == OM::Reference::made && OM::find(t)) children.insert(t);
+        });
+    return 0;
+}
 int FEATURE_PARMS::DeleteParms(FEATURE_RECORD& f) {
     OM::Set made;
     GetRMChildren(f, made);
@@ -263,12 +270,7 @@ tag_t FREC_ask_body_eid(const FEATURE_RECORD& f) {
     const auto all = FREC_ask_body_eids(f);
     return all.empty() ? 0 : all[0];
 }
-std::vector<BREF*> FREC_ask_brefs(const FEATURE_RECORD& f) {
-    std::vector<BREF*> out;
-    for (BREF* b : f.AskBodies())
-        if (b) out.push_back(b);
-    return out;
-}
+std::vector<BREF*> FREC_ask_brefs(const FEATURE_RECORD& f) { return OM::living(f.AskBodies()); }
 void FREC_replace_brefs(FEATURE_RECORD& f, const std::vector<BREF*>& bodies) {
     f.SetBodies({bodies.begin(), bodies.end()});
     for (BREF* b : bodies)
@@ -307,6 +309,13 @@ std::vector<FEATURE_RECORD*> FREC_ask_all_frecs_of_part(tag_t part) {
     std::vector<FEATURE_RECORD*> out;
     for (const tag_t t : FeatureOrder::of(part)) out.push_back(static_cast<FEATURE_RECORD*>(OM::find(t)));
     return out;
+}
+tag_t ES_cycle_frecs(tag_t part, tag_t before) {
+    const auto stamp = [](tag_t t) { return OM::find(t)->time_stamp(); };
+    if (before && !OM::find_as<FEATURE_RECORD>(before)) return 0;
+    const std::vector<tag_t>& order = FeatureOrder::of(part);
+    const auto next = before ? std::ranges::upper_bound(order, stamp(before), {}, stamp) : order.begin();
+    return next == order.end() ? 0 : *next;
 }
 int FREC_ask_time_stamp(const FEATURE_RECORD& f) {
     const auto& order = FeatureOrder::of(f.ask_part());

@@ -122,6 +122,7 @@ std::vector<FEATURE_RECORD*> MODL_ask_feature_dependents(FEATURE_RECORD&, bool r
 // ---- order --------------------------------------------------------------------------------------------------------
 
 std::vector<FEATURE_RECORD*> FREC_ask_all_frecs_of_part(tag_t part);
+tag_t ES_cycle_frecs(tag_t part, tag_t before); // the next one; 0 stands before the first and behind the last
 int FREC_ask_time_stamp(const FEATURE_RECORD&); // its position, from 1
 void FREC_sort_frecs(std::vector<FEATURE_RECORD*>&);
 std::vector<FEATURE_RECORD*> FREC_ask_features_after_frec(const FEATURE_RECORD&);

@@ -28,9 +28,8 @@ std::vector<tag_t> references_of(const OM::Object& o) {
 std::vector<tag_t> inputs_of(FEATURE_RECORD& f) {
     if (!f.GetParms()) return {};
     std::vector<tag_t> out = references_of(*f.GetParms());
-    OM::Set made;
-    f.GetParms()->GetRMChildren(f, made);
-    std::erase_if(out, [&](tag_t t) { return made.contains(t); });
+    const std::vector<tag_t> made = FREC_ask_rm_children(f);
+    std::erase_if(out, [&](tag_t t) { return std::ranges::count(made, t) != 0; });
     return out;
 }
 

@@ -10,11 +10,6 @@ using namespace KYR;
 
 OM_REGISTER(KYR::SKETCH_parms, 0, KYR::OM::parameters, "host", 1)
 
-int SKETCH_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    for (const tag_t t : TagsOf(m_curves)) children.insert(t);
-    return 0;
-}
-
 static SKETCH_parms& sketch_of(const FEATURE_RECORD& f) {
     auto* sketch = parms_of<SKETCH_parms>(&f);
     if (!sketch) ERROR_raise(Fault::wrong_argument, FREC_ask_displayed_name(f) + " is no sketch");

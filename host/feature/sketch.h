@@ -9,12 +9,11 @@ class SKETCH_parms : public FEATURE_PARMS {
     OM_ATTRIBUTE(1, Point3, Origin, m_origin)
     OM_ATTRIBUTE(2, Matrix3, Axes, m_axes)
     OM_ATTRIBUTE(3, bool, OnPath, m_onPath) // it was drawn across a path, where its curves are meant to lie
-    OM_ATTRIBUTE(4, ObjectRefs, Curves, m_curves)
+    OM_ATTRIBUTE(4, MadeObjects, Curves, m_curves)
     OM_END
   public:
     std::string GetName() override { return "SKETCH"; }
     bool IsWithoutBody() override { return true; }
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
 };
 } // namespace KYR
 

@@ -55,4 +55,6 @@ tag_t POINT_create_extract(tag_t part, tag_t source,
 bool POINT_is_extracted_point(tag_t point);
 tag_t POINT_extract_ask_source(tag_t point); // also one that is not loaded; 0: deleted, or it is no extracted point
 tag_t DIRR_create_on_curve(tag_t part, tag_t curve_or_edge, double fraction, bool reverse);
+tag_t DIRR_create_normal(tag_t part, tag_t face_or_plane);      // of a face in its middle
+tag_t DIRR_create_cross(tag_t part, tag_t first, tag_t second); // square to two directions
 tag_t CSYS_create_point_xy_dirs(tag_t part, tag_t point, tag_t x_direction, tag_t y_direction);

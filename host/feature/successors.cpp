@@ -51,7 +51,6 @@ double way(const Plate& a, const Plate& b) {
         sum += dot(v, v);
     return sum;
 }
-bool same_place(const Plate& a, const Plate& b) { return same_shape(a, b) && way(a, b) < nowhere; }
 
 // The room that both boxes take, as a part of all that they take together. `beside`: how much wider they are taken.
 double shared_room(const Box3& a, const Box3& b, double beside = 0) {
@@ -120,13 +119,12 @@ struct Others {
     std::vector<std::size_t> old, now;
 };
 
-// Each takes the nearest of those that pass for it.
-template <class Same>
-void take(Others& others, Successors& found, const std::vector<Plate>& old, const std::vector<Plate>& now, Same same) {
+// Those that stand where they stood find themselves.
+void take(Others& others, Successors& found, const std::vector<Plate>& old, const std::vector<Plate>& now) {
     std::erase_if(others.old, [&](std::size_t i) {
         auto nearest = others.now.end();
         for (auto k = others.now.begin(); k != others.now.end(); ++k)
-            if (same(old[i], now[*k]) &&
+            if (nearly_same_place(old[i], now[*k]) &&
                 (nearest == others.now.end() || way(old[i], now[*k]) < way(old[i], now[*nearest])))
                 nearest = k;
         if (nearest == others.now.end()) return false;
@@ -143,10 +141,9 @@ Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& n
     std::vector<Plate> together;
     for (const Vector3 by = common_way(old, now); const Plate& p : old) together.push_back(moved(p, by));
 
-    Successors found, in_order;
+    Successors found;
     Others others = all;
-    for (const auto& from : {together, old})
-        for (const auto same : {same_place, nearly_same_place}) take(others, found, from, now, same);
+    for (const auto& from : {together, old}) take(others, found, from, now);
     // Where most have changed, such as all bars of a rack that got wider and higher, the few that stand where one stood
     // before may have come there by chance.
     const bool most_changed = 2 * found.size() < std::min(all.old.size(), all.now.size());
@@ -172,15 +169,6 @@ Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& n
     for (std::size_t i = 0; i < others.old.size(); ++i)
         if (partners[i] < others.now.size()) found.emplace_back(others.old[i], others.now[partners[i]]);
 
-    if (all.old.size() == all.now.size()) {
-        for (std::size_t n = 0; n < all.old.size(); ++n) in_order.emplace_back(all.old[n], all.now[n]);
-        const auto sum = [&](const Successors& pairs) {
-            double out = 0;
-            for (const auto& [i, k] : pairs) out += cost(i, k);
-            return out;
-        };
-        if (sum(in_order) <= sum(found)) found = in_order;
-    }
     std::erase_if(found, [&](const auto& pair) { return !follows(pair.first, pair.second); });
     return found;
 }

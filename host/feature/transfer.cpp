@@ -1,7 +1,7 @@
 // Gathers what features need, copies it into another part, and lets each feature settle there.
 #include "host/feature/transfer.h"
+#include "host/feature/expression.h"
 #include "host/feature/faults.h"
-#include "host/feature/named_expression.h"
 #include "host/feature/order.h"
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"

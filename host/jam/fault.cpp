@@ -1,6 +1,6 @@
 // Jumps back from the signal of a machine fault to where the call began.
 #include "host/jam/fault.h"
-#include "host/part/work_state.h"
+#include "host/part/in_part.h"
 #include <csetjmp>
 #include <csignal>
 #include <memory>

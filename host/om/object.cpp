@@ -270,7 +270,7 @@ Object* Store::deep_copy(Object& source, const Object* beside) {
     Object* top = copy(copy, source);
     for (const auto& [from, to] : copy_of) // references within the copied tree stay within the copy
         each_reference(*find(to), [&](std::uint32_t& t, Reference k) {
-            if (k != Reference::two_way && k != Reference::one_way) return;
+            if (k == Reference::owned || k == Reference::kernel) return;
             if (const auto i = copy_of.find(t); i != copy_of.end()) t = i->second;
         });
     top->m_owner = beside ? beside->m_owner : 0;

@@ -256,8 +256,9 @@ std::shared_ptr<Object> create_derived(const Class&, tag_t reserved);
 void show_derived(const std::shared_ptr<Object>&, bool);
 
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
-std::vector<Object*> objects_of(tag_t part, const Class&);    // in the order of creation; part 0: of all parts
-std::vector<Object*> referencing(tag_t, const Class& of_top); // top owners of what refers to the object, each once
+std::vector<Object*> objects_of(tag_t part, const Class&); // in the order of creation; part 0: of all parts
+// Top owners of what refers to the object, each once. Thousands may refer to a plate, but few in any one part.
+std::vector<Object*> referencing(tag_t, const Class& of_top, tag_t in_part = 0);
 void replace_references(Object&, tag_t old, tag_t now);
 std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 

@@ -1,6 +1,5 @@
 // New parts, and part files: saving, loading and closing.
 #include "host/om/part_file.h"
-#include "host/om/copies.h"
 #include "host/om/database.h"
 #include "host/om/part_image.h"
 #include "host/om/saving.h"
@@ -126,7 +125,6 @@ bool OM_are_taken_for_originals(const std::vector<tag_t>& beside) {
     return std::ranges::any_of(uids_of(beside),
                                [](const auto& u) { return Store::get().by_uid.at(u.first) != u.second; });
 }
-tag_t OM_load_part(const std::filesystem::path& path) { return OM_load_part(path, {}); }
 tag_t OM_load_part(const std::filesystem::path& path, const std::vector<tag_t>& beside) {
     const UNDO_pause_scope loading_is_no_change;
     if (std::error_code e;

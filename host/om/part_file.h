@@ -11,8 +11,12 @@ void OM_new_part(KYR::OM::Object& part, std::string uid = {}); // an empty uid: 
 // 3065080 when it cannot be written. Gives the other parts that it refers to by names which their own files do not know
 // yet: those are to be saved too, or the references lead nowhere when all is loaded again.
 std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path&);
-tag_t OM_load_part(const std::filesystem::path&); // 202, 203, 3065080; nothing is left of a part that cannot be read
-void OM_close_part(tag_t part);                   // its objects become stubs for the other parts; all undo marks go
+// 202, 203, 3065080; nothing is left of a part that cannot be read. The files beside a copy may still call it by the
+// uid of its original elsewhere: among the parts `beside` their copies are meant.
+tag_t OM_load_part(const std::filesystem::path&, const std::vector<tag_t>& beside = {});
+// Whether uids that mean one of these parts, in a file beside them, would lead to an original elsewhere.
+bool OM_are_taken_for_originals(const std::vector<tag_t>& beside);
+void OM_close_part(tag_t part); // its objects become stubs for the other parts; all undo marks go
 std::string OM_ask_part_uid(tag_t part);
 bool OM_is_part_modified(tag_t part); // since it was loaded, or since the flag was taken away
 void OM_set_part_modified(tag_t part, bool);

@@ -1,5 +1,4 @@
 // Tells who refers to whom: read from the attribute tables, and only of objects that changed since the last question.
-#include "host/om/referencing.h"
 #include "host/om/store.h"
 #include <algorithm>
 
@@ -12,7 +11,7 @@ void Store::read_references(tag_t t) {
         o->m_touched = false;
         enlist(*o);
         each_reference(*o, [&](std::uint32_t& r, Reference k) {
-            if (r && (k == Reference::two_way || k == Reference::owned)) now.push_back(r);
+            if (r && k != Reference::one_way && k != Reference::kernel) now.push_back(r);
         });
     }
     std::sort(now.begin(), now.end());
@@ -117,7 +116,7 @@ std::vector<tag_t> ask_references(tag_t t) {
 void replace_references(Object& o, tag_t old, tag_t now) {
     Store::get().log(o);
     Store::each_reference(o, [&](std::uint32_t& t, Reference k) {
-        if (t == old && (k == Reference::two_way || k == Reference::one_way)) t = now;
+        if (t == old && k != Reference::owned && k != Reference::kernel) t = now;
     });
 }
 
@@ -148,12 +147,11 @@ static std::vector<Object*> tops_of_referrers(tag_t target, const Class& c, tag_
     }
     return out;
 }
-std::vector<Object*> referencing_in(tag_t part, tag_t target, const Class& c) {
+std::vector<Object*> referencing(tag_t target, const Class& c, tag_t part) {
     Store& s = Store::get();
     Store::may_be_builder(c) ? s.settle() : s.settle_stored();
     return tops_of_referrers(target, c, part);
 }
-std::vector<Object*> referencing(tag_t target, const Class& c) { return referencing_in(0, target, c); }
 std::vector<Object*> Store::stored_users(tag_t target) {
     settle_stored();
     std::vector<Object*> users = tops_of_referrers(target, Object::ThisClass(), 0);

@@ -5,14 +5,30 @@
 #include <span>
 
 namespace KYR::OM {
-template <class T = Object> std::vector<Ref<T>> refs_to(std::span<const tag_t> tags) {
-    std::vector<Ref<T>> refs;
-    for (const tag_t t : tags) refs.push_back(Ref<T>::of(t));
-    return refs;
-}
+struct TagsAsReferences { // of whatever kind a member holds
+    std::span<const tag_t> tags;
+    template <class R> operator std::vector<R>() const {
+        std::vector<R> refs;
+        for (const tag_t t : tags) refs.push_back(R::of(t));
+        return refs;
+    }
+};
+inline TagsAsReferences refs_to(std::span<const tag_t> tags) { return {tags}; }
 template <class R> std::vector<tag_t> tags_of(const std::vector<R>& refs) {
     std::vector<tag_t> tags;
     for (const TagHolder& r : refs) tags.push_back(r.tag);
+    return tags;
+}
+template <class T, Reference K> std::vector<T*> living(const std::vector<ReferenceTo<T, K>>& refs) {
+    std::vector<T*> objects;
+    for (T* o : refs)
+        if (o) objects.push_back(o);
+    return objects;
+}
+template <class R> std::vector<tag_t> living_tags(const std::vector<R>& refs) {
+    std::vector<tag_t> tags;
+    for (const R& r : refs)
+        if (r) tags.push_back(r.tag);
     return tags;
 }
 template <class R> bool refer_to(const std::vector<R>& refs, tag_t t) {

@@ -1,7 +1,7 @@
 // Undo marks. Everything that changes a part writes to one log; undoing to a mark runs it backwards, a redo
 // forwards again.
 #pragma once
-#include "host/system/error.h"
+#include "host/system/cause.h"
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -69,6 +69,16 @@ class UNDO_scope {
     UNDO_mark_t m_mark;
     bool m_keep = false;
 };
+
+// Runs `body`, and rolls back when it raises. What it raised is answered: code 0 when that was nothing.
+template <class F> KYR::Error::Cause UNDO_attempt(std::string name, F&& body) {
+    UNDO_scope scope(std::move(name));
+    try {
+        body();
+        scope.keep();
+        return {};
+    } catch (...) { return KYR::Error::InFlight(); }
+}
 
 // For functions that answer with a code: a code other than 0 and an exception both roll back.
 template <class F> int UNDO_protect(std::string name, F&& body) {

@@ -3,7 +3,6 @@
 #include "host/om/looking.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
-#include "host/om/update_round.h"
 #include <algorithm>
 #include <map>
 #include <queue>
@@ -31,11 +30,12 @@ class Pending {
         record(t);
         return true;
     }
-    std::vector<tag_t> tags() const {
+    std::vector<tag_t> tags(std::uint64_t behind = 0) const { // those that came after so many others
         std::vector<tag_t> out;
-        for (const auto& [place, t] : m_tags) out.push_back(t);
+        for (auto i = m_tags.upper_bound(behind); i != m_tags.end(); ++i) out.push_back(i->second);
         return out;
     }
+    std::uint64_t count_logged() const { return m_last; }
 
   private:
     void record(tag_t t) {
@@ -61,7 +61,6 @@ struct State {
     Pending update, remove, created;
     Pending unsure;                  // those to update that may be up to date
     std::unordered_set<tag_t> built; // in this round; their post-update is still to come
-    std::vector<tag_t> arrivals;     // logged since the queue was last looked at
     std::uint64_t round = 0;
     bool updating = false, locked = false, order_changed = false;
     UPDATE_relations* relations = nullptr;
@@ -128,9 +127,9 @@ class Queue {
         State& s = state();
         if (std::exchange(s.order_changed, false)) {
             m_entries = {};
-            s.arrivals = s.update.tags();
+            m_looked_at = 0;
         }
-        for (const tag_t t : std::exchange(s.arrivals, {})) enter(t);
+        for (const tag_t t : s.update.tags(std::exchange(m_looked_at, s.update.count_logged()))) enter(t);
         while (!m_entries.empty()) {
             const Entry e = m_entries.top();
             m_entries.pop();
@@ -157,7 +156,7 @@ class Queue {
     }
     std::priority_queue<Entry> m_entries;
     std::unordered_set<tag_t> m_done;
-    std::uint64_t m_entered = 0;
+    std::uint64_t m_entered = 0, m_looked_at = 0;
 };
 
 class Run {
@@ -172,7 +171,6 @@ class Run {
             log_dependents(*t, s.built);
             s.built.insert(*t);
         }
-        s.arrivals = s.update.tags();
         Queue queue;
         while (Object* o = queue.take_next()) {
             const tag_t t = o->ask_tag();
@@ -254,7 +252,7 @@ void UpdateResult::raise() const {
 }
 
 void UPDATE_log_object_to_update(tag_t t) {
-    if (state().update.insert(t) && state().updating) state().arrivals.push_back(t);
+    state().update.insert(t);
     state().unsure.erase(t);
 }
 void UPDATE_log_object_to_delete(tag_t t) { state().remove.insert(t); }
@@ -262,7 +260,6 @@ void UPDATE_log_object_created(tag_t t) {
     state().created.erase(t); // now it is the latest
     state().created.insert(t);
 }
-void UPDATE_log_dependents(tag_t t) { log_dependents(t); }
 bool UPDATE_unlog_object(tag_t t) {
     State& s = state();
     s.unsure.erase(t);

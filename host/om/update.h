@@ -14,10 +14,12 @@ struct UpdateResult {
 void UPDATE_log_object_to_update(tag_t);
 void UPDATE_log_object_to_delete(tag_t);
 void UPDATE_log_object_created(tag_t); // is built already: its post-update is due, and what rests on it
-void UPDATE_log_dependents(tag_t);     // what rests on an object that is about to go at once
 bool UPDATE_unlog_object(tag_t);
 bool UPDATE_is_object_logged(tag_t); // true until its own post-update has run
 bool UPDATE_is_in_update();
+// Another number in each round; 0 outside of an update. For features that share a costly result: what they all rest on
+// is built before them.
+std::uint64_t UPDATE_ask_round();
 bool UPDATE_is_locked(); // by the scope below
 
 // Runs in rounds: deletions; then everything that is out of date, each object once, always the earliest next; then the
@@ -46,7 +48,7 @@ bool UPDATE_is_in_use(const KYR::OM::Object&, const KYR::OM::Set& going);
 class UPDATE_relations {
   public:
     virtual ~UPDATE_relations() = default;
-    virtual void begin_round() = 0; // the time stamps are to be right from now on
+    virtual void begin_round() = 0;                          // the time stamps are to be right from now on
     virtual void complete_deletion(KYR::OM::Set& going) = 0; // adds what goes too, and ends the links to it
     struct Dependent {
         tag_t object;

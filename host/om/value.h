@@ -20,7 +20,7 @@ Object* find(tag_t); // null: no object, deleted, or its part is not loaded
 struct Class;
 bool is_a(const Object&, const Class&);
 
-enum class Reference { two_way, owned, one_way, kernel };
+enum class Reference { two_way, made, owned, one_way, kernel };
 
 struct TagHolder {
     tag_t tag = 0;
@@ -46,6 +46,8 @@ template <class T, Reference K> struct ReferenceTo : TagHolder {
 };
 // Reads null once the object is deleted, and the object again after an undo.
 template <class T> using Ref = ReferenceTo<T, Reference::two_way>;
+// The same, to an object that a feature has made.
+template <class T> using Made = ReferenceTo<T, Reference::made>;
 // A reference to an object that is deleted and copied with its owner.
 template <class T> using Owned = ReferenceTo<T, Reference::owned>;
 // A tag that does not count as a reference, but is mapped on load and copy.

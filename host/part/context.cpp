@@ -53,6 +53,14 @@ void CONTEXT_set_work_occ_quiet(tag_t occ) {
     use_occurrence(occ);
 }
 
+CONTEXT_shown CONTEXT_ask_shown() { return {CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()}; }
+void CONTEXT_show(const CONTEXT_shown& s) {
+    CONTEXT_set_root_part_quiet(s.root);
+    if (s.root != CONTEXT_ask_root_part()) return; // it was closed meanwhile
+    CONTEXT_set_work_part_quiet(s.work);
+    if (s.occurrence) CONTEXT_set_work_occ_quiet(s.occurrence);
+}
+
 // ---- coordinates ------------------------------------------------------------------------------------------------
 
 static Matrix4 to_absolute(int from) {
@@ -84,16 +92,7 @@ tag_t WCS_ask() {
 namespace KYR::Part::Context {
 PART_part* GetActiveRootPart() { return OM::find_as<PART_part>(CONTEXT_ask_root_part()); }
 
-CoreContextStateSaver::CoreContextStateSaver()
-    : m_root(CONTEXT_ask_root_part()), m_work(CONTEXT_ask_work_part()), m_occ(CONTEXT_ask_work_occ()) {}
-CoreContextStateSaver::~CoreContextStateSaver() { RestoreContext(); }
 void CoreContextStateSaver::RestoreContext() {
-    if (std::exchange(m_restored, true)) return;
-    if (m_root == CONTEXT_ask_root_part() && m_work == CONTEXT_ask_work_part() && m_occ == CONTEXT_ask_work_occ())
-        return;
-    CONTEXT_set_root_part_quiet(m_root);
-    if (m_root != CONTEXT_ask_root_part()) return; // it was closed meanwhile
-    CONTEXT_set_work_part_quiet(m_work);
-    if (m_occ) CONTEXT_set_work_occ_quiet(m_occ);
+    if (!std::exchange(m_restored, true) && m_before != CONTEXT_ask_shown()) CONTEXT_show(m_before);
 }
 } // namespace KYR::Part::Context

@@ -6,6 +6,12 @@ tag_t CONTEXT_ask_root_part(); // each may be 0
 tag_t CONTEXT_ask_work_part();
 tag_t CONTEXT_ask_work_occ(); // 0 when the work part is the root part
 inline bool CONTEXT_ask_in_context() { return CONTEXT_ask_work_occ() != 0; }
+struct CONTEXT_shown {
+    tag_t root, work, occurrence;
+    bool operator==(const CONTEXT_shown&) const = default;
+};
+CONTEXT_shown CONTEXT_ask_shown();
+void CONTEXT_show(const CONTEXT_shown&);
 void CONTEXT_set_root_part_quiet(tag_t part); // and work part; 0: nothing is shown
 // The work occurrence is the one last used for this part under this root, else the part's first one.
 void CONTEXT_set_work_part_quiet(tag_t part);
@@ -23,13 +29,13 @@ PART_part* GetActiveRootPart();
 
 class CoreContextStateSaver { // the destructor restores, too
   public:
-    CoreContextStateSaver();
-    ~CoreContextStateSaver();
+    CoreContextStateSaver() = default;
+    ~CoreContextStateSaver() { RestoreContext(); }
     CoreContextStateSaver(const CoreContextStateSaver&) = delete;
     void RestoreContext();
 
   private:
-    tag_t m_root, m_work, m_occ;
+    CONTEXT_shown m_before = CONTEXT_ask_shown();
     bool m_restored = false;
 };
 class CoreContextSetter { // the change stays

@@ -9,7 +9,7 @@ OM_REGISTER(KYR::GROUP, 0, 0, "host", 1)
 
 tag_t GROUP_create(tag_t part, std::span<const tag_t> members) {
     auto* group = OM::create<GROUP>(part);
-    group->SetMembers(OM::refs_to<ENTITY>(members));
+    group->SetMembers(OM::refs_to(members));
     return group->ask_tag();
 }
 tag_t GROUP_ask_owning_group(tag_t object) {
@@ -21,12 +21,7 @@ static GROUP& group_of(tag_t t) {
     if (!group) ERROR_raise(Fault::not_an_assembly_transform, "The object is no group");
     return *group;
 }
-std::vector<tag_t> GROUP_ask_members(tag_t t) {
-    std::vector<tag_t> out;
-    for (const auto& m : group_of(t).GetMembers())
-        if (m) out.push_back(m.tag);
-    return out;
-}
+std::vector<tag_t> GROUP_ask_members(tag_t t) { return OM::living_tags(group_of(t).GetMembers()); }
 
 tag_t ES_create_group(tag_t part, const std::string& name) {
     auto* group = OM::create<GROUP>(part);
@@ -50,7 +45,7 @@ void GROUP_add_members(tag_t t, std::span<const tag_t> added) {
                 GROUP_remove_member(other->ask_tag(), member);
         members.insert(member);
     }
-    group.SetMembers(OM::refs_to<ENTITY>(members.tags()));
+    group.SetMembers(OM::refs_to(members.tags()));
 }
 void GROUP_remove_member(tag_t group, tag_t member) {
     auto members = group_of(group).GetMembers();

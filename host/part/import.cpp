@@ -81,13 +81,3 @@ std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file, void (*war
         warn("File " + file.string() + " measures in inches, and the part in millimetres");
     return bodies;
 }
-
-std::vector<tag_t> PART_import_brep(tag_t part, const fs::path& file, double to_metres) {
-    PART_ask(part);
-    UNDO_scope import("Import " + file.filename().string());
-    std::vector<tag_t> bodies;
-    for (const BV_ENTITY_t b : BV_BREP_read(file, to_metres)) bodies.push_back(BREF::create(part, b).ask_tag());
-    CALLBACK_call_list(PART_IMPORTED_REASON, {{&part, 1}});
-    import.keep();
-    return bodies;
-}

@@ -10,4 +10,3 @@
 // it was.
 std::vector<tag_t> PART_import_step(tag_t part, const std::filesystem::path& file,
                                     void (*warn)(std::string_view) = ERROR_log); // of geometry that could not be read
-std::vector<tag_t> PART_import_brep(tag_t part, const std::filesystem::path& file, double to_metres); // knows no unit

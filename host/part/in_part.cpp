@@ -1,8 +1,6 @@
 // Works in the part of an object for a while.
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
-#include "host/part/work_state.h"
-#include <array>
 
 static struct {
     int depth = 0;
@@ -13,13 +11,9 @@ tag_t CONTEXT_ask_users_part() {
     return state.depth && KYR::OM::find(state.users_part) ? state.users_part : CONTEXT_ask_work_part();
 }
 
-WorkState CONTEXT_ask_state() {
-    return {CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ(), state.depth, state.users_part};
-}
+WorkState CONTEXT_ask_state() { return {CONTEXT_ask_shown(), state.depth, state.users_part}; }
 void CONTEXT_restore_state(const WorkState& s) {
-    CONTEXT_set_root_part_quiet(s.root);
-    CONTEXT_set_work_part_quiet(s.work);
-    if (s.occurrence) CONTEXT_set_work_occ_quiet(s.occurrence);
+    CONTEXT_show(s.shown);
     state = {s.depth, s.users_part};
 }
 
@@ -38,10 +32,9 @@ void WorkInPartOf(tag_t object) {
 
 InPartOf::InPartOf(tag_t object) {
     if (!state.depth++) state.users_part = CONTEXT_ask_work_part();
-    const std::array before{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()};
+    const CONTEXT_shown before = CONTEXT_ask_shown();
     WorkInPartOf(object);
-    if (before == std::array{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()})
-        m_before.RestoreContext(); // a call that sets the work part is not undone
+    if (before == CONTEXT_ask_shown()) m_before.RestoreContext(); // a call that sets the work part is not undone
 }
 InPartOf::~InPartOf() { --state.depth; }
 } // namespace KYR

@@ -22,4 +22,13 @@ class InPartOf { // while this lives
 };
 } // namespace KYR
 
+// What is displayed and worked in, to be put back when a machine fault has left the calls in between without an end.
+struct WorkState {
+    CONTEXT_shown shown;
+    int depth; // of the objects in whose parts something is done
+    tag_t users_part;
+};
+WorkState CONTEXT_ask_state();
+void CONTEXT_restore_state(const WorkState&);
+
 tag_t CONTEXT_ask_users_part(); // the work part as the user has set it, whatever is being done elsewhere

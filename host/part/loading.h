@@ -15,6 +15,10 @@ inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }
 // the original, such as the bevels of its joints, stays with that.
 tag_t PART_load_as_another(const std::filesystem::path&);
 
+// Whether the file of an open part is no longer the one that it was read from, or written to.
+bool PART_is_modified_on_disk(tag_t part);
+void PART_expect_file(tag_t part, const std::filesystem::path&); // which it may replace only as it is now
+
 // Those that were deleted since the part was loaded, also when that was undone.
 const KYR::OM::Set& PART_ask_former_components(tag_t part);
 

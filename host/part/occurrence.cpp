@@ -1,6 +1,7 @@
 // Components, and the questions about their occurrences.
 #include "host/part/occurrence.h"
 #include "host/math/unit.h"
+#include "host/om/need.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/body.h"
@@ -39,11 +40,7 @@ tag_t part_of(tag_t entity) {
     const OM::Object* o = OM::find(entity);
     return o ? o->ask_part() : 0;
 }
-OCC_instance& need_instance(tag_t t) {
-    auto* i = OM::find_as<OCC_instance>(t);
-    if (!i) ERROR_raise(Fault::wrong_argument, "Object " + std::to_string(t) + " is no component");
-    return *i;
-}
+OCC_instance& need_instance(tag_t t) { return OM::need<OCC_instance>(t, "component"); }
 void check_rigid(const Matrix4& m) {
     if (!XFORM_is_rigid(m))
         ERROR_raise(Fault::wrong_argument, "A component can be moved and turned, but not scaled or mirrored");
@@ -124,11 +121,9 @@ tag_t DieDesUtilsCreatePart(tag_t parent, const fs::path& file) {
     return instance;
 }
 void OCC_remove_component(tag_t t) {
-    OCC_instance& i = need_instance(t);
-    UPDATE_log_dependents(t); // links through it are broken now, and their users have to say so
-    i.ask_parent().remove_instance(i);
-    OM::destroy(&i);
-    trees().refresh_all(); // references to its occurrences read 0 from now on
+    UPDATE_log_object_to_delete(need_instance(t).ask_tag());
+    UPDATE_do_delete_no_update(); // links through it are broken now, and their users will have to say so
+    trees().refresh_all();        // references to its occurrences read 0 from now on
 }
 void OCC_move_component(tag_t t, const Matrix4& rigid) {
     check_rigid(rigid);
@@ -245,6 +240,16 @@ std::vector<tag_t> OCC_ask_part_occs_of_occ_part(tag_t part) {
         if (root != shown)
             for (const PartOccurrence* o : trees().uses(root, part)) out.push_back(o->ask_tag());
     return out;
+}
+bool OCC_is_same_place(const Matrix4& a, const Matrix4& b) {
+    return std::ranges::equal(a.m, b.m, [](double x, double y) { return std::abs(x - y) < 1e-6; });
+}
+std::vector<tag_t> OCC_ask_uses_in_place(tag_t part_occ) {
+    const Matrix4 place = OCC_ask_transform_of_occurrence(part_occ);
+    std::vector<tag_t> uses =
+        OCC_ask_part_occs_in_part(PART_ask_part_of_object(part_occ), OCC_ask_prototype_of_occ(part_occ));
+    std::erase_if(uses, [&](tag_t use) { return !OCC_is_same_place(OCC_ask_transform_of_occurrence(use), place); });
+    return uses;
 }
 std::vector<tag_t> OCC_ask_children_of_part_occ(tag_t part_occ) {
     const PartOccurrence* o = part_occurrence(part_occ);

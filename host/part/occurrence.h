@@ -127,6 +127,8 @@ tag_t OCC_ask_root_of_occ_part(tag_t part);        // root occurrence of the par
 tag_t OCC_ask_loaded_root_of_occ_part(tag_t part); // 0 when no component of it is loaded: it is a single part
 std::vector<tag_t> OCC_ask_part_occs_in_part(tag_t root, tag_t part);
 std::vector<tag_t> OCC_ask_part_occs_of_occ_part(tag_t part); // in every tree, the displayed root's first
+bool OCC_is_same_place(const Matrix4&, const Matrix4&);
+std::vector<tag_t> OCC_ask_uses_in_place(tag_t part_occ); // several subsets may show a part in one place; with itself
 std::vector<tag_t> OCC_ask_children_of_part_occ(tag_t part_occ);
 std::vector<tag_t> OCC_ask_all_children_of_part_occ(tag_t part_occ);
 std::vector<tag_t> OCC_where_is_part_used(tag_t part); // the using parts, once for each use

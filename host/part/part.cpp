@@ -1,12 +1,10 @@
 // The table of open parts, their files and units.
 #include "host/part/part.h"
-#include "host/om/copies.h"
 #include "host/om/saving.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
 #include "host/part/loading.h"
 #include "host/part/occurrence.h"
-#include "host/part/on_disk.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
 #include "host/part/unit.h"
@@ -272,6 +270,7 @@ void PART_save_with(tag_t t, tag_t other) {
 }
 bool PART_is_saved_with(tag_t t, tag_t other) { return PartTable::get().changed_for(t).contains(other); }
 
+bool PART_is_modified_on_disk(tag_t part) { return OM_was_file_changed(part, PART_ask(part).ask_file()); }
 void PART_expect_file(tag_t part, const fs::path& file) { OM_expect_file(part, PartTable::absolute(file)); }
 void PART_save_as(tag_t t, const fs::path& path) {
     PART_part& part = PART_ask(t);
@@ -436,11 +435,6 @@ void PART_part::InitCreate(int units, PART_kind kind) {
 }
 void PART_part::add_instance(OCC_instance& i) {
     set_at(m_instances, m_instances.size(), OM::Owned<OCC_instance>(&i));
-    OccurrenceTrees::get().changed(ask_tag(), i.ask_tag());
-}
-void PART_part::remove_instance(OCC_instance& i) {
-    log();
-    std::erase(m_instances, OM::Owned<OCC_instance>(&i));
     OccurrenceTrees::get().changed(ask_tag(), i.ask_tag());
 }
 void PART_part::add_reference_set(ReferenceSet& s) {

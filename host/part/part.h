@@ -55,7 +55,6 @@ class PART_part : public ENTITY {
 
     const std::vector<OM::Owned<OCC_instance>>& instances() const { return m_instances; }
     void add_instance(OCC_instance&);
-    void remove_instance(OCC_instance&);
     const std::vector<OM::Owned<ReferenceSet>>& reference_sets() const { return m_referenceSets; }
     void add_reference_set(ReferenceSet&);
 

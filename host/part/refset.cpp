@@ -1,5 +1,6 @@
 // Reference sets of a part and their members.
 #include "host/part/refset.h"
+#include "host/om/refs.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "host/system/defaults.h"
@@ -15,15 +16,10 @@ static ENTITY* member_of(ENTITY* e) { // a face or edge stands for its body
     const auto* piece = dynamic_cast<BODY_PIECE*>(e);
     return piece ? piece->ask_body() : e;
 }
-std::vector<tag_t> ReferenceSet::ask_members() const {
-    std::vector<tag_t> out;
-    for (const ENTITY* e : m_members)
-        if (e) out.push_back(e->ask_tag());
-    return out;
-}
+std::vector<tag_t> ReferenceSet::ask_members() const { return OM::living_tags(m_members); }
 bool ReferenceSet::contains(tag_t t) const {
     const tag_t member = OM_ask_object_tag(member_of(OM::find_as<ENTITY>(t)));
-    return member && std::any_of(m_members.begin(), m_members.end(), [&](const auto& m) { return m.tag == member; });
+    return member && OM::refer_to(m_members, member);
 }
 bool ReferenceSet::add(ENTITY& e) {
     ENTITY* member = member_of(&e);

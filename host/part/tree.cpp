@@ -36,16 +36,17 @@ void OccurrenceTrees::refresh() {
         if (all || !extend(*tree, changes)) build(*tree);
 }
 
+std::vector<const PartOccurrence*> way_to(const PartOccurrence& o) {
+    std::vector<const PartOccurrence*> way;
+    if (o.ask_parent()) way = way_to(*o.ask_parent());
+    way.push_back(&o);
+    return way;
+}
 // In the order of the components, depth first. Neither may lie in the other.
 static bool comes_before(const PartOccurrence* a, const PartOccurrence* b) {
-    const auto way_to = [](const PartOccurrence* o) {
-        std::vector<const PartOccurrence*> way;
-        for (; o; o = o->ask_parent()) way.push_back(o);
-        return way;
-    };
-    const auto to_a = way_to(a), to_b = way_to(b);
-    const auto [in_a, in_b] = std::mismatch(to_a.rbegin(), to_a.rend(), to_b.rbegin(), to_b.rend());
-    if (in_a == to_a.rend() || in_b == to_b.rend()) return false; // one and the same
+    const auto to_a = way_to(*a), to_b = way_to(*b);
+    const auto [in_a, in_b] = std::ranges::mismatch(to_a, to_b);
+    if (in_a == to_a.end() || in_b == to_b.end()) return false; // one and the same
     const std::vector<PartOccurrence*>& both = (*in_a)->ask_parent()->children();
     return std::find(both.begin(), both.end(), *in_a) < std::find(both.begin(), both.end(), *in_b);
 }

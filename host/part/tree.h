@@ -74,6 +74,7 @@ class OccurrenceTrees final : public OM::DerivedNames {
     bool m_stale = true; // all trees
 };
 
+std::vector<const PartOccurrence*> way_to(const PartOccurrence&); // from the root, with both ends
 inline PartOccurrence* part_occurrence(tag_t t) {
     OccurrenceTrees::get().refresh_all();
     return OM::find_as<PartOccurrence>(t);

@@ -17,11 +17,6 @@ OM_REGISTER(KYR::Assy::Core::PdmInterPartLinkContext, 0, 0, "host", 1)
 OM_REGISTER(KYR::XFORM, 0, 0, "host", 1)
 
 namespace {
-std::vector<const PartOccurrence*> way_up(const PartOccurrence* o) {
-    std::vector<const PartOccurrence*> out;
-    for (; o; o = o->ask_parent()) out.push_back(o);
-    return out;
-}
 Matrix4 between(const PartOccurrence& owner, const PartOccurrence& source) {
     return concat_matrices(inverse(owner.to_root()), source.to_root());
 }
@@ -97,20 +92,16 @@ void XFORM::share_context(InterPartLinkContext& fresh) {
     }
 }
 void XFORM::set_way(const PartOccurrence& owner, const PartOccurrence& source) {
-    auto up = way_up(&owner), down = way_up(&source);
-    if (up.back() != down.back())
+    const auto to_owner = way_to(owner), to_source = way_to(source);
+    const auto [up, down] = std::ranges::mismatch(to_owner, to_source);
+    if (up == to_owner.begin())
         ERROR_raise(Fault::occurrence_unfit_for_transform,
                     "The source of a link must be in the same assembly as the part that links it");
-    const PartOccurrence* ancestor = nullptr;
-    while (!up.empty() && !down.empty() && up.back() == down.back()) {
-        ancestor = up.back();
-        up.pop_back();
-        down.pop_back();
-    }
     auto* way = OM::create<InterPartLinkContext>(ask_part());
-    way->m_levelsUp = static_cast<int>(up.size());
-    way->m_ancestor = ancestor->ask_part();
-    for (auto o = down.rbegin(); o != down.rend(); ++o) way->m_down.emplace_back((*o)->ask_instance()->ask_tag());
+    way->m_levelsUp = static_cast<int>(to_owner.end() - up);
+    way->m_ancestor = up[-1]->ask_part();
+    for (const PartOccurrence* o : std::span(down, to_source.end()))
+        way->m_down.emplace_back(o->ask_instance()->ask_tag());
     way->m_matrix = between(owner, source);
     share_context(*way);
 }
@@ -161,18 +152,14 @@ tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_opti
 }
 tag_t EXTRACT_UTILS_create_xform() { return XFORM_create_identity_pilo_xform(CONTEXT_ask_work_part(), 0); }
 
-static bool is_in_place_of(const PartOccurrence& a, const PartOccurrence& b) {
-    return std::ranges::equal(a.to_root().m, b.to_root().m, [](double x, double y) { return std::abs(x - y) < 1e-6; });
-}
 // Several subsets may show a part in one place, and only one of these uses may have the other end of the way beside it.
 static PartOccurrence* map_from(const XFORM& x, tag_t context_occ) {
     const PartOccurrence* owner =
         part_occurrence(context_occ ? context_occ : KYR::Join::AskPartOccFromXform(x.ask_tag()));
     if (!owner || !x.ask_context() || owner->ask_part() != x.ask_part()) return nullptr;
     if (PartOccurrence* source = x.ask_context()->Map(*owner)) return source;
-    for (const tag_t t : OCC_ask_part_occs_in_part(owner->ask_root().ask_part(), owner->ask_part()))
-        if (const auto* use = OM::find_as<PartOccurrence>(t); use && use != owner && is_in_place_of(*use, *owner))
-            if (PartOccurrence* source = x.ask_context()->Map(*use)) return source;
+    for (const tag_t use : OCC_ask_uses_in_place(owner->ask_tag()))
+        if (PartOccurrence* source = x.ask_context()->Map(*part_occurrence(use))) return source;
     return nullptr;
 }
 tag_t XFORM_assy_context_ask_part_occ(tag_t t, tag_t context_occ) {

@@ -59,26 +59,15 @@ std::vector<tag_t> PDM_ask_components(tag_t part) {
     return out;
 }
 
-static bool is_same_place(const Matrix4& a, const Matrix4& b) {
-    return std::ranges::equal(a.m, b.m, [](double x, double y) { return std::abs(x - y) < 1e-6; });
-}
 void PDM_drop_repeated_uses(std::vector<tag_t>& occurrences) {
     std::map<tag_t, std::vector<Matrix4>> places; // of each prototype
     std::erase_if(occurrences, [&places](tag_t t) {
         if (!GetOwningSubsetInstance(OCC_ask_part_occurrence(t))) return false;
         const Matrix4 place = OCC_ask_transform_of_occurrence(t);
         std::vector<Matrix4>& taken = places[OCC_ask_prototype_of_occ(t)];
-        if (std::ranges::any_of(taken, [&place](const Matrix4& other) { return is_same_place(other, place); }))
+        if (std::ranges::any_of(taken, [&place](const Matrix4& other) { return OCC_is_same_place(other, place); }))
             return true;
         taken.push_back(place);
         return false;
     });
-}
-std::vector<tag_t> PDM_ask_uses_in_place(tag_t part_occ) {
-    const tag_t root = PART_ask_part_of_object(part_occ);
-    std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, OCC_ask_prototype_of_occ(part_occ));
-    std::erase_if(uses, [place = OCC_ask_transform_of_occurrence(part_occ)](tag_t use) {
-        return !is_same_place(OCC_ask_transform_of_occurrence(use), place);
-    });
-    return uses;
 }

@@ -14,4 +14,3 @@ bool PDM_is_shown_whole(tag_t weld);
 std::vector<tag_t> PDM_ask_components(tag_t part);
 // Several subsets may show one panel, or one weld, in the same place: of these uses the first one stays.
 void PDM_drop_repeated_uses(std::vector<tag_t>& occurrences);
-std::vector<tag_t> PDM_ask_uses_in_place(tag_t part_occ); // all of them, with itself

@@ -3,7 +3,6 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/math/unit.h"
-#include "host/om/referencing.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
@@ -46,7 +45,7 @@ const OM::Class& link_class(Kind k) {
 tag_t known_copy(tag_t source, tag_t part, tag_t occurrence) {
     for (const tag_t linked : {source, ES_solid_ask_body(source)})
         for (OM::Object* o :
-             linked ? OM::referencing_in(part, linked, FEATURE_RECORD::ThisClass()) : std::vector<OM::Object*>{}) {
+             linked ? OM::referencing(linked, FEATURE_RECORD::ThisClass(), part) : std::vector<OM::Object*>{}) {
             const auto& f = static_cast<const FEATURE_RECORD&>(*o);
             const tag_t copy = VEXIL_map_source_to_link_geom(f, source);
             if (copy && (!occurrence || XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(f), 0) == occurrence))

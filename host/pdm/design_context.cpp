@@ -1,5 +1,6 @@
 // Worksets, subsets and their elements, as components of ordinary parts.
 #include "host/pdm/design_context.h"
+#include "host/om/refs.h"
 #include "host/part/context.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/error.h"
@@ -10,18 +11,13 @@ using KYR::Part::PdmDesignFeature;
 OM_REGISTER(KYR::Assy::Core::ModelElement, 0, KYR::OM::abstract_class, "host", 1)
 OM_REGISTER(KYR::Assy::Core::DesignFeatureRevision, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Core::DesignOccurrenceRevision, 0, 0, "host", 1)
+OM_REGISTER(KYR::Assy::Core::DesignSubordinateRevision, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Core::DesignControlElement, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Core::DesignOccurrenceInstance, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Core::DesignFeatureInstance, 0, 0, "host", 1)
 OM_REGISTER(KYR::Assy::Subset::SubsetInstance, 0, 0, "host", 1)
 
 namespace {
-template <class T, class R> std::vector<T*> living(const std::vector<R>& references) {
-    std::vector<T*> out;
-    for (T* t : references)
-        if (t) out.push_back(t);
-    return out;
-}
 template <class T> std::vector<T*> referencing(const KYR::OM::Object& o) {
     std::vector<T*> out;
     for (KYR::OM::Object* r : KYR::OM::referencing(o.ask_tag(), T::ThisClass())) out.push_back(static_cast<T*>(r));
@@ -44,7 +40,7 @@ std::vector<DesignOccurrenceInstance*> ModelElement::GetAllModelElementInstances
             if (auto* d = dynamic_cast<DesignOccurrenceInstance*>(i); d && d->GetRevision() == this) out.push_back(d);
     return out;
 }
-std::vector<Attr::AttributeGroup*> ModelElement::AskGroups() const { return living<Attr::AttributeGroup>(m_groups); }
+std::vector<Attr::AttributeGroup*> ModelElement::AskGroups() const { return OM::living(m_groups); }
 void ModelElement::AddGroup(Attr::AttributeGroup& g) {
     set_at(m_groups, m_groups.size(), OM::Owned<Attr::AttributeGroup>(&g));
 }
@@ -56,9 +52,7 @@ std::vector<DesignControlElement*> DesignFeatureRevision::GetAllReferencingDesig
     return out;
 }
 
-std::vector<PdmDesignFeature*> DesignControlElement::GetDesignFeatures() const {
-    return living<PdmDesignFeature>(m_designFeatures);
-}
+std::vector<PdmDesignFeature*> DesignControlElement::GetDesignFeatures() const { return OM::living(m_designFeatures); }
 void DesignControlElement::AddDesignFeature(PdmDesignFeature& f) {
     set_at(m_designFeatures, m_designFeatures.size(), OM::Ref<PdmDesignFeature>(&f));
 }
@@ -87,7 +81,7 @@ void SubsetInstance::AddDesignFeatureComponentPath(PdmDesignFeature& f, bool add
     std::erase(m_designFeatures, path);
 }
 std::vector<PdmDesignFeature*> SubsetInstance::GetDesignFeatureComponentPaths() const {
-    std::vector<PdmDesignFeature*> out = living<PdmDesignFeature>(m_designFeatures);
+    std::vector<PdmDesignFeature*> out = OM::living(m_designFeatures);
     OM::Set shown;
     for (const OCC_instance* i : PART_ask(ask_child()).instances())
         if (i) shown.insert(i->ask_child());

@@ -47,6 +47,12 @@ class DesignOccurrenceRevision : public ModelElement {
     OM_END
 };
 
+// Of an element that belongs to another one, as the joints of a reused section do.
+class DesignSubordinateRevision : public ModelElement {
+    OM_BEGIN(DesignSubordinateRevision, ModelElement)
+    OM_END
+};
+
 // Holds design features that have no part of their own.
 class DesignControlElement : public ENTITY {
     OM_BEGIN(DesignControlElement, ENTITY)

@@ -8,6 +8,7 @@
 #include "host/pdm/contents.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
+#include "host/ui/part_navigator.h"
 #include <algorithm>
 #include <fstream>
 #include <iterator>
@@ -186,6 +187,13 @@ void PdmDesignFeature::LogForDeletion() {
 PdmDesignFeature* DesignFeaturePart::GetPdmDesignFeature() const {
     const auto all = OM::objects_of(ask_tag(), PdmDesignFeature::ThisClass());
     return all.empty() ? nullptr : static_cast<PdmDesignFeature*>(all.front());
+}
+
+void KYR::Automotive::Utils::NotifyDesignFeatureAlertUpdated(tag_t feature) {
+    const auto* part = OM::find_as<PART_part>(PART_ask_part_of_object(feature));
+    if (!part || !(part->IsDesignFeature() || part->IsDesignControlElement())) return;
+    for (const OM::Object* o : OM::referencing(feature, Part::PdmDesignFeature::ThisClass()))
+        PN_notify_object_updated(o->ask_tag());
 }
 
 // ---- saving -----------------------------------------------------------------------------------------------------

@@ -118,6 +118,11 @@ class DesignFeaturePart : public PART_part {
 };
 } // namespace KYR::Part
 
+namespace KYR::Automotive::Utils {
+// The navigator shows on each design feature whether its weld has something to say, and that may be something else now.
+void NotifyDesignFeatureAlertUpdated(tag_t feature);
+} // namespace KYR::Automotive::Utils
+
 // Raised by those who change design features. Tags: the design feature, and for a new one the occurrence of its
 // component; for a changed state its revision.
 extern const int OCC_design_feature_created_reason, OCC_design_feature_state_changed_reason,

@@ -104,8 +104,7 @@ int DIEDES_GENERIC_CURVE_PARMS::GetParents(FEATURE_RECORD& f, int flag, OM::Set&
 }
 std::vector<tag_t> DIEDES_GENERIC_CURVE_PARMS::get_output_tags() const {
     std::vector<tag_t> out = AskOutputs();
-    for (const auto& o : m_outputs)
-        if (o) out.push_back(o.tag);
+    std::ranges::copy(OM::living_tags(m_outputs), std::back_inserter(out));
     return out;
 }
 void DIEDES_GENERIC_CURVE_PARMS::set_output_tags(std::span<const tag_t> tags) { set(m_outputs, OM::refs_to(tags)); }

@@ -7,11 +7,6 @@
 OM_REGISTER(KYR::Ship::PlatePreparationParms, 0, KYR::OM::parameters, "host", 1)
 
 namespace KYR::Ship {
-int PlatePreparationParms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
-    for (const auto& curve : m_curves)
-        if (curve) children.insert(curve.tag);
-    return 0;
-}
 FEATURE_RECORD& CreatePlateFeature(const std::string& name, tag_t body, std::span<const tag_t> curves) {
     auto* parms = OM::create<PlatePreparationParms>(PART_ask_part_of_object(body));
     parms->SetSources({&body, 1});

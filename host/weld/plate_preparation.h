@@ -10,10 +10,8 @@ inline constexpr char weld_topology[] = "QVSHIP/WELDTOPOL"; // the name of the j
 
 class PlatePreparationParms : public EXTRBDY_feature_parms {
     OM_BEGIN(PlatePreparationParms, EXTRBDY_feature_parms)
-    OM_ATTRIBUTE(1, std::vector<OM::Ref<OM::Object>>, Curves, m_curves)
+    OM_ATTRIBUTE(1, std::vector<OM::Made<OM::Object>>, Curves, m_curves)
     OM_END
-  public:
-    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
 };
 // A feature of that name in the part of the body, with a copy of it that follows it. It takes the curves over.
 FEATURE_RECORD& CreatePlateFeature(const std::string& name, tag_t body, std::span<const tag_t> curves = {});

@@ -1,5 +1,5 @@
 // Formulas: what is refused changes nothing; what is accepted reaches everything that depends on it.
-#include "host/feature/named_expression.h"
+#include "host/feature/expression.h"
 #include "tests/code_of.h"
 #include "tests/toys/features.h"
 

@@ -137,7 +137,6 @@ TEST_F(Import, ABadFileLeavesEverythingAsItWas) {
     }
     std::filesystem::remove(dir / "bad.step");
     EXPECT_EQ(code_of([&] { PART_import_step(part, dir / "none.step"); }), Fault::file_unusable);
-    EXPECT_EQ(code_of([&] { PART_import_brep(part, dir / "good.step", 0.001); }), Fault::file_unusable);
     EXPECT_EQ(files(), before);
     EXPECT_EQ(PART_ask_all_loaded(), std::vector{part});
     EXPECT_TRUE(KYR::OM::objects_of(part, KYR::BREF::ThisClass()).empty());

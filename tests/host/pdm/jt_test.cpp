@@ -46,8 +46,7 @@ TEST_F(Assembly, ACurveIsWrittenAsAPolyline) {
     const auto line = KYR::JT::read(dir / "arc.jt").shapes.at(0);
     ASSERT_TRUE(line.is_line);
     double length = 0;
-    for (std::size_t i = 1; i < line.points.size(); ++i)
-        length += distance(line.points[i], line.points[i - 1]);
+    for (std::size_t i = 1; i < line.points.size(); ++i) length += distance(line.points[i], line.points[i - 1]);
     EXPECT_NEAR(length, 62.83, 0.1);
 }
 

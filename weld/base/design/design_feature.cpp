@@ -2,7 +2,7 @@
 #include "weld/base/design/design_feature.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
-#include "host/pdm/alerts.h"
+#include "host/pdm/design_feature.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
 #include "weld/base/feature/lookup.h"

@@ -77,7 +77,7 @@ void LeaveSubsetsWithoutPanels(PdmDesignFeature& f) {
         const tag_list panels = panels_of(*each, uses);
         if (panels.empty()) return;
         for (const tag_t panel : panels)
-            for (const tag_t shown : PDM_ask_uses_in_place(panel)) subsets.insert(subset_of(shown));
+            for (const tag_t shown : OCC_ask_uses_in_place(panel)) subsets.insert(subset_of(shown));
     }
     for (const tag_t use : uses) {
         const auto* component = OM::find_as<Assy::Core::DesignFeatureInstance>(OCC_ask_instance(use));

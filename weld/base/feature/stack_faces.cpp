@@ -1,6 +1,5 @@
 // Weld points know their faces; the plain points of named sets name them in attributes.
 #include "weld/base/feature/stack_faces.h"
-#include "host/feature/common_body.h"
 #include "host/feature/modelling.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"

@@ -2,7 +2,6 @@
 #include "weld/base/plates/inventory.h"
 #include "host/feature/links.h"
 #include "host/geometry/curve.h"
-#include "host/om/referencing.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
@@ -98,7 +97,7 @@ static tag_t plate_at(tag_t weld, tag_t component) {
 static tag_t in_first_use(tag_t plate) {
     const tag_t component = OCC_ask_part_occurrence(plate);
     if (!component || !GetOwningSubsetInstance(component)) return plate;
-    return OCC_establish_occurrence(PDM_ask_uses_in_place(component).front(), OCC_ask_prototype_of_occ(plate));
+    return OCC_establish_occurrence(OCC_ask_uses_in_place(component).front(), OCC_ask_prototype_of_occ(plate));
 }
 tag_list JoinedPlates(tag_t object, tag_t component) {
     const FEATURE_RECORD* f = WeldOf(object);

@@ -1,8 +1,7 @@
 // Finds the link that has a face already, or makes one.
 #include "weld/base/reconnect/link_faces.h"
+#include "host/feature/links.h"
 #include "host/feature/making.h"
-#include "host/feature/promotion.h"
-#include "host/om/referencing.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
@@ -57,7 +56,7 @@ static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {
     const bool whole = options.method != LinkMethod::faces;
     if (!whole && !options.reuse) return nullptr;
     const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(face), source = whole ? ES_solid_ask_body(own) : own;
-    for (OM::Object* o : OM::referencing_in(PartAtWork(), source, FEATURE_RECORD::ThisClass())) {
+    for (OM::Object* o : OM::referencing(source, FEATURE_RECORD::ThisClass(), PartAtWork())) {
         auto* f = static_cast<FEATURE_RECORD*>(o);
         const bool fits = whole ? parms_of<EXTRBDY_feature_parms>(f) &&
                                       PROM_is_prom_frec(*f) == (options.method == LinkMethod::promotions)

@@ -4,7 +4,7 @@
 #include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/smart.h"
-#include "host/om/attempt.h"
+#include "host/om/undo.h"
 #include "host/part/refset.h"
 #include "host/system/cause.h"
 #include "host/ui/messages.h"

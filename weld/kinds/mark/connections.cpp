@@ -18,7 +18,7 @@ tag_list TagsOf(const XformList& xforms) {
 XformList ReplacedXforms(const XformList& old, tag_span now) {
     for (const tag_t t : TagsOf(old))
         if (t && std::ranges::find(now, t) == now.end()) ES__geom_set_condemned(t);
-    return OM::refs_to<XFORM>(now);
+    return OM::refs_to(now);
 }
 
 static tag_t work_component() { return UseAtWork() ? UseAtWork() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()); }

@@ -161,7 +161,7 @@ static tag_t beside_weld(const FEATURE_RECORD* weld, tag_t object) {
     std::set<const Assy::Subset::SubsetInstance*> own;
     for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), weld->ask_part()))
         own.insert(GetOwningSubsetInstance(use));
-    const tag_list uses = PDM_ask_uses_in_place(component);
+    const tag_list uses = OCC_ask_uses_in_place(component);
     const auto use = std::ranges::find_if(uses, [&](tag_t t) { return own.contains(GetOwningSubsetInstance(t)); });
     return use == uses.end() ? object : OCC_establish_occurrence(*use, OCC_ask_prototype_of_occ(object));
 }

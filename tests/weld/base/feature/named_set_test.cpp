@@ -1,6 +1,7 @@
 // Welds that are put together from plain features in a set with the name of their kind: guides, sides, parts.
-#include "host/feature/common_body.h"
-#include "host/feature/members.h"
+#include "host/feature/datums.h"
+#include "host/feature/fset.h"
+#include "host/feature/links.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
@@ -260,7 +261,7 @@ TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
     };
     const tag_list points{on_guide(0.25), on_guide(0.75), ES_create_point({}), on_guide(0)};
     Attr::SetUserAttribute(points[3], "Point Type", "start");
-    FEATURE_RECORD* spots = make<POINT_feature_parms>([&](auto& p) { p.SetPoints(refs(points)); });
+    FEATURE_RECORD* spots = make<POINT_feature_parms>([&](auto& p) { p.SetPoints(OM::refs_to(points)); });
     const tag_t other = named("Mine", {spots}).ask_tag();
     EXPECT_EQ(FindLegacyWeldSetOfObject(points[0]), (LegacyWeldSet{false, other}));
     EXPECT_EQ(code_of([&] { WELD_ask_guide_curves(other); }), Fault::not_a_feature);

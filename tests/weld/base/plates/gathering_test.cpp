@@ -205,7 +205,7 @@ TEST_F(Gathering, FindsTheSheetOfAPlainPointInANamedSet) {
     Attr::SetUserAttribute(point, "Number of sheets", 1);
     Attr::SetUserAttribute(point, PMAN_ask_string("Weld_ConnectedPartTitle") + " 1", "a");
     auto* points = OM::create<POINT_feature_parms>(part);
-    points->SetPoints({OM::Ref<OM::Object>::of(point)});
+    points->SetPoints(OM::refs_to({&point, 1}));
     FEATURE_RECORD* member = DIEENG_CreateFrecWithParmsForWelds(*points).frec;
     FSET_populate_feature(CM_create_frec(*OM::create<FSET_parms>(part)), {&member, 1}, false, "SPOT_WELD");
     const auto records = Weld::WeldGathering().GatherWeldPoints(Weld::WeldGathering::Selection::all);

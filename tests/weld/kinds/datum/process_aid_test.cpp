@@ -1,5 +1,8 @@
 // Process aids in a panel that an assembly uses twice. The panel is 100 x 60, z from -2 to 0, with a hole at (50, 30).
-#include "host/feature/members.h"
+#include "host/feature/datums.h"
+#include "host/feature/fset.h"
+#include "host/feature/links.h"
+#include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/occ.h"
@@ -291,7 +294,7 @@ TEST_F(ProcessAids, OpeningsOffsetsAndIntersectionsAreReadToo) {
     const tag_t p = on_top(20), centre = on_top(50), hole = set("HOLE_DAT_LOCATION", {axis(p)});
     const tag_t udo = UDOBJ_create_udo(panel, UDOBJ_create_class("Opening")), own = following(centre);
     UDOBJ_edit_data(udo, {{}, {}, {}, {upper_rim, centre}});
-    FEATURE_RECORD* opening = member<HOLE_SLOT_UDO_parms>([&](auto& u) { u.SetUdo(OM::Ref<OM::Object>::of(udo)); });
+    FEATURE_RECORD* opening = member<HOLE_SLOT_UDO_parms>([&](auto& u) { u.SetUdo(OM::Made<OM::Object>::of(udo)); });
     const tag_t point = set("DAT_POINT", {opening, points({own, following(p)}), axis(own)});
 
     const tag_t line = ES_create_line_in_part(panel, {10, 10, 0}, {30, 10, 0});

@@ -1,7 +1,8 @@
 // Joints of an assembly or a workset, whose cuts lie in the parts of their plates.
 #include "host/feature/bref.h"
+#include "host/om/refs.h"
 #include "host/part/in_part.h"
-#include "host/pdm/subordinate.h"
+#include "host/pdm/design_context.h"
 #include "host/weld/plate_preparation.h"
 #include "shop.h"
 #include "weld/kinds/edgeprep/faults.h"
@@ -167,7 +168,7 @@ TEST_F(Shop, ALinkedCurveCutsTheSideThatItNamesAlongTheMarkedTopology) {
     Attr::SetUserAttribute(copy, "MK_JOINT_INDEX", 1);
     if (distance(SWEEP_extract_end_pts(curve)[0], {100, 0, 0}) > 1) // pieces run as the joint does
         parms_of<Ship::PlatePreparationParms>(MOD_UI_ask_frec_of_disp_entity(body))
-            ->SetCurves({OM::Ref<OM::Object>::of(lines[1]), OM::Ref<OM::Object>::of(lines[0])});
+            ->SetCurves(OM::refs_to(std::array{lines[1], lines[0]}));
 
     const Cut result = cut({copy});
     EXPECT_EQ(result.code, 0);

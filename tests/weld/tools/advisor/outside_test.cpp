@@ -1,5 +1,8 @@
 // A caller outside the module runs the advisor through its exported functions alone.
-#include "host/feature/members.h"
+#include "host/feature/datums.h"
+#include "host/feature/fset.h"
+#include "host/feature/links.h"
+#include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/om/refs.h"
 #include "host/system/files.h"
@@ -67,7 +70,7 @@ TEST(Advisor, AnOldPointTakesItsAxisFromTheDatumAtItsParent) {
     auto* points = OM::create<POINT_feature_parms>(stack.part);
     auto* datum = OM::create<DATUM_CSYS_parms>(stack.part);
     points->SetPoints(OM::refs_to(std::array{point, helper}));
-    datum->SetCsys(OM::Ref<CSYS>::of(CSYS_create_point_xy_dirs(
+    datum->SetCsys(OM::Made<CSYS>::of(CSYS_create_point_xy_dirs(
         stack.part, parent, direction({1, 0, 0}), direction({0, std::cos(7 * degrees), std::sin(7 * degrees)}))));
     const std::array members{DIEENG_CreateFrecWithParmsForWelds(*points).frec,
                              DIEENG_CreateFrecWithParmsForWelds(*datum).frec};

@@ -1,6 +1,10 @@
 // Inside of the process aids: reading their sets, and handing answers out. What is here raises its errors.
 #pragma once
-#include "host/feature/members.h"
+#include "host/feature/datums.h"
+#include "host/feature/fset.h"
+#include "host/feature/links.h"
+#include "host/feature/modelling.h"
+#include "host/feature/smart.h"
 #include "host/system/cause.h"
 #include "host/system/memory.h"
 #include "weld/kinds/datum/aids/process_aid.h"
