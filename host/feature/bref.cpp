@@ -67,15 +67,15 @@ static BV_list faces_of_label(BV_ENTITY_t body, const FaceLabel& label) {
     std::erase_if(faces, [&](BV_ENTITY_t f) { return label_of(f) != label; }); // another feature counts as well
     return faces;
 }
-static const PIECE_LABEL* memory_of(tag_t piece) {
-    const auto* p = OM::find_as<BODY_PIECE>(DIEDES_UTILS_OCC_ask_prototype_of_tag(piece));
+template <class Piece = BODY_PIECE> static const PIECE_LABEL* memory_of(tag_t piece) {
+    const auto* p = OM::find_as<Piece>(DIEDES_UTILS_OCC_ask_prototype_of_tag(piece));
     return p ? dynamic_cast<const PIECE_LABEL*>(p->ask_definition()) : nullptr;
 }
 std::optional<FaceLabel> FREF_ask_face_label_of_fref(tag_t t) {
     const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(t);
     if (face != BV_ENTITY_null) return FREF_ask_face_label_of_face(face);
-    const PIECE_LABEL* m = memory_of(t);
-    return m && m->labels().size() == 1 ? std::optional(m->labels()[0]) : std::nullopt;
+    const PIECE_LABEL* m = memory_of<FREF>(t);
+    return m ? std::optional(m->labels()[0]) : std::nullopt;
 }
 void FREF_set_face_label_of_face(BV_ENTITY_t face, const FaceLabel& l) {
     BV_ATTRIB_set_tags(face, feature_of_label(), {&l.frec, 1});
@@ -115,10 +115,10 @@ std::array<FaceLabel, 2> EREF_ask_edge_label_of_eref(tag_t t) {
     const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(t);
     if (edge != BV_ENTITY_null) {
         for (const BV_ENTITY_t face : BV_EDGE_ask_faces(edge)) FREF_ask_face_label_of_face(face); // labels a new one
-        return label_of_edge(edge);
+        return label_of_piece(edge);
     }
-    const PIECE_LABEL* m = memory_of(t);
-    return m && m->labels().size() == 2 ? EdgeLabel{m->labels()[0], m->labels()[1]} : EdgeLabel{};
+    const PIECE_LABEL* m = memory_of<EREF>(t);
+    return m ? m->labels() : EdgeLabel{};
 }
 tag_t FREF_find_face_of_index(const FEATURE_RECORD& f, int number) {
     for (const BREF* b : FREC_ask_brefs(f)) {
@@ -187,7 +187,7 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
             !beside[1].empty() && beside[1].size() < beside[0].size(); // it lies in both lists, if there are two
         BV_list others;
         for (const BV_ENTITY_t e : beside[second]) {
-            if (e != own && label_of_edge(e) == labels && std::find(others.begin(), others.end(), e) == others.end())
+            if (e != own && label_of_piece(e) == labels && std::find(others.begin(), others.end(), e) == others.end())
                 others.push_back(e);
         }
         if (!others.empty()) {
@@ -220,10 +220,6 @@ static std::string name_of_label(const FaceLabel& l, const BREF& body) {
     const bool own = !f || f == OM::find_as<FEATURE_RECORD>(body.GetMaker().tag);
     return "F" + (own ? "" : std::to_string(FREC_ask_time_stamp(*f))) + "." + std::to_string(l.number);
 }
-// A face counts as an edge beside nothing.
-static EdgeLabel label_of_entity(BV_ENTITY_t e, bool is_face) {
-    return is_face ? EdgeLabel{label_of(e).value_or(FaceLabel{}), {}} : label_of_edge(e);
-}
 static std::string name_of_entity(const EdgeLabel& label, bool is_face, const BREF& body) {
     if (is_face) return name_of_label(label[0], body);
     std::string name;
@@ -237,12 +233,12 @@ std::string FREF_ask_name(tag_t t) {
     if (own == BV_ENTITY_null || !body) return {};
     label_faces(*body);
     const bool is_face = BV_ENTITY_ask_class(own) == BV_CLASS::face;
-    const EdgeLabel label = label_of_entity(own, is_face);
+    const EdgeLabel label = label_of_piece(own);
     std::string name = name_of_entity(label, is_face, *body);
     int before = 0; // with the same name; scripts ask too often to write them all
     for (const BV_ENTITY_t e : is_face ? BV_BODY_ask_faces(body->ask_body()) : BV_BODY_ask_edges(body->ask_body())) {
         if (e == own) return before ? name + "#" + std::to_string(before) : name;
-        const EdgeLabel other = label_of_entity(e, is_face);
+        const EdgeLabel other = label_of_piece(e);
         const bool may_be_same = other[0].number == label[0].number && other[1].number == label[1].number;
         before += may_be_same && (other == label || name_of_entity(other, is_face, *body) == name);
     }
@@ -266,7 +262,7 @@ tag_t FREF_ask_fref_of_name(tag_t t, std::string_view wanted) {
     const bool is_face = !wanted.starts_with('E');
     std::map<std::string, int> seen;
     for (const BV_ENTITY_t e : is_face ? BV_BODY_ask_faces(body->ask_body()) : BV_BODY_ask_edges(body->ask_body())) {
-        std::string name = name_of_entity(label_of_entity(e, is_face), is_face, *body);
+        std::string name = name_of_entity(label_of_piece(e), is_face, *body);
         if (const int n = seen[name]++) name += "#" + std::to_string(n);
         if (name == wanted) return pxlook(e);
     }

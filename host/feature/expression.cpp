@@ -52,18 +52,15 @@ EXP_expression* find_expression(tag_t part, const std::string& name) {
 }
 
 void define_angles_in_degrees(mu::Parser& p) {
-    p.DefineFun(
-        "sin", +[](double a) { return std::sin(a * degrees); });
-    p.DefineFun(
-        "cos", +[](double a) { return std::cos(a * degrees); });
-    p.DefineFun(
-        "tan", +[](double a) { return std::tan(a * degrees); });
-    p.DefineFun(
-        "asin", +[](double x) { return std::asin(x) / degrees; });
-    p.DefineFun(
-        "acos", +[](double x) { return std::acos(x) / degrees; });
-    p.DefineFun(
-        "atan", +[](double x) { return std::atan(x) / degrees; });
+    using Function = double (*)(double);
+    for (const auto& [name, f] :
+         {std::pair<const char*, Function>{"sin", [](double a) { return std::sin(a * degrees); }},
+          {"cos", [](double a) { return std::cos(a * degrees); }},
+          {"tan", [](double a) { return std::tan(a * degrees); }},
+          {"asin", [](double x) { return std::asin(x) / degrees; }},
+          {"acos", [](double x) { return std::acos(x) / degrees; }},
+          {"atan", [](double x) { return std::atan(x) / degrees; }}})
+        p.DefineFun(name, f);
 }
 } // namespace
 

@@ -1,11 +1,9 @@
 // "QVOpen.Features.Feature", its kinds and their collection; and the names of faces in journals.
 #include "host/feature/bref.h"
+#include "host/feature/commands.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
-#include "host/feature/move.h"
 #include "host/feature/notes.h"
-#include "host/feature/reorder.h"
-#include "host/feature/transfer.h"
 #include "host/geometry/objects.h"
 #include "host/jam/describe.h"
 #include "host/jam/identifier.h"

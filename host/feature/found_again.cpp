@@ -29,23 +29,12 @@ std::vector<BODY_PIECE*> pieces_of(const BREF& b) {
 
 FEATURE_RECORD* maker_of(const BREF& b) { return OM::find_as<FEATURE_RECORD>(b.GetMaker().tag); }
 
-Labels labels_of_face(BV_ENTITY_t face) {
-    const auto l = label_of(face);
-    return l ? Labels{*l} : Labels{};
-}
-Labels labels_of_edge(BV_ENTITY_t edge) {
-    const EdgeLabel l = label_of_edge(edge);
-    return {l[0], l[1]};
-}
 bool is_face(const BODY_PIECE& p) { return dynamic_cast<const FREF*>(&p) != nullptr; }
-Labels labels_now(const BODY_PIECE& p) {
-    return is_face(p) ? labels_of_face(p.ask_entity()) : labels_of_edge(p.ask_entity());
-}
 Point3 centre_now(bool face, BV_ENTITY_t e) { return face ? FaceLook(e).centre() : BVP_EDGE_get_mid_point(e); }
 
 void remember(BODY_PIECE& p) {
     PIECE_LABEL* m = memory_of(p);
-    const Labels labels = labels_now(p);
+    const EdgeLabel labels = label_of_piece(p.ask_entity());
     if (m && m->labels() == labels) return;
     if (!m) {
         m = OM::create<PIECE_LABEL>(p.ask_part());
@@ -169,8 +158,8 @@ void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
 
 void connect(const BREF& host, bool faces, const Labels& unclear) {
     const BV_ENTITY_t body = host.ask_body();
-    std::map<Labels, std::vector<BODY_PIECE*>> waiting;
-    std::map<Labels, BV_list> free;
+    std::map<EdgeLabel, std::vector<BODY_PIECE*>> waiting;
+    std::map<EdgeLabel, BV_list> free;
     std::vector<BV_ENTITY_t> taken;
     for (BODY_PIECE* p : pieces_of(host)) {
         if (is_face(*p) != faces) continue;
@@ -182,7 +171,7 @@ void connect(const BREF& host, bool faces, const Labels& unclear) {
     if (waiting.empty()) return;
     std::sort(taken.begin(), taken.end());
     for (const BV_ENTITY_t e : faces ? BV_BODY_ask_faces(body) : BV_BODY_ask_edges(body)) {
-        const Labels l = faces ? labels_of_face(e) : labels_of_edge(e);
+        const EdgeLabel l = label_of_piece(e);
         if (waiting.contains(l) && !std::binary_search(taken.begin(), taken.end(), e)) free[l].push_back(e);
     }
     for (const auto& [labels, hosts] : waiting) {
@@ -218,9 +207,11 @@ EdgeLabel edge_label(const FaceLabel& a, const FaceLabel& b) {
     const bool turned = b.number && (!a.number || b < a);
     return turned ? EdgeLabel{b, a} : EdgeLabel{a, b};
 }
-EdgeLabel label_of_edge(BV_ENTITY_t edge) {
+EdgeLabel label_of_piece(BV_ENTITY_t piece) {
     std::vector<FaceLabel> beside;
-    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge)) beside.push_back(label_of(f).value_or(FaceLabel{}));
+    const bool is_face = BV_ENTITY_ask_class(piece) == BV_CLASS::face;
+    for (const BV_ENTITY_t f : is_face ? BV_list{piece} : BV_EDGE_ask_faces(piece))
+        beside.push_back(label_of(f).value_or(FaceLabel{}));
     beside.resize(2);
     return edge_label(beside[0], beside[1]);
 }
@@ -231,19 +222,14 @@ void label_faces(BREF& host) {
     label_new_faces(host, host.ask_body(), {maker_of(host)}, BV_ENTITY_null);
 }
 
-std::vector<FaceLabel> PIECE_LABEL::labels() const {
-    std::vector<FaceLabel> out;
-    for (std::size_t i = 0; i < m_numbers.size(); ++i) out.push_back({m_features[i], m_numbers[i]});
+EdgeLabel PIECE_LABEL::labels() const {
+    EdgeLabel out;
+    for (std::size_t i = 0; i < m_numbers.size(); ++i) out[i] = {m_features[i], m_numbers[i]};
     return out;
 }
-void PIECE_LABEL::set_labels(const std::vector<FaceLabel>& labels) {
-    log();
-    m_features.clear();
-    m_numbers.clear();
-    for (const FaceLabel& l : labels) {
-        m_features.emplace_back(l.frec);
-        m_numbers.push_back(l.number);
-    }
+void PIECE_LABEL::set_labels(const EdgeLabel& l) {
+    set(m_features, std::vector<OM::Tag>{l[0].frec, l[1].frec});
+    set(m_numbers, std::vector<int>{l[0].number, l[1].number});
 }
 
 void remember_pieces(BREF& host) {

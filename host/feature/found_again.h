@@ -3,8 +3,9 @@
 #include "host/feature/bref.h"
 
 namespace KYR {
-// Kept by a host face or edge, for when its kernel entity is gone. A face has one label, an edge those of its two
-// faces.
+using EdgeLabel = std::array<FaceLabel, 2>; // of the faces beside it, the smaller first; a missing one comes last
+
+// Kept by a host face or edge, for when its kernel entity is gone.
 class PIECE_LABEL : public OM::SubObject {
     OM_BEGIN(PIECE_LABEL, SubObject)
     OM_MEMBER(1, std::vector<OM::Tag>, m_features)
@@ -14,8 +15,8 @@ class PIECE_LABEL : public OM::SubObject {
     OM_MEMBER(5, Lost, m_lost)
     OM_END
   public:
-    std::vector<FaceLabel> labels() const;
-    void set_labels(const std::vector<FaceLabel>&);
+    EdgeLabel labels() const;
+    void set_labels(const EdgeLabel&);
     const Point3& centre() const { return m_centre; }
     void set_centre(const Point3& p) { set(m_centre, p); }
     const std::vector<double>& look() const { return m_look; }
@@ -25,16 +26,16 @@ class PIECE_LABEL : public OM::SubObject {
         if (m_lost != l) set(m_lost, l);
     }
     void on_loaded() override {
-        if (m_features.size() != m_numbers.size()) OM::raise_damaged_value();
+        if (m_features.size() != m_numbers.size() || m_numbers.empty() || m_numbers.size() > 2)
+            OM::raise_damaged_value();
     }
 };
 
 std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kernel face
-using EdgeLabel = std::array<FaceLabel, 2>; // of the faces beside it, the smaller first; a missing one comes last
 EdgeLabel edge_label(const FaceLabel&, const FaceLabel&);
-EdgeLabel label_of_edge(BV_ENTITY_t edge);
-void label_faces(BREF&);     // those that have no label yet
-void remember_pieces(BREF&); // before kernel faces may die
+EdgeLabel label_of_piece(BV_ENTITY_t face_or_edge); // a face counts as an edge beside nothing else
+void label_faces(BREF&);                            // those that have no label yet
+void remember_pieces(BREF&);                        // before kernel faces may die
 // How sure it is that faces with equal marks of birth are the same: only when the feature took the same steps as last
 // time.
 struct Maker {

@@ -76,6 +76,34 @@ bool LinkedGeometryParms::Follows(BuildMode mode) const {
 
 // ---- copies -------------------------------------------------------------------------------------------------------
 
+// Of bodies, and a sheet for each group of faces that hang together.
+static BV_list copies_of(const BV_list& sources) {
+    BV_list faces, out;
+    for (const BV_ENTITY_t e : sources)
+        if (BV_ENTITY_ask_class(e) == BV_CLASS::face)
+            faces.push_back(e);
+        else if (BV_ENTITY_ask_class(e) == BV_CLASS::body)
+            out.push_back(BV_ENTITY_copy(e));
+    return faces.empty() ? out : BV_FACE_make_sheet_bodies(faces);
+}
+// Of a point, datum, curve or edge.
+static OM::Object* copy_of(const OM::Object& source, const Matrix4& way, tag_t part) {
+    if (const auto* p = dynamic_cast<const POINT*>(&source))
+        return OM::find(ES_create_point_in_part(part, Math::apply(way, p->GetPosition())));
+    if (const auto* datum = dynamic_cast<const POINT_AND_DIRECTION*>(&source)) {
+        auto* copy = static_cast<POINT_AND_DIRECTION*>(OM::create(source.ask_class(), part));
+        copy->SetOrigin(Math::apply(way, datum->GetOrigin()));
+        copy->SetDirection(unit(Math::apply(way, datum->GetDirection())));
+        return copy;
+    }
+    if (!dynamic_cast<const CURVE*>(&source) && !dynamic_cast<const EREF*>(&source)) return nullptr;
+    const BV_ENTITY_t original = pxcutc(source.ask_tag()), place = XFORM_create_kernel_transform(way, part);
+    const BV_ENTITY_t copy = BV_GEOM_transform(BV_list{original}, place, true).front();
+    OM::Object* curve = OM::find(kfp_bv_edge(copy));
+    BV_ENTITY_delete(BV_list{original, place, copy});
+    return curve;
+}
+
 BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
     if (!Follows(mode)) {
         FREC_set_tool_bodies(f, Build::last_bodies(f));
@@ -89,7 +117,7 @@ BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
         if (BREF* host = BREF_ask_bref_of_target(e)) label_faces(*host);
     }
     if (sources.empty()) return {m_results.empty() && m_sources.empty() ? int{Fault::null_object} : 0};
-    const BV_list copies = CopyBodies(sources);
+    const BV_list copies = copies_of(sources);
     if (m_xform && !copies.empty()) {
         const BV_ENTITY_t way = XFORM_ask_kernel_transform(m_xform.tag);
         for (const BV_ENTITY_t c : copies) {
@@ -120,18 +148,12 @@ void LinkedGeometryParms::LabelCopy(const FEATURE_RECORD& f, BV_ENTITY_t face) {
     }
     FREF_set_face_label_of_face(face, {f.ask_tag(), number});
 }
-BV_list EXTRACT_surface_parms::CopyBodies(BV_span faces) const { return BV_FACE_make_sheet_bodies(faces); }
-BV_list EXTRBDY_feature_parms::CopyBodies(BV_span bodies) const {
-    BV_list out;
-    for (const BV_ENTITY_t b : bodies) out.push_back(BV_ENTITY_copy(b));
-    return out;
-}
 
 int LinkedGeometryParms::ApplyFeature(FEATURE_RECORD&, BuildMode mode) {
     if (!Follows(mode)) return 0;
     const Matrix4 way = XFORM_ask_xform(m_xform.tag);
     for (std::size_t i = 0; i < m_sources.size(); ++i) {
-        OM::Object* copy = m_sources[i] ? CopyObject(*m_sources[i], way, ask_part()) : nullptr;
+        OM::Object* copy = m_sources[i] ? copy_of(*m_sources[i], way, ask_part()) : nullptr;
         if (!copy) continue;
         if (i < m_results.size() && m_results[i])
             RM_replace_object_data(m_results[i].tag, copy->ask_tag()); // keeps its tag
@@ -143,26 +165,6 @@ int LinkedGeometryParms::ApplyFeature(FEATURE_RECORD&, BuildMode mode) {
     }
     return 0;
 }
-OM::Object* EXTRACT_point_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
-    const auto* p = dynamic_cast<const POINT*>(&source);
-    return p ? OM::find(ES_create_point_in_part(part, Math::apply(way, p->GetPosition()))) : nullptr;
-}
-OM::Object* EXTRACT_curve_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
-    const BV_ENTITY_t original = pxcutc(source.ask_tag()), place = XFORM_create_kernel_transform(way, part);
-    const BV_ENTITY_t copy = BV_GEOM_transform(BV_list{original}, place, true).front();
-    OM::Object* curve = OM::find(kfp_bv_edge(copy));
-    BV_ENTITY_delete(BV_list{original, place, copy});
-    return curve;
-}
-OM::Object* EXTRACT_datum_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
-    const auto* datum = dynamic_cast<const POINT_AND_DIRECTION*>(&source);
-    if (!datum) return nullptr;
-    auto* copy = static_cast<POINT_AND_DIRECTION*>(OM::create(source.ask_class(), part));
-    const Vector3 direction = unit(Math::apply(way, datum->GetDirection()));
-    copy->SetOrigin(Math::apply(way, datum->GetOrigin()));
-    copy->SetDirection(direction);
-    return copy;
-}
 std::string EXTRACT_datum_parms::GetName() {
     const std::vector<tag_t> made = AskResults();
     return !made.empty() && OM::find_as<DATUM_AXIS>(made[0]) ? "LINKED_DATUM_AXIS" : "LINKED_DATUM_PLANE";
@@ -170,14 +172,18 @@ std::string EXTRACT_datum_parms::GetName() {
 
 // ---- from source to copy and back ---------------------------------------------------------------------------------
 
-static tag_t edge_between(const BREF& body, const FaceLabel& a, const FaceLabel& b) {
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body.ask_body()))
-        if (label_of_edge(e) == edge_label(a, b)) return pxlook(e);
-    return 0;
-}
-static tag_t face_with(const BREF& body, const FaceLabel& label) {
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body.ask_body()))
-        if (label_of(f) == label) return pxlook(f);
+// The face or edge of one of the bodies whose label stands for that of the piece.
+template <class Image> static tag_t find_image(tag_t piece, const std::vector<BREF*>& bodies, const Image& image_of) {
+    const auto face = FREF_ask_face_label_of_fref(piece);
+    const EdgeLabel label = face ? EdgeLabel{*face, {}} : EREF_ask_edge_label_of_eref(piece);
+    const EdgeLabel image = edge_label(image_of(label[0]), image_of(label[1]));
+    if (!image[0].number) return 0;
+    for (BREF* b : bodies) {
+        if (!b || !BV_ENTITY_is(b->ask_body())) continue;
+        label_faces(*b); // its part may just have been opened
+        for (const BV_ENTITY_t e : face ? BV_BODY_ask_faces(b->ask_body()) : BV_BODY_ask_edges(b->ask_body()))
+            if (label_of_piece(e) == image) return pxlook(e);
+    }
     return 0;
 }
 
@@ -189,16 +195,10 @@ tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) co
             if (i < m_results.size() && m_results[i]) return m_results[i].tag;
             if (OM::find_as<BREF>(source)) return i < bodies.size() ? bodies[i]->ask_tag() : 0;
         }
-    const auto copied = [&](const FaceLabel& l) { return FaceLabel{NumberOf(l) ? f.ask_tag() : 0, NumberOf(l)}; };
-    const auto face = FREF_ask_face_label_of_fref(source);
-    const auto edge = face ? EdgeLabel{} : EREF_ask_edge_label_of_eref(source);
-    if (face && !NumberOf(*face)) return 0;
-    for (const BREF* b : bodies)
-        if (BV_ENTITY_is(b->ask_body()))
-            if (const tag_t t =
-                    face ? face_with(*b, copied(*face)) : edge_between(*b, copied(edge[0]), copied(edge[1])))
-                return t;
-    return 0;
+    return find_image(source, bodies, [&](const FaceLabel& l) {
+        const int number = NumberOf(l);
+        return FaceLabel{number ? f.ask_tag() : 0, number};
+    });
 }
 tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
     linked = DIEDES_UTILS_OCC_ask_prototype_of_tag(linked);
@@ -206,24 +206,14 @@ tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
         if (m_results[i].tag == linked) return m_sources[i].tag;
     const FEATURE_RECORD* f = AskFrec();
     const auto bodies = f ? FREC_ask_brefs(*f) : std::vector<BREF*>{};
-    if (OM::find_as<BREF>(linked))
-        for (std::size_t i = 0; i < bodies.size() && i < m_sources.size(); ++i)
-            if (bodies[i]->ask_tag() == linked) return m_sources[i].tag;
-    const auto original = [&](const FaceLabel& l) {
+    for (std::size_t i = 0; i < bodies.size() && i < m_sources.size(); ++i)
+        if (bodies[i]->ask_tag() == linked) return m_sources[i].tag;
+    std::vector<BREF*> originals;
+    for (const auto& s : m_sources) originals.push_back(BREF_ask_bref_of_eidbody(s.tag));
+    return find_image(linked, originals, [&](const FaceLabel& l) {
         const auto i = static_cast<std::size_t>(l.number) - 1;
         return i < m_faceNumbers.size() ? FaceLabel{m_faceFeatures[i], m_faceNumbers[i]} : FaceLabel{};
-    };
-    const auto face = FREF_ask_face_label_of_fref(linked);
-    const auto edge = face ? EdgeLabel{} : EREF_ask_edge_label_of_eref(linked);
-    for (const auto& s : m_sources) {
-        BREF* b = BREF_ask_bref_of_eidbody(s.tag);
-        if (!b || !BV_ENTITY_is(b->ask_body())) continue;
-        label_faces(*b); // its part may just have been opened
-        if (const tag_t t =
-                face ? face_with(*b, original(*face)) : edge_between(*b, original(edge[0]), original(edge[1])))
-            return t;
-    }
-    return 0;
+    });
 }
 
 static int placement() {

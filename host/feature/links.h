@@ -31,12 +31,6 @@ class LinkedGeometryParms : public FEATURE_PARMS {
     bool is_extraction() override { return true; }
     bool is_extract_dumb() override { return !m_associative; }
 
-  protected:
-    virtual BV_list CopyBodies(BV_span /*sources*/) const { return {}; }
-    virtual OM::Object* CopyObject(const OM::Object& /*source*/, const Matrix4&, tag_t /*part*/) const {
-        return nullptr;
-    }
-
   private:
     bool Follows(BuildMode) const;
     int NumberOf(const FaceLabel&) const; // 0: not copied
@@ -45,8 +39,6 @@ class LinkedGeometryParms : public FEATURE_PARMS {
 class EXTRACT_surface_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_surface_parms, LinkedGeometryParms)
     OM_END
-  protected:
-    BV_list CopyBodies(BV_span) const override; // a sheet for each group of faces that hang together
 };
 class EXTRACT_face_parms : public EXTRACT_surface_parms {
     OM_BEGIN(EXTRACT_face_parms, EXTRACT_surface_parms)
@@ -60,9 +52,6 @@ class EXTRBDY_feature_parms : public LinkedGeometryParms {
     OM_END
   public:
     std::string GetName() override { return "EXTRACT_BODY"; }
-
-  protected:
-    BV_list CopyBodies(BV_span) const override;
 };
 class PROM_feature_parms : public EXTRBDY_feature_parms { // a component's body, to be changed in the assembly alone
     OM_BEGIN(PROM_feature_parms, EXTRBDY_feature_parms)
@@ -75,27 +64,18 @@ class EXTRACT_curve_parms : public LinkedGeometryParms {
     OM_END
   public:
     std::string GetName() override { return "LINKED_CURVE"; }
-
-  protected:
-    OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
 };
 class EXTRACT_point_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_point_parms, LinkedGeometryParms)
     OM_END
   public:
     std::string GetName() override { return "LINKED_POINT"; }
-
-  protected:
-    OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
 };
 class EXTRACT_datum_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_datum_parms, LinkedGeometryParms)
     OM_END
   public:
     std::string GetName() override;
-
-  protected:
-    OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
 };
 class EXTRACTED_face_parms : public EXTRACT_surface_parms {
     OM_BEGIN(EXTRACTED_face_parms, EXTRACT_surface_parms)

@@ -1,6 +1,6 @@
 // Asks each feature to move what places it, lets the update do the rest, and looks whether all have arrived.
-#include "host/feature/move.h"
 #include "host/feature/build.h"
+#include "host/feature/commands.h"
 #include "host/feature/faults.h"
 #include "host/feature/fset.h"
 #include "host/geometry/curve.h"

@@ -1,5 +1,5 @@
 // Gathers what features need, copies it into another part, and lets each feature settle there.
-#include "host/feature/transfer.h"
+#include "host/feature/commands.h"
 #include "host/feature/expression.h"
 #include "host/feature/faults.h"
 #include "host/feature/order.h"

@@ -94,7 +94,6 @@ METHOD(GetVolume, ES_ask_volume, result("volume"))
 METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))
-METHOD(GetCommonVolume, ES_ask_common_volume, in("other", "QVOpen.Body"), result("volume"))
 METHOD(GetContact, ES_ask_contact, in("other", "QVOpen.Body"), result("contact"))
 #undef JA_PREFIX
 } // namespace body

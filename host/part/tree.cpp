@@ -68,44 +68,35 @@ bool OccurrenceTrees::extend(Tree& tree, const Changes& changes) {
     Changes seen; // picked first: a part that is entered now is as it should be
     std::copy_if(changes.begin(), changes.end(), std::inserter(seen, seen.end()),
                  [&](const auto& change) { return change.first == tree.part || tree.uses.contains(change.first); });
-    return std::all_of(seen.begin(), seen.end(), [&](const auto& change) {
-        return enter_last(tree, change.first, change.second) || renew_leaves(tree, change.first, change.second);
-    });
-}
-// Parts without components that were opened or closed, and components of such parts that were moved.
-bool OccurrenceTrees::renew_leaves(Tree& tree, tag_t part, const std::set<tag_t>& changed) {
-    std::vector<PartOccurrence*> leaves;
-    for (PartOccurrence* node : tree.uses[part])
-        for (const tag_t component : changed) leaves.push_back(component ? child(*node, component) : node);
-    const auto is_leaf = [](const PartOccurrence* o) {
-        const OCC_instance* i = o && o->ask_parent() ? o->ask_instance() : nullptr;
-        const auto* above = i ? OM::find_as<PART_part>(o->ask_parent()->ask_part()) : nullptr;
-        const auto* own = i ? OM::find_as<PART_part>(i->ask_child()) : nullptr;
-        return above && std::ranges::count(above->instances(), i->ask_tag(), &OM::Owned<OCC_instance>::tag) &&
-               i->ask_child() == o->ask_part() && o->children().empty() && (!own || own->instances().empty());
-    };
-    if (leaves.empty() || !std::ranges::all_of(leaves, is_leaf)) return false; // a closed root has no places yet
-    for (PartOccurrence* o : leaves) {
-        o->m_toRoot = place_of(*o->ask_parent(), *o->ask_instance());
-        show(*o, true);
+    for (const auto& [part, components] : seen) {
+        if (tree.uses[part].empty()) return false; // a closed root has no places yet
+        for (PartOccurrence* use : tree.uses[part])
+            for (const tag_t component : components)
+                if (component ? !renew_leaf(tree, *use, component)
+                              : !use->ask_parent() || !renew_leaf(tree, *use->ask_parent(), use->m_instance))
+                    return false;
     }
     return true;
 }
-bool OccurrenceTrees::enter_last(Tree& tree, tag_t part, const std::set<tag_t>& changed) {
-    const auto* prototype = OM::find_as<PART_part>(part);
-    const OCC_instance* last = prototype && !prototype->instances().empty() ? prototype->instances().back() : nullptr;
-    if (!last || changed != std::set{last->ask_tag()} || tree.nodes.empty()) return false;
-    const auto* child = OM::find_as<PART_part>(last->ask_child());
-    if (!child || !child->instances().empty()) return false;
-    std::vector<tag_t> parts_above;
-    for (PartOccurrence* node : tree.uses[part]) {
-        if (this->child(*node, last->ask_tag())) return false; // it has moved
-        enter_child(tree, *node, object_at<PartOccurrence>({node->ask_tag(), last->ask_tag(), false}), *last,
-                    parts_above);
-        std::vector<PartOccurrence*>& uses = tree.uses[last->ask_child()]; // the new one stands last
-        std::rotate(std::upper_bound(uses.begin(), uses.end() - 1, uses.back(), comes_before), uses.end() - 1,
-                    uses.end());
+// A component that was moved, whose part was opened or closed, or that is new behind the others.
+bool OccurrenceTrees::renew_leaf(Tree& tree, PartOccurrence& above, tag_t component) {
+    const auto* prototype = OM::find_as<PART_part>(above.ask_part());
+    const auto* i = OM::find_as<OCC_instance>(component);
+    const auto* own = i ? OM::find_as<PART_part>(i->ask_child()) : nullptr;
+    if (!prototype || !i || !std::ranges::count(prototype->instances(), component, &OM::Owned<OCC_instance>::tag) ||
+        (own && !own->instances().empty()))
+        return false;
+    if (PartOccurrence* known = child(above, component)) {
+        if (known->ask_part() != i->ask_child() || !known->children().empty()) return false;
+        known->m_toRoot = place_of(above, *i);
+        show(*known, true);
+        return true;
     }
+    if (prototype->instances().back().tag != component) return false;
+    std::vector<tag_t> parts_above;
+    enter_child(tree, above, object_at<PartOccurrence>({above.ask_tag(), component, false}), *i, parts_above);
+    std::vector<PartOccurrence*>& uses = tree.uses[i->ask_child()]; // the new one stands last
+    std::rotate(std::upper_bound(uses.begin(), uses.end() - 1, uses.back(), comes_before), uses.end() - 1, uses.end());
     return true;
 }
 

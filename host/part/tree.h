@@ -52,8 +52,7 @@ class OccurrenceTrees final : public OM::DerivedNames {
     OccurrenceTrees();
     void refresh();
     bool extend(Tree&, const Changes&);
-    bool enter_last(Tree&, tag_t part, const std::set<tag_t>& changed);
-    bool renew_leaves(Tree&, tag_t part, const std::set<tag_t>& changed);
+    bool renew_leaf(Tree&, PartOccurrence& above, tag_t component);
     Tree& tree_of(tag_t part);
     void build(Tree&);
     void enter(Tree&, PartOccurrence&, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above);

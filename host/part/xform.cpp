@@ -205,9 +205,8 @@ Matrix4 XFORM_ask_xform(tag_t t) {
     const XFORM* x = find_xform(t);
     if (!x || !x->ask_context()) return {};
     // Under another root than the one where the link was made the way may be missing; the part's other uses have it.
-    for (const tag_t context : {tag_t{0}, OCC_ask_root_of_occ_part(x->ask_part())})
-        if (const PartOccurrence* source = map_from(*x, context)) {
-            const tag_t owner = context ? context : KYR::Join::AskPartOccFromXform(t);
+    for (const tag_t owner : {KYR::Join::AskPartOccFromXform(t), OCC_ask_root_of_occ_part(x->ask_part())})
+        if (const PartOccurrence* source = owner ? map_from(*x, owner) : nullptr) {
             x->ask_context()->set_last_matrix(between(*part_occurrence(owner), *source));
             break;
         }

@@ -2,7 +2,7 @@
 #include "host/pdm/cpd_utils.h"
 #include "host/feature/links.h"
 #include "host/feature/making.h"
-#include "host/math/unit.h"
+#include "host/feature/smart.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
@@ -60,15 +60,9 @@ tag_t copy_placed(const Source& s) {
     const tag_t work_occ = CONTEXT_ask_work_occ();
     const Matrix4 to_work = concat_matrices(inverse(work_occ ? OCC_ask_transform_of_occurrence(work_occ) : Matrix4{}),
                                             OCC_ask_transform_of_occurrence(s.occurrence));
-    const auto turned = [&](const Vector3& v) { return unit(apply(to_work, v)); };
-    OM::Object* copy = OM::deep_copy(*OM::find(s.object), &PART_ask(part));
-    if (auto* p = dynamic_cast<POINT_AND_DIRECTION*>(copy)) {
-        p->SetOrigin(apply(to_work, p->GetOrigin()));
-        p->SetDirection(turned(p->GetDirection()));
-    } else if (auto* c = dynamic_cast<CSYS*>(copy)) {
-        c->SetOrigin(apply(to_work, c->GetOrigin()));
-        c->SetAxes({turned(c->GetAxes().x), turned(c->GetAxes().y), turned(c->GetAxes().z)});
-    }
+    const OM::Object* copy = OM::deep_copy(*OM::find(s.object), &PART_ask(part));
+    SO_delete_parms(copy->ask_tag());
+    SO_transform(copy->ask_tag(), to_work);
     return copy->ask_tag();
 }
 

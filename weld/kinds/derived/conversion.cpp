@@ -1,8 +1,8 @@
 // The steps that all conversions share. What a weld of each kind needs at its new place, the root knows itself.
 #include "weld/kinds/derived/conversion.h"
+#include "host/feature/commands.h"
 #include "host/feature/links.h"
 #include "host/feature/making.h"
-#include "host/feature/reorder.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/undo.h"

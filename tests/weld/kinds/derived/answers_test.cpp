@@ -1,6 +1,6 @@
 // What transformed and compound welds answer to other libraries, and compound welds of older releases.
 #include "host/annotation/objects.h"
-#include "host/feature/reorder.h"
+#include "host/feature/commands.h"
 #include "host/kernel/measure.h"
 #include "host/part/udobj.h"
 #include "host/ui/display.h"

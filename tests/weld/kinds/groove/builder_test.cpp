@@ -1,8 +1,8 @@
 // Groove welds over their life: made, edited, divided, followed, refused; and what dialogs ask on the way.
+#include "host/feature/commands.h"
 #include "host/feature/found_again.h"
 #include "host/feature/links.h"
 #include "host/feature/measurement.h"
-#include "host/feature/transfer.h"
 #include "host/geometry/make_curve.h"
 #include "host/system/defaults.h"
 #include "plates.h"

@@ -1,5 +1,5 @@
 // What other libraries ask about the plates of a joint.
-#include "host/feature/transfer.h"
+#include "host/feature/commands.h"
 #include "host/jam/manager.h"
 #include "weld/base/feature/bodies.h"
 #include "yard.h"
