@@ -32,7 +32,7 @@ class Pairer {
         sort_kinds();
         for (int side : {0, 1})
             for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
-        while (pair_by_surroundings() || pair_moved_together() || pair_pieces() || pair_nearest()) {}
+        while (pair_moved_together() || pair_pieces() || pair_nearest()) {}
         return {m_partner[1], m_unclear};
     }
 
@@ -142,23 +142,6 @@ class Pairer {
                     groups[colours[side][static_cast<std::size_t>(i)]][side].push_back(i);
         return groups;
     }
-    bool pair_by_surroundings() {
-        const auto steps = colour();
-        for (auto colours = steps.rbegin(); colours != steps.rend(); ++colours) {
-            bool found = false;
-            for (const auto& [colour, group] : open_groups(*colours)) {
-                if (group[0].size() != 1 || group[1].size() != 1) continue;
-                // The only flat face that looks up is not always the same one: its neighbours must bear it out.
-                if (colours == steps.rend() - 1 && !keeps_neighbours(group[0][0], group[1][0])) continue;
-                if (!twins_now(group[0][0], group[1][0]).empty() || !twins_before(group[0][0], group[1][0]).empty())
-                    continue;
-                pair(group[0][0], group[1][0]);
-                found = true;
-            }
-            if (found) return true;
-        }
-        return false;
-    }
     bool keeps_neighbours(int before, int now) {
         const auto& there = face(1, now).neighbours;
         const auto& all = face(0, before).neighbours;
@@ -261,12 +244,15 @@ class Pairer {
         m_unclear.assign(m_faces[0]->size(), false);
         const auto steps = colour();
         for (auto colours = steps.rbegin(); colours != steps.rend(); ++colours) {
-            const bool same_surroundings = colours == steps.rbegin();
-            const auto may_be = [&](int b, int n) {
-                return is_open(0, b) && is_open(1, n) && (same_surroundings || keeps_neighbours(b, n));
-            };
+            const bool is_kind_alone = colours == steps.rend() - 1;
             bool found = false;
-            for (const auto& [colour, group] : open_groups(*colours))
+            for (const auto& [colour, group] : open_groups(*colours)) {
+                // The only flat face that looks up is not always the same one: its neighbours must bear it out.
+                const bool are_sure =
+                    colours == steps.rbegin() || (!is_kind_alone && group[0].size() == 1 && group[1].size() == 1);
+                const auto may_be = [&](int b, int n) {
+                    return is_open(0, b) && is_open(1, n) && (are_sure || keeps_neighbours(b, n));
+                };
                 for (const int b : group[0]) {
                     std::vector<int> options, rivals;
                     std::copy_if(group[1].begin(), group[1].end(), std::back_inserter(options),
@@ -288,6 +274,7 @@ class Pairer {
                     } else
                         m_unclear[static_cast<std::size_t>(b)] = true;
                 }
+            }
             if (found) return true;
         }
         return false;

@@ -40,7 +40,7 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
     const auto add_body = [&](BREF* b) {
         if (!b || !seen.insert(b->ask_tag()).second) return;
         ground.bodies.push_back(b);
-        ground.features.insert(b->GetMaker().tag);
+        ground.features.insert(OM_ask_object_tag(b->GetMaker()));
         for (const auto& c : b->GetChangers())
             if (c && (!user || c->time_stamp() < user->time_stamp())) ground.features.insert(c.tag);
     };
@@ -55,8 +55,8 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
         if (OM::is_stub(t)) ground.complete = false;
         if (!o) continue;
         if (auto* b = dynamic_cast<BREF*>(o)) {
-            ground.direct.insert(b->GetMaker().tag);
-            for (const auto& c : b->GetChangers()) ground.direct.insert(c.tag);
+            ground.direct.insert(OM_ask_object_tag(b->GetMaker()));
+            for (const auto& c : b->GetChangers()) ground.direct.insert(OM_ask_object_tag(c));
             add_body(b);
             continue;
         }
@@ -184,7 +184,8 @@ static std::vector<tag_t> users_of_moved(const OCC_instance& component) {
 // ---- what the update asks -----------------------------------------------------------------------------------------
 
 namespace {
-struct Relations final : UPDATE_relations {
+class Relations final : public UPDATE_relations {
+  public:
     void begin_round() override {
         static OM::Changes& changes = *new OM::Changes;
         OM::Set users;
@@ -194,12 +195,13 @@ struct Relations final : UPDATE_relations {
         for (const tag_t t : users) {
             auto* f = OM::find_as<FEATURE_RECORD>(t);
             const SO_parms* followed = SO_ask_parms(t);
-            const tag_t part = OM::find(t)->ask_part();
             if (!f && !followed) continue;
+            const tag_t part = OM::find(t)->ask_part();
             for (const tag_t p : f ? parents_of(*f) : ground_of(references_of(*followed), nullptr).features)
                 if (const tag_t source = OM::find(p)->ask_part(); source != part)
                     is_new |= ranks().sources[part].insert(source).second;
         }
+        m_rested.clear();
         if (!is_new) return;
         ranks().known.clear();
         for (const auto& [part, sources] : std::map(ranks().sources)) find_rank(part);
@@ -228,7 +230,8 @@ struct Relations final : UPDATE_relations {
             parms->ask_more_dependents(all_changes, [&](FEATURE_RECORD& more) {
                 out.push_back({more.ask_tag(), true});
             });
-        for (const tag_t t : dependents_of(*f)) {
+        const auto known = m_rested.find(f->ask_tag());
+        for (const tag_t t : known == m_rested.end() ? dependents_of(*f) : known->second) {
             auto* user = OM::find_as<FEATURE_RECORD>(t);
             const bool looks = user && !user->GetParms()->DependsOnWholeBodies(*user);
             out.push_back({t, !looks || ground_of(inputs_of(*user), user).direct.contains(f->ask_tag())});
@@ -260,11 +263,16 @@ struct Relations final : UPDATE_relations {
         };
         do {
             while (!ask_all(false)) {}
+            for (FEATURE_RECORD* f : features)
+                if (goes(f->ask_tag()) && !m_rested.contains(f->ask_tag())) m_rested[f->ask_tag()] = dependents_of(*f);
         } while (!ask_all(true));
         // An output that one feature dropped and another one took over stays.
         for (const tag_t t : OM::Set(going))
             if (const FEATURE_RECORD* maker = maker_of_output(t); maker && !goes(maker->ask_tag())) going.erase(t);
     }
+
+  private:
+    std::map<tag_t, OM::Set> m_rested; // on what is being deleted, before the links to it were ended
 };
 [[maybe_unused]] const bool s_relations_are_known = (UPDATE_set_relations(new Relations), true);
 } // namespace
