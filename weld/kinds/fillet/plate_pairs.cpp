@@ -16,7 +16,6 @@
 #include "weld/kinds/joint/search.h"
 #include <algorithm>
 #include <map>
-#include <numeric>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -37,17 +36,16 @@ struct Side { // a face of a plate
     double distance(const Point3& p) const { return finder.nearest(p)->distance; }
 };
 struct Plate {
-    Neighbour origin;
     tag_t tag;
-    Owned solid; // in its place
+    Joints::Piece piece;
+    BV_ENTITY_t solid; // in its place
     Box3 box;
     double volume;
     std::vector<Side> sides;
 
-    explicit Plate(const Neighbour& n)
-        : origin(n), tag(n.shown), solid(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(n.body))), box(n.box) {
-        if (!(n.place == Matrix4{})) BV_BODY_transform(solid, Owned(BV_TRANSF_create(n.place)));
-        volume = BV_TOPOL_eval_mass_props(solid.get()).amount;
+    Plate(const Neighbour& n, Joints::Scene& scene)
+        : tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box),
+          volume(BV_TOPOL_eval_mass_props(solid).amount) {
         const tag_list tags = ES_solid_ask_faces(tag);
         const BV_list faces = BV_BODY_ask_faces(solid);
         for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -85,13 +83,21 @@ std::vector<Sides> groups_of(const Sides& sides) { // that hang together, also b
     return groups;
 }
 
+Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
+    const tag_list tags = Joints::Shown(faces);
+    Sides sides;
+    for (const Side& s : plate.sides)
+        if (std::ranges::count(tags, s.tag)) sides.push_back(&s);
+    return sides;
+}
+
 class Search {
   public:
     Search(const tag_list& plates, double leg)
         : m_to_kernel(scale_of(PartAtWork()).to_kernel), m_leg(std::min(leg * m_to_kernel, widest)),
           m_fit(0.0005 + m_leg / 10) {
         for (const tag_t t : plates)
-            if (const auto n = SeenFromWork(t)) m_plates.emplace_back(*n);
+            if (const auto n = SeenFromWork(t)) m_plates.emplace_back(*n, m_joints.scene);
     }
     std::vector<PlatePair> All() const {
         std::vector<PlatePair> all;
@@ -127,67 +133,74 @@ class Search {
     // ---- feet
 
     struct Foot {
-        const Side* face;
-        Sides below;     // on which it rests with its border
-        double covered;  // the share of that
-        bool is_upright; // its plate is much higher than it is thick
-    };
-    enum class Rest { whole, part };
-    std::optional<Foot> FootOn(const Plate& plate, const Side& face, const Sides& ground, Rest rest) const {
-        Foot foot{&face, {}, 0, false};
-        for (const Side* g : ground)
-            if (near(g->box, face.box, m_fit) && g->is_flat == face.is_flat &&
-                (g->is_flat ? dot(g->middle.normal, face.middle.normal) < -0.9
-                            : g->distance(face.middle.point) < m_fit))
-                foot.below.push_back(g);
-        if (foot.below.empty()) return {};
-        double round = 0;
-        for (const Place& p : PlacesRound(face.edges)) {
-            double gap = HUGE_VAL;
-            for (const Side* g : foot.below) gap = std::min(gap, g->distance(p.at));
-            if (gap < m_fit) foot.covered += p.length;
-            round += p.length;
-        }
-        foot.covered /= round;
-        foot.is_upright = plate.volume > 4 * face.size.amount * face.size.amount / round;
-        const double least = rest == Rest::part ? 0.01 : foot.is_upright ? 0.05 : 0.6;
-        return foot.covered > least ? std::optional(foot) : std::nullopt;
-    }
-
-    // The narrow ends of an upright plate stay free. A bar, tube, profile or pad has none. Its foot may have several
-    // faces.
-    struct Ends {
+        Sides faces, below;
+        double covered = 0;      // the share of its border that rests there
+        bool is_upright = false; // its plate is much higher than it is thick
+        // The narrow ends of an upright plate stay free. A bar, tube, profile or pad has none.
         Vector3 along{};
         BV_list across{};
-        bool have(const Side& s) const { return share(s.edges, across) || std::abs(dot(along, s.middle.normal)) > 0.7; }
-    };
-    Ends EndsOver(const Sides& feet, bool is_upright) const {
-        BV_list edges;
-        double area = 0;
-        for (const Side* foot : feet) {
-            area += foot->size.amount;
-            for (const BV_ENTITY_t e : foot->edges)
-                if (!std::erase(edges, e)) edges.push_back(e); // between two of them lies no border
+
+        bool has_end(const Side& s) const {
+            return share(s.edges, across) || std::abs(dot(along, s.middle.normal)) > 0.7;
         }
-        const std::vector<Place> places = PlacesRound(edges);
-        const double round = std::accumulate(places.begin(), places.end(), 0.,
-                                             [](double sum, const Place& p) { return sum + p.length; });
+    };
+    Foot FootOf(const Plate& plate, const Sides& faces, const Sides& below) const {
+        Foot foot{faces, below};
+        BV_list border;
+        double area = 0, round = 0;
+        for (const Side* face : foot.faces) {
+            area += face->size.amount;
+            for (const BV_ENTITY_t e : face->edges)
+                if (!std::erase(border, e)) border.push_back(e); // between two of them lies none
+        }
+        const std::vector<Place> places = PlacesRound(border);
         Vector3 along;
-        for (const Place& p : places)
+        for (const Place& p : places) {
+            round += p.length;
+            if (std::ranges::any_of(foot.below, [&](const Side* b) { return b->distance(p.at) < m_fit; }))
+                foot.covered += p.length;
             for (const Place& q : places)
                 if (length(q.at - p.at) > length(along)) along = q.at - p.at;
+        }
+        if (places.empty()) return foot;
+        foot.covered /= round;
+        foot.is_upright = plate.volume > 4 * area * area / round;
         const double bend =
-            std::ranges::all_of(feet, &Side::is_flat) ? 1.1 : 1.6; // half round a pipe it is a strip, too
+            std::ranges::all_of(foot.faces, &Side::is_flat) ? 1.1 : 1.6; // half round a pipe it is a strip, too
         const bool is_strip = round / 2 - 2 * area / round < bend * length(along) && round * round > 18.0002 * area;
-        if (!is_strip || !is_upright) return {};
+        if (!is_strip || !foot.is_upright) return foot;
         VEC3_unitize(along);
-        Ends ends{along};
-        for (const BV_ENTITY_t e : edges) {
+        for (const BV_ENTITY_t e : border) {
             const auto [start, end] = BV_EDGE_ask_vertices(e);
             const Vector3 way = BVP_VERTEX_ask_coords(end) - BVP_VERTEX_ask_coords(start);
-            if (std::abs(dot(along, way)) < 0.7 * CurveEvaluator(e).length()) ends.across.push_back(e);
+            if (std::abs(dot(along, way)) < 0.7 * CurveEvaluator(e).length()) foot.across.push_back(e);
         }
-        return ends;
+        foot.along = along;
+        return foot;
+    }
+    bool LiesOn(const Side& face, const Side& other) const { // another one only meets it along an edge
+        const Vector3 &up = other.middle.normal, away = face.middle.point - other.middle.point;
+        return face.is_flat == other.is_flat &&
+               (!face.is_flat || (dot(up, face.middle.normal) < -0.9 && std::abs(dot(up, away)) < m_fit));
+    }
+    enum class Rest { whole, part };
+    std::vector<Foot> FeetOn(const Plate& plate, const Plate& other, const Joints::Feet& all, Rest rest) const {
+        Sides faces, below;
+        for (const std::array<Joints::Foot, 2>& both : all) {
+            const Joints::Foot& found = both[&plate < &other ? 0 : 1];
+            const Sides targets = sides_of(other, found.targets);
+            std::ranges::copy(targets, std::back_inserter(below));
+            for (const Side* face : sides_of(plate, found.faces))
+                if (!std::ranges::count(faces, face) &&
+                    std::ranges::any_of(targets, [&](const Side* t) { return LiesOn(*face, *t); }))
+                    faces.push_back(face);
+        }
+        std::vector<Foot> feet;
+        for (const Sides& whole : groups_of(faces)) feet.push_back(FootOf(plate, whole, below));
+        std::erase_if(feet, [rest](const Foot& f) {
+            return f.covered <= (rest == Rest::part ? 0.01 : f.is_upright ? 0.05 : 0.6);
+        });
+        return feet;
     }
     // Of a tube: it goes on from the hole in an end, and looks at the middle of that.
     bool IsBore(const Side& side, const Plate& plate) const {
@@ -213,13 +226,13 @@ class Search {
     // A groove weld fills the corner. Behind one that leaves no more than a land, the wall of a profile is welded, too;
     // an upright plate gets a fillet there.
     enum class Behind { nothing, land };
-    bool IsGrooved(const std::vector<Root>& roots, const std::vector<Neighbour>& grooves, const Neighbour& plate,
+    bool IsGrooved(const std::vector<Root>& roots, const std::vector<Neighbour>& grooves, const Plate& plate,
                    Behind behind) const {
         double round = 0, filled = 0;
         for (const Root& r : roots) {
-            const Point3 middle = plate.There(BVP_EDGE_get_mid_point(r.edge));
-            const double land =
-                behind == Behind::land ? BVP_BODY_measure_thickness(plate.Solid(), middle) / 3 : m_fit / 50;
+            const double land = behind == Behind::land
+                                    ? BVP_BODY_measure_thickness(plate.solid, BVP_EDGE_get_mid_point(r.edge)) / 3
+                                    : m_fit / 50;
             for (const Place& p : PlacesRound({r.edge})) {
                 round += p.length;
                 if (std::ranges::any_of(
@@ -234,10 +247,10 @@ class Search {
     }
     // A fillet beside the place has a face below it, and doesn't lie beyond its border or flush with it.
     bool HasGround(const Side& side, const Sides& ground, const Point3& p) const {
-        const Vector3 aside = side.finder.nearest(p)->normal;
-        const Point3 q = p + aside * (m_leg / 4);
         return std::ranges::any_of(ground, [&](const Side* g) {
-            if (!near(g->box, {p, p}, m_leg) || !g->finder.nearest(p, m_fit)) return false;
+            if (!near(g->box, {p, p}, m_fit) || !g->finder.nearest(p, m_fit)) return false;
+            const Vector3 aside = side.finder.nearest(p)->normal;
+            const Point3 q = p + aside * (m_leg / 4);
             const FaceHit on = *g->finder.nearest(q);
             return length(cross(q - on.point, on.normal)) < touching &&
                    dot(on.normal, aside) < std::cos(corner_angle * degrees);
@@ -245,26 +258,23 @@ class Search {
     }
     // How much of it has room for a fillet, and none yet.
     double OpenLength(const Root& root, const Sides& ground, const Neighbours& beside) const {
-        std::vector<Stretch> places; // with ground
-        double length = 0;
-        for (const Place& p : PlacesRound({root.edge})) {
-            if (HasGround(*root.side, ground, p.at)) places.push_back({length, length + p.length});
-            length += p.length;
-        }
-        if (places.empty()) return 0;
         const Along line = along(Rail(CurveEvaluator(root.edge)), [&](const Rail& edge, double share) {
             const Point3 p = edge.at_share(share);
             const Side& below = **std::ranges::min_element(ground, {}, [&](const Side* g) { return g->distance(p); });
             return Section{
                 p, {p + below.finder.nearest(p)->normal * m_leg, p + root.side->finder.nearest(p)->normal * m_leg}};
         });
-        double open = 0;
+        std::vector<Stretch> open;
         for (const Bay& bay : find_bays({m_leg, true}, beside, {&line, 1}, line.root.is_ring()).all)
-            for (const Stretch& s : bay.open)
-                for (const double round : {0., length})
-                    for (const Stretch& p : places)
-                        open += std::max(0., std::min(s.to, p.to + round) - std::max(s.from, p.from + round));
-        return open;
+            std::ranges::copy(bay.open, std::back_inserter(open));
+        const double length = line.root.length(), step = length / std::clamp(std::ceil(2 * length / m_leg), 5., 400.);
+        double sum = 0;
+        for (const Stretch& s : open)
+            for (double at = s.from + step / 2; at < s.to; at += step)
+                if (const double along = at < length ? at : at - length;
+                    HasGround(*root.side, ground, line.root.line().at(line.root.parameter_at(along)).point))
+                    sum += step;
+        return sum;
     }
     // Less than two legs are a scrap, as at the tips of a channel.
     bool AreOpen(const std::vector<Root>& roots, const Sides& ground, const Neighbours& beside) const {
@@ -279,9 +289,9 @@ class Search {
         const Plate *plate, *other;
         std::vector<Corner> corners{}, lands{}; // lands: behind those of grooves
         double covered = 0;
-        bool is_upright = false, is_at_border = false; // of the other
+        bool is_upright = false;
     };
-    std::optional<Standing> On(const Plate& plate, const Plate& other, Rest rest) const {
+    std::optional<Standing> On(const Plate& plate, const Plate& other, const Joints::Feet& all, Rest rest) const {
         Sides own, ground;
         for (const Side& s : plate.sides)
             if (near(s.box, other.box, 2 * m_leg)) own.push_back(&s);
@@ -289,24 +299,15 @@ class Search {
             if (near(s.box, plate.box, 2 * m_leg)) ground.push_back(&s);
         Standing standing{&plate, &other};
         Sides feet, below, behind_lands;
-        for (const Side* s : own)
-            if (const auto foot = FootOn(plate, *s, ground, rest)) {
-                feet.push_back(s);
-                below.insert(below.end(), foot->below.begin(), foot->below.end());
-                standing.covered = std::max(standing.covered, foot->covered);
-                standing.is_upright |= foot->is_upright;
-            }
-        if (feet.empty()) return {};
-        standing.is_at_border = std::ranges::any_of(feet, [&](const Side* foot) {
-            return std::ranges::any_of(foot->edges, [&](BV_ENTITY_t e) {
-                const Point3 middle = BVP_EDGE_get_mid_point(e);
-                return std::ranges::any_of(below,
-                                           [&](const Side* b) { return bool(BV_range(b->edges, middle, {m_fit})); });
-            });
-        });
-        std::vector<Ends> ends;
-        for (const Sides& whole : groups_of(feet)) ends.push_back(EndsOver(whole, standing.is_upright));
-        const bool is_profile = std::ranges::all_of(ends, [](const Ends& e) { return e.across.empty(); });
+        const std::vector<Foot> found = FeetOn(plate, other, all, rest);
+        if (found.empty()) return {};
+        for (const Foot& foot : found) {
+            feet.insert(feet.end(), foot.faces.begin(), foot.faces.end());
+            below.insert(below.end(), foot.below.begin(), foot.below.end());
+            standing.covered = std::max(standing.covered, foot.covered);
+            standing.is_upright |= foot.is_upright;
+        }
+        const bool is_profile = std::ranges::all_of(found, [](const Foot& f) { return f.across.empty(); });
         const Neighbours beside = Beside(plate, other);
         std::vector<Neighbour> grooves;
         std::ranges::copy_if(beside.solids, std::back_inserter(grooves),
@@ -321,10 +322,10 @@ class Search {
         };
         std::erase_if(own, [&](const Side* s) {
             return std::ranges::count(feet, s) || IsBore(*s, plate) ||
-                   std::ranges::any_of(ends, [s](const Ends& e) { return e.have(*s); });
+                   std::ranges::any_of(found, [s](const Foot& f) { return f.has_end(*s); });
         });
         const auto is_grooved = [&](const Side* s, Behind behind) {
-            return !grooves.empty() && IsGrooved(roots_of({s}), grooves, plate.origin, behind);
+            return !grooves.empty() && IsGrooved(roots_of({s}), grooves, plate, behind);
         };
         std::erase_if(own, [&](const Side* s) { return is_grooved(s, Behind::nothing); });
         if (is_profile)
@@ -364,21 +365,15 @@ class Search {
         return standing;
     }
 
-    bool EndsMeet(const Plate& plate, const Plate& other) const { // perhaps
-        const auto ends = [this](const Plate& p, const Plate& beside) {
-            const double widest =
-                std::ranges::max(p.sides, {}, [](const Side& s) { return s.size.amount; }).size.amount;
-            Sides ends;
-            for (const Side& s : p.sides)
-                if (s.size.amount < widest / 1.5 && near(s.box, beside.box, m_fit)) ends.push_back(&s);
-            return ends;
+    // Their groove weld has cut the ends, down to the lands at most.
+    static bool LieEndToEnd(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
+        const auto are_ends = [](const Plate& p, const Joints::Foot& foot) {
+            const auto area = [](const Side& s) { return s.size.amount; };
+            const double widest = area(std::ranges::max(p.sides, {}, area));
+            return std::ranges::all_of(sides_of(p, foot.faces), [&](const Side* s) { return area(*s) < widest / 1.5; });
         };
-        const Sides its = ends(other, plate);
-        return std::ranges::any_of(ends(plate, other), [&](const Side* a) {
-            return std::ranges::any_of(its, [&](const Side* b) {
-                return dot(a->middle.normal, b->middle.normal) < -0.99 && near(a->box, b->box, m_fit);
-            });
-        });
+        return std::ranges::any_of(
+            feet, [&](const auto& both) { return are_ends(plate, both[0]) && are_ends(other, both[1]); });
     }
 
     static const Side* NextTo(const Plate& plate, const Side& end, BV_ENTITY_t edge) {
@@ -417,27 +412,12 @@ class Search {
         std::optional<PlatePair> nearest;
         for (const Plate& other : m_plates)
             if (&other != &plate && near(plate.box, other.box, reach))
-                if (const BV_range_r r = BV_range(plate.solid.get(), other.solid.get(), {reach});
-                    r && r.distance < reach) {
+                if (const BV_range_r r = BV_range(plate.solid, other.solid, {reach}); r && r.distance < reach) {
                     reach = r.distance;
                     nearest = {.plate = plate.tag, .other = other.tag, .meeting = Meeting::Apart};
                     nearest->gap = reach / m_to_kernel;
                 }
         return nearest;
-    }
-    // What the search for joints says of two plates.
-    Joints::Found JointsBetween(const Plate& a, const Plate& b, Joints::Type type) const {
-        const Joints::BodyPair bodies{Joints::PieceOf(a.tag), Joints::PieceOf(b.tag), m_fit};
-        return type == Joints::Type::Groove ? m_joints.Between(bodies).butts : FindFilletJoints(m_joints, bodies, type);
-    }
-    bool LieInLine(const Plate& plate, const Plate& other, bool is_grooved, PlatePair& pair) const {
-        if (!EndsMeet(plate, other)) return false;
-        if (pair.is_joined) return is_grooved; // which has cut the ends away
-        const Joints::Found butts = JointsBetween(plate, other, Joints::Type::Groove);
-        if (!butts.empty())
-            pair.grooves = {
-                {Joints::Shown(butts[0][Joints::primary_face]), Joints::Shown(butts[0][Joints::secondary_face])}};
-        return !butts.empty();
     }
     // They touch, and neither rests on the other.
     void TellContact(PlatePair& pair) const {
@@ -457,21 +437,28 @@ class Search {
                 pair.is_joined = true;
                 is_grooved = is_grooved || IsGrooveWeld(n);
             }
-        if (LieInLine(plate, other, is_grooved, pair)) {
+        const Joints::BodyPair bodies{plate.piece, other.piece, m_fit};
+        const Joints::Feet feet = FindFeet(m_joints.scene, bodies);
+        Joints::Found butts;
+        if (!feet.empty() && !pair.is_joined) butts = m_joints.Between(bodies).butts;
+        if (!butts.empty())
+            pair.grooves = {
+                {Joints::Shown(butts[0][Joints::primary_face]), Joints::Shown(butts[0][Joints::secondary_face])}};
+        if (!butts.empty() || (is_grooved && LieEndToEnd(plate, other, feet))) {
             pair.meeting = Meeting::InLine;
             pair.corners = MitredCorners(plate, other);
             pair.type = FILLWELD_joint::corner;
             return pair;
         }
         // Of two that may stand on each other, the one stands whose foot is covered most.
-        auto standing = On(plate, other, Rest::whole);
+        auto standing = On(plate, other, feet, Rest::whole);
         if (!standing || standing->covered <= 0.9)
-            if (auto turned = On(other, plate, Rest::whole);
+            if (auto turned = On(other, plate, feet, Rest::whole);
                 turned && !(standing && standing->covered >= turned->covered))
                 standing = std::move(turned);
         bool rests = standing.has_value();
         const auto add_laps = [&](const Plate& a, const Plate& b) {
-            if (auto lap = On(a, b, Rest::part)) {
+            if (auto lap = On(a, b, feet, Rest::part)) {
                 std::ranges::move(lap->corners, std::back_inserter(pair.laps));
                 rests = true;
             }
@@ -490,19 +477,18 @@ class Search {
             if (rests) pair.type = FILLWELD_joint::lap;
         }
         if (std::vector<Corner> mitred = MitredCorners(plate, other); !mitred.empty()) pair.corners = std::move(mitred);
-        if (!pair.corners.empty() && standing->is_at_border &&
-            !JointsBetween(plate, other, Joints::Type::Corner).empty())
+        if (!pair.corners.empty() && !FindFilletJoints(m_joints, bodies, Joints::Type::Corner).empty())
             pair.type = FILLWELD_joint::corner;
         if (rests || pair.is_joined) return pair;
-        if (!BV_range(plate.solid.get(), other.solid.get(), {m_fit / 100})) return {};
+        if (!BV_range(plate.solid, other.solid, {m_fit / 100})) return {};
         TellContact(pair);
         return pair;
     }
 
-    double m_to_kernel, m_leg, m_fit; // metres; the last is a usual gap between plates
-    std::vector<Plate> m_plates;
+    double m_to_kernel, m_leg, m_fit;           // metres; the last is a usual gap between plates
+    mutable Joints::Search m_joints{};          // says which faces of plates rest on each other
     mutable std::map<tag_t, tag_list> m_joined; // by each weld
-    mutable Joints::Search m_joints{};
+    std::vector<Plate> m_plates;
 };
 } // namespace
 
