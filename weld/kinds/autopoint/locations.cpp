@@ -1,7 +1,6 @@
 // Spaces the welds along the centre line of a flange, and turns them alike.
 #include "weld/kinds/autopoint/locations.h"
 #include "host/geometry/faces.h"
-#include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
 #include "weld/kinds/autopoint/beside.h"
@@ -105,29 +104,6 @@ bool is_cut_edge(const Point3& p, const std::array<tag_t, 2>& bodies, const Plac
     const auto below = nearest_edge(bodies[1], p, rules);
     return !below || (below->distance <= rules.Millimetres(6) && below->is_sharp);
 }
-
-// The middles of the edges that the points lie on, and of those between them. In metres.
-std::vector<Point3> CollectCurveMidPointsNearPoints(const BV_list& outline, std::span<const Point3> points) {
-    std::set<BV_ENTITY_t> taken;
-    for (const Point3& p : points)
-        if (const BV_range_r on = BV_range(outline, p, {2 * fine})) taken.insert(on.a.entity);
-    if (taken.size() > 1) {
-        BV_list rest = outline;
-        std::erase_if(rest, [&](BV_ENTITY_t edge) { return taken.contains(edge); });
-        std::vector<BV_list> gaps = DFM_sort_bv_edges(rest, fine);
-        std::ranges::stable_sort(gaps, std::greater{},
-                                 [](const BV_list& gap) { return BV_TOPOL_eval_mass_props(gap).amount; });
-        for (std::size_t i = 1; i < gaps.size(); ++i) taken.insert(gaps[i].begin(), gaps[i].end());
-    }
-    std::vector<Point3> middles;
-    for (const BV_ENTITY_t edge : outline)
-        if (taken.contains(edge)) middles.push_back(DIE_ADD_interior_sample_bv_edge(edge, 1).at(0));
-    return middles;
-}
-std::vector<Point3> scaled(std::vector<Point3> points, double factor) {
-    for (Point3& p : points) p = p * factor;
-    return points;
-}
 } // namespace
 
 void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference& region, const PlacementRules& rules,
@@ -137,7 +113,6 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
     const std::optional<Ladder> ladder = LadderOf(sheet.sheet, outline, rules);
     if (!ladder) return;
 
-    std::array<std::vector<Point3>, 2> sides; // the ends of the rung beside each weld
     const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());
     const Clearance clearance(region.faces, sheet.box, neighbours, rules);
     const std::vector<Run> runs = RunsOn(sheet.sheet, *ladder, rules);
@@ -145,12 +120,7 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
         const Line line(run, rules);
         if (runs.size() > 1 && line.length() < rules.flange_width) continue;
         const EvenRow even = IsRound(run) ? row_round(line.length(), rules) : row_on(line, ladder->narrowest, rules);
-        const std::vector<Line::Place> places = places_on(line, even, neighbours, clearance);
-        add_points(sheet, places, even);
-        for (const Line::Place& place : places) {
-            sides[0].push_back(place.behind.a);
-            sides[1].push_back(place.behind.b);
-        }
+        add_points(sheet, places_on(line, even, neighbours, clearance), even);
     }
     const auto all = static_cast<std::ptrdiff_t>(sheet.Points().size());
     if (all == known) return;
@@ -166,12 +136,6 @@ void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference
         p.normal = on ? on->normal : Vector3{0, 0, 1};
         if (turned) p.direction = -p.direction;
     }
-    for (const int side : {0, 1})
-        if (!known)
-            sheet.guides[side] =
-                scaled(CollectCurveMidPointsNearPoints(side && !ladder->inner.empty() ? ladder->inner : outline,
-                                                       scaled(sides[side], to_kernel)),
-                       to_part);
 }
 
 bool LiesOn(const OverlapSheet& sheet, const Point3& place, double reach) {

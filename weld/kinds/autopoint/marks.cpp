@@ -11,6 +11,7 @@
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/faults.h"
+#include "weld/base/sheet/strip.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/membership.h"
@@ -45,6 +46,15 @@ std::vector<tag_list> faces_at(const Region& region, const EasySpotPoint& point)
     }
     if (point.reverse_stack) std::ranges::reverse(sheets);
     return sheets;
+}
+
+// The middles of the edges on either side of the flange.
+void take_guides(OverlapSheet& sheet, double to_part) {
+    const Strip strip(sheet.sheet, 5 * fine);
+    const auto sides = (strip.AskSides() ? strip : Strip(sheet.sheet, 5 * fine, true)).AskSides();
+    for (std::size_t side = 0; sides && side < 2; ++side)
+        for (const BV_ENTITY_t edge : sides->edges[side])
+            sheet.guides[side].push_back(DIE_ADD_interior_sample_bv_edge(edge, 1).at(0) * to_part);
 }
 
 // Components may have been moved or removed since the search.
@@ -94,10 +104,13 @@ void MarkMaker::CreateWeldPointFeatures(Region& region) {
         check_places(region, m_rules);
     }
     try {
-        for (OverlapSheet& sheet : region.Sheets())
+        for (OverlapSheet& sheet : region.Sheets()) {
+            if (region.checked && sheet.checked && !sheet.Points().empty() && sheet.guides[0].empty())
+                take_guides(sheet, m_rules.scale.to_part);
             for (int p = 0; region.checked && sheet.checked && p < std::ssize(sheet.Points()); ++p)
                 if (EasySpotPoint& point = sheet.Points()[p]; point.checked && !OM::find(point.feature))
                     point.feature = CreateOneFeature(region, sheet, p).ask_tag();
+        }
     } catch (...) {
         m_identifiers = {}; // the numbers that it has given out are free again
         throw;
