@@ -228,7 +228,8 @@ Piece PlacementFaceOf(Search& search, const Piece& edge, const Piece& target) {
     const auto lean = [&](const Piece& face) {
         return DFM_abs_angle_between_vecs(search.scene.Normal(target), search.scene.Normal(face));
     };
-    return both.size() < 2 || lean(both[0]) <= 1e-10 || lean(both[0]) < lean(both[1]) ? both.at(0) : both[1];
+    if (both.size() < 2) return both.empty() ? Piece{} : both[0];
+    return lean(both[0]) <= 1e-10 || lean(both[0]) < lean(both[1]) ? both[0] : both[1];
 }
 Foot FootAlong(Search& search, const Pieces& edges, const Pieces& targets) {
     const auto beside_mold = std::ranges::find_if(
