@@ -1,6 +1,5 @@
 // A place on a path.
 #include "host/builder/on_path_dim.h"
-#include <algorithm>
 
 using namespace KYR;
 

@@ -1,7 +1,5 @@
 // Fitting, joining and trimming of curves.
 #include "host/geometry/fit.h"
-#include <GC_MakeArcOfCircle.hxx>
-#include <GC_MakeCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -15,35 +13,15 @@
 #include <gp_Circ.hxx>
 #include <gp_Lin.hxx>
 
-static bool all_within(std::span<const gp_Pnt> points, double tol, const auto& distance) {
-    return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return distance(p) <= tol; });
-}
-
 BoundedCurve line_between(const gp_Pnt& a, const gp_Pnt& b) {
     return {new Geom_Line(a, gp_Dir(gp_Vec(a, b))), 0, a.Distance(b)};
 }
 
 std::optional<BoundedCurve> fit_curve(std::span<const gp_Pnt> points, double tol) {
     if (points.size() < 2) return {};
-    const gp_Pnt &a = points.front(), &b = points.back();
-    const std::size_t n = points.size();
-    const bool closed = a.Distance(b) <= tol;
-    if (!closed) {
-        const gp_Lin line(a, gp_Dir(gp_Vec(a, b)));
-        if (all_within(points, tol, [&](const gp_Pnt& p) { return line.Distance(p); })) return line_between(a, b);
-        if (n > 4)
-            if (const GC_MakeArcOfCircle arc(a, points[n / 2], b); arc.IsDone()) {
-                const gp_Circ c = Handle(Geom_Circle)::DownCast(arc.Value()->BasisCurve())->Circ();
-                if (c.Radius() < 10 && all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); }))
-                    return BoundedCurve(arc.Value());
-            }
-    } else if (n > 6)
-        if (const GC_MakeCircle circle(a, points[n / 3], points[2 * n / 3]); circle.IsDone()) {
-            const gp_Circ c = circle.Value()->Circ();
-            if (all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); }))
-                return BoundedCurve(circle.Value());
-        }
-    return interpolate(closed ? points.first(n - 1) : points, {}, closed);
+    if (const auto plain = plain_curve_through(points, tol)) return plain;
+    const bool closed = points.front().Distance(points.back()) <= tol;
+    return interpolate(closed ? points.first(points.size() - 1) : points, {}, closed);
 }
 
 // At the first point of a ring: as if the curve had been coming round for ever. Left alone, it would be flat there.

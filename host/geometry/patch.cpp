@@ -4,11 +4,11 @@
 #include "host/geometry/tolerance.h"
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/sweep.h"
+#include "host/kernel/shape/trim.h"
 #include "host/math/search.h"
 #include "host/math/unit.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
-#include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Geom_BezierCurve.hxx>
@@ -223,15 +223,6 @@ BoundedCurve dividing_curve(const Side& first, const Side& last) {
     return {new Geom_BezierCurve(TColgp_Array1OfPnt(poles[0], 1, 4)), 0, 1};
 }
 
-TopoDS_Face spanned(const TopoDS_Wire& outline) {
-    if (const BRepBuilderAPI_MakeFace flat(outline, true); flat.IsDone()) return flat.Face();
-    BRepOffsetAPI_MakeFilling fill(3, 15, 2, false, 1e-6, 1e-6, 1e-2, 0.1, 8, 9);
-    for (const TopoDS_Edge& e : edges_of(outline)) fill.Add(e, GeomAbs_C0);
-    fill.Build();
-    if (!fill.IsDone()) fail("no face fits into the opening");
-    return TopoDS::Face(fill.Shape());
-}
-
 BV_ENTITY_t smoothest_neighbour(const Sides& sides, const TopoDS_Face& patch) {
     const Handle(ShapeAnalysis_Surface) surface = new ShapeAnalysis_Surface(BRep_Tool::Surface(patch));
     return std::ranges::max(
@@ -263,7 +254,10 @@ BV_ENTITY_t SpanFaceOver(const Rim& rim, double tol) {
         std::vector<BoundedCurve> outline;
         for (const Side& s : sides) outline.push_back(s.curve);
         if (!closes(sides, tol)) outline.push_back(dividing_curve(sides.front(), sides.back()));
-        const TopoDS_Face patch = checked(spanned(wire_through(outline, tol)));
+        const TopoDS_Wire wire = wire_through(outline, tol);
+        const TopoDS_Face patch = checked(spanned(wire, [&](BRepOffsetAPI_MakeFilling& fill) {
+            for (const TopoDS_Edge& e : edges_of(wire)) fill.Add(e, GeomAbs_C0);
+        }));
         return sheet_like(smoothest_neighbour(sides, patch), patch);
     } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 }

@@ -6,7 +6,6 @@
 #include "host/part/occurrence.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <gp_Quaternion.hxx>
 
 // From units on both sides to metres on both sides.
 static gp_Trsf in_metres(Matrix4 to_root, double root_to_kernel) {

@@ -47,18 +47,6 @@ BV_oriented_box BV_TOPOL_find_nabox(BV_span entities, std::span<const BV_ENTITY_
 
 // ---- amounts ----------------------------------------------------------------------------------------------------
 
-namespace {
-// Round things are off by up to 0.2 % when they are measured without a limit to the error.
-GProp_GProps area_of(const TopoDS_Shape& s, double accuracy) {
-    GProp_GProps p;
-    if (is_angular(s))
-        BRepGProp::SurfaceProperties(s, p);
-    else
-        BRepGProp::SurfaceProperties(s, p, accuracy);
-    return p;
-}
-} // namespace
-
 static BV_list border_of(BV_ENTITY_t face_or_sheet) {
     if (BV_ENTITY_ask_class(face_or_sheet) == BV_CLASS::face) return BV_FACE_ask_edges(face_or_sheet);
     BV_list edges;
@@ -90,10 +78,12 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
     } else {
         const bool has_area = TopExp_Explorer(s, TopAbs_FACE).More();
         GProp_GProps p;
-        if (has_area)
-            p = area_of(s, accuracy);
-        else
+        if (!has_area)
             BRepGProp::LinearProperties(s, p);
+        else if (is_angular(s))
+            BRepGProp::SurfaceProperties(s, p);
+        else // round things are off by up to 0.2 % when they are measured without a limit to the error
+            BRepGProp::SurfaceProperties(s, p, accuracy);
         a = {p.Mass(), has_area ? length_of(border_of(e)) : 0, p.CentreOfMass().XYZ() * p.Mass()};
     }
     if (accuracy == usual) f.pieces().amounts_of(f.place) = a;

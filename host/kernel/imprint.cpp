@@ -5,8 +5,6 @@
 #include "host/kernel/shape/shadow.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRep_Tool.hxx>
-#include <gp_Pln.hxx>
 
 using namespace KYR::Shape;
 

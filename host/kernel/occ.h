@@ -6,14 +6,11 @@
 #include "host/kernel/curve.h"
 #include "host/kernel/shape/bounded_curve.h"
 #include "host/system/error.h"
-#include <BRepBuilderAPI_MakeShape.hxx>
 #include <Bnd_Box.hxx>
 #include <Geom_Surface.hxx>
 #include <Standard_Failure.hxx>
-#include <TopTools_ListOfShape.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <functional>
 #include <gp_Trsf.hxx>
 #include <gp_Vec.hxx>

@@ -3,7 +3,6 @@
 #include "host/part/occurrence.h"
 #include "host/ui/observer.h"
 #include "host/ui/part_navigator.h"
-#include <algorithm>
 #include <unordered_set>
 
 using KYR::UI::DisplayEvent;

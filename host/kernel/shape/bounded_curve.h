@@ -23,5 +23,8 @@ struct BoundedCurve {
         return {curve->Reversed(), curve->ReversedParameter(last), curve->ReversedParameter(first)};
     }
 };
+// The line, arc or circle on which all points lie within `tol`, if there is one. A ring repeats its first point.
+std::optional<BoundedCurve> plain_curve_through(std::span<const gp_Pnt>, double tol);
+
 std::vector<ChainOrder> order_chains(std::span<const BoundedCurve>, double tol);
 std::vector<BoundedCurve> in_order(std::span<const BoundedCurve>, const ChainOrder&); // each turned as the chain runs

@@ -3,6 +3,7 @@
 // For each face with such edges: a wider face on the same surface is divided by the new outline, and the piece that
 // holds the old face is the new one.
 #include "host/kernel/shape/extend.h"
+#include "host/kernel/shape/bounded_curve.h"
 #include "host/kernel/shape/sew.h"
 #include "host/kernel/shape/trim.h"
 #include "host/kernel/shape/walk.h"
@@ -29,6 +30,7 @@
 #include <GeomConvert.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_Line.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
@@ -41,7 +43,6 @@
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
-#include <gp_Lin.hxx>
 #include <memory>
 #include <numeric>
 #include <optional>
@@ -95,14 +96,12 @@ void scale_parameters(Copied& c, const Handle(Geom_BSplineSurface) & surface) {
 
 // What continues a line on a free-form face comes as a spline, and would not become one edge with it.
 TopoDS_Edge straightened(const TopoDS_Edge& e) {
-    const BRepAdaptor_Curve c(e);
-    const double from = c.FirstParameter(), to = c.LastParameter();
-    const gp_Pnt a = c.Value(from), b = c.Value(to);
-    if (c.GetType() == GeomAbs_Line || a.Distance(b) < 1e-7) return e;
-    const gp_Lin line(a, gp_Dir(gp_Vec(a, b)));
-    for (int i = 1; i < 8; ++i)
-        if (line.Distance(c.Value(from + (to - from) * i / 8)) > 2e-8) return e;
-    return BRepBuilderAPI_MakeEdge(a, b);
+    const BoundedCurve c = e;
+    std::vector<gp_Pnt> points;
+    for (int i = 0; i <= 8; ++i) points.push_back(c.at(i / 8.));
+    const auto plain = plain_curve_through(points, 2e-8);
+    return plain && plain->curve->IsKind(STANDARD_TYPE(Geom_Line)) ? BRepBuilderAPI_MakeEdge(c.start(), c.end()).Edge()
+                                                                   : e;
 }
 
 // The surface of the face, going on by at least this length. The face may be changed to parameters that suit it.
@@ -291,12 +290,7 @@ class Grower {
     }
 
     void draw_straight(const gp_Pnt2d& a, const gp_Pnt2d& b, const TopoDS_Shape& replaces = {}) {
-        const bool along_u = std::abs(a.Y() - b.Y()) < 1e-12, along_v = std::abs(a.X() - b.X()) < 1e-12;
-        if (along_u == along_v) return draw(GCE2d_MakeSegment(a, b).Value(), replaces);
-        const auto [from, to] = along_u ? std::minmax({a.X(), b.X()}) : std::minmax({a.Y(), b.Y()});
-        const Handle(Geom_Curve) exact =
-            along_u ? m_surface->VIso(a.Y()) : m_surface->UIso(a.X()); // a true circle on a tube
-        m_outline.push_back({BRepBuilderAPI_MakeEdge(exact, from, to), replaces});
+        draw(GCE2d_MakeSegment(a, b).Value(), replaces);
     }
 
     // On a plane a circle stays one, when its ends move straight outward.

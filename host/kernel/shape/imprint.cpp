@@ -14,7 +14,6 @@
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <algorithm>
-#include <gce_MakeCirc.hxx>
 #include <gp_Lin.hxx>
 
 namespace KYR::Shape {
@@ -33,9 +32,10 @@ struct Source {
     gp_Pnt at;
     double distance;
 };
-constexpr double beside = 1e-5;
-// The kernel now and then misses the place where a line meets a curve, such as the rim of a hole in a tube.
+// The kernel's own search now and then misses the place where a line meets a curve, such as the rim of a hole in a
+// tube.
 static std::optional<Source> met_by(const gp_Lin& back, const TopoDS_Shape& edges, double reach) {
+    constexpr double beside = 1e-5;
     std::optional<Source> nearest;
     for (const TopoDS_Edge& e : edges_of(edges)) {
         const BRepAdaptor_Curve curve(e);
@@ -55,13 +55,9 @@ static std::optional<Source> met_by(const gp_Lin& back, const TopoDS_Shape& edge
 }
 static std::optional<Source> source_of(const gp_Pnt& p, const TopoDS_Shape& edges, const std::optional<gp_Dir>& along,
                                        double reach) {
-    TopoDS_Shape from = BRepBuilderAPI_MakeVertex(p);
-    if (along)
-        from = BRepBuilderAPI_MakeEdge(p.Translated(gp_Vec(*along) * 1e-4), p.Translated(gp_Vec(*along) * -reach));
-    const BRepExtrema_DistShapeShape gap(from, edges);
-    if (along && (!gap.IsDone() || gap.Value() > beside)) return met_by(gp_Lin(p, along->Reversed()), edges, reach);
-    if (!gap.IsDone()) return std::nullopt;
-    return Source{gap.PointOnShape2(1), p.Distance(gap.PointOnShape2(1))};
+    if (along) return met_by(gp_Lin(p, along->Reversed()), edges, reach);
+    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(p), edges);
+    return gap.IsDone() ? std::optional(Source{gap.PointOnShape2(1), gap.Value()}) : std::nullopt;
 }
 
 // Whether a place on the edges throws the point square on the face, and has nothing of the sheet nearer. The place that
@@ -78,30 +74,6 @@ static bool is_foot_of_edges(const gp_Pnt& p, const TopoDS_Face& face, const Top
                 BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(source->at), sheet).Value() + 1e-5)
                 return true;
     return false;
-}
-
-// As one sees it along the way, from a plane just before it: a line or an arc, or nothing when it looks otherwise.
-static std::optional<TopoDS_Edge> as_seen(const std::vector<gp_Pnt>& points) {
-    constexpr double misfit = 1e-6;
-    const auto all = [&](const auto& gap) {
-        return std::ranges::all_of(points, [&](const gp_Pnt& p) { return gap(p) < misfit; });
-    };
-    const gp_Pnt &first = points.front(), &last = points.back();
-    const bool closed = first.Distance(last) < misfit;
-    double length = 0;
-    for (std::size_t i = 1; i < points.size(); ++i) length += points[i].Distance(points[i - 1]);
-    if (!closed && length - first.Distance(last) < misfit &&
-        all([line = gp_Lin(first, gp_Vec(first, last))](const gp_Pnt& p) { return line.Distance(p); }))
-        return BRepBuilderAPI_MakeEdge(first, last).Edge();
-
-    const std::size_t third = points.size() / 3;
-    const gce_MakeCirc fit(first, points[third], points[2 * third]);
-    if (!fit.IsDone()) return {};
-    const gp_Ax1 axis = fit.Value().Axis();
-    const gp_Circ circle(gp_Ax2(axis.Location(), axis.Direction(), gp_Vec(axis.Location(), first)),
-                         fit.Value().Radius());
-    if (!all([&](const gp_Pnt& p) { return circle.Distance(p); })) return {};
-    return closed ? BRepBuilderAPI_MakeEdge(circle).Edge() : BRepBuilderAPI_MakeEdge(circle, first, last).Edge();
 }
 
 // What the edge sweeps on its way. The kernel loses pieces where a free curve, such as the rim of a hole in a tube,
@@ -125,8 +97,11 @@ static TopoDS_Shape swept(const TopoDS_Edge& e, const gp_Dir& along, double reac
         sheet.PerformNearest(gp_Lin(points[i], along), 0, way);
         is_clear = !sheet.NbPnt() || sheet.WParameter(1) > way - before;
     }
-    if (const auto seen = is_clear ? as_seen(points) : std::nullopt)
-        return prism(*seen, gp_Vec(along) * (farthest - nearest + reach + before)).shape;
+    // As one sees it along the way, from a plane just before it.
+    if (const auto seen = is_clear ? plain_curve_through(points, 1e-6) : std::nullopt)
+        return prism(BRepBuilderAPI_MakeEdge(seen->curve, seen->first, seen->last),
+                     gp_Vec(along) * (farthest - nearest + reach + before))
+            .shape;
     gp_Trsf back;
     back.SetTranslation(gp_Vec(along) * -before);
     return prism(e.Moved(TopLoc_Location(back)), gp_Vec(along) * (reach + before)).shape;

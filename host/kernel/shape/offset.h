@@ -1,7 +1,6 @@
 // Faces moved along their normals, turned, and rounded off.
 #pragma once
 #include "host/kernel/shape/sheet.h"
-#include <optional>
 
 namespace KYR::Shape {
 // A solid that reaches this far to the front and behind the sheet.

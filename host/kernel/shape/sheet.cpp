@@ -22,9 +22,7 @@
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
-#include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <optional>
 
 namespace KYR::Shape {

@@ -8,7 +8,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepCheck_Analyzer.hxx>
-#include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -92,22 +91,23 @@ Changed without_faces(const Faces& sheet, const Faces& gone, const Edges& holes)
     return c;
 }
 
+TopoDS_Face spanned(const TopoDS_Wire& outline, const std::function<void(BRepOffsetAPI_MakeFilling&)>& bound) {
+    if (const BRepBuilderAPI_MakeFace flat(outline, true); flat.IsDone()) return flat.Face();
+    BRepOffsetAPI_MakeFilling fill(3, 15, 2, false, 1e-6, 1e-6, 1e-2, 0.1, 8, 9);
+    bound(fill);
+    fill.Build();
+    if (!fill.IsDone()) fail("no face fits into the opening");
+    return TopoDS::Face(fill.Shape());
+}
 Filled filled(const Faces& sheet, const Edges& boundary, double tolerance) {
     const EdgeFaces edges = edge_faces(sheet);
     for (const TopoDS_Edge& e : boundary)
         if (!is_open(edges, e)) fail("only boundary edges can bound a patch");
     const TopoDS_Wire outline = wire_through({boundary.begin(), boundary.end()}, std::max(tolerance, 1e-5));
     if (!is_closed(outline)) fail("the edges do not close");
-    TopoDS_Face patch;
-    if (BRepBuilderAPI_MakeFace flat(outline, true); flat.IsDone())
-        patch = flat.Face();
-    else {
-        BRepOffsetAPI_MakeFilling fill(3, 15, 2, false, 1e-6, 1e-6, 1e-2, 0.1, 8, 9);
+    const TopoDS_Face patch = spanned(outline, [&](BRepOffsetAPI_MakeFilling& fill) {
         for (const TopoDS_Edge& e : boundary) fill.Add(e, TopoDS::Face(edges.FindFromKey(e).First()), GeomAbs_G1);
-        fill.Build();
-        if (!fill.IsDone()) fail("no smooth patch fits into the hole");
-        patch = TopoDS::Face(fill.Shape());
-    }
+    });
     const Sewn sewn = sew({sheet, {patch}}, std::max(tolerance, 1e-5));
     Faces all = sewn.sheets[0];
     all.insert(all.end(), sewn.sheets[1].begin(), sewn.sheets[1].end());
@@ -137,30 +137,27 @@ Changed split_edge(const TopoDS_Shape& shape, const TopoDS_Edge& edge, double t)
     return c;
 }
 
-Changed with_edges_joined(const TopoDS_Shape& shape, const TopTools_MapOfShape& corners) {
-    ShapeUpgrade_UnifySameDomain unify(shape, true, false, true);
+static Changed unified(const TopoDS_Shape& shape, bool also_faces, const TopTools_MapOfShape& keep) {
+    ShapeUpgrade_UnifySameDomain unify(shape, true, also_faces, !also_faces);
     unify.SetSafeInputMode(true);
     unify.SetLinearTolerance(1e-6);
     unify.SetAngularTolerance(1e-4);
-    TopTools_MapOfShape keep;
-    for (TopExp_Explorer x(shape, TopAbs_VERTEX); x.More(); x.Next())
-        if (!corners.Contains(x.Current())) keep.Add(x.Current());
     unify.KeepShapes(keep);
     unify.Build();
     if (!BRepCheck_Analyzer(unify.Shape()).IsValid()) return {shape, new BRepTools_History};
     return {unify.Shape(), unify.History()};
 }
-
+Changed with_edges_joined(const TopoDS_Shape& shape, const TopTools_MapOfShape& corners) {
+    TopTools_MapOfShape keep;
+    for (TopExp_Explorer x(shape, TopAbs_VERTEX); x.More(); x.Next())
+        if (!corners.Contains(x.Current())) keep.Add(x.Current());
+    return unified(shape, false, keep);
+}
 Changed simplified(const TopoDS_Shape& shape) {
     try {
-        ShapeUpgrade_UnifySameDomain unify(shape, true, true, false);
-        unify.SetSafeInputMode(true);
-        unify.SetLinearTolerance(1e-6);
-        unify.SetAngularTolerance(1e-4);
-        unify.Build();
-        if (BRepCheck_Analyzer(unify.Shape()).IsValid()) return {unify.Shape(), unify.History()};
+        return unified(shape, true, {});
     } catch (const Standard_Failure&) { // closed tubes have done that; the body is sound as it is
+        return {shape, {}};
     }
-    return {shape, {}};
 }
 } // namespace KYR::Shape

@@ -1,6 +1,8 @@
 // Faces taken away, holes closed, edges divided.
 #pragma once
 #include "host/kernel/shape/sheet.h"
+#include <BRepOffsetAPI_MakeFilling.hxx>
+#include <functional>
 
 namespace KYR::Shape {
 // The faces around `seed` that these edges bound. Fails when they do not part it from the rest.
@@ -10,6 +12,8 @@ Changed without_faces(const TopoDS_Shape& solid, const Faces& gone); // the neig
 // Takes the faces out of a sheet, together with holes of others that only they filled, and the holes with these edges.
 Changed without_faces(const Faces& sheet, const Faces& gone, const Edges& holes);
 
+// Flat where the outline is. Else `bound` tells the edges, and how smoothly the face shall leave them.
+TopoDS_Face spanned(const TopoDS_Wire& outline, const std::function<void(BRepOffsetAPI_MakeFilling&)>& bound);
 struct Filled {
     Faces patch; // flat, or smooth with its neighbours
     Changed all;
