@@ -1,17 +1,10 @@
-// Geodesic lines: straight on over each face up to its border, and there round the edge onto the next one. Where that
-// leads nowhere, as over a pole, they go in small steps with a look ahead in the middle of each.
+// Geodesic lines: straight on over each face up to its border, and there round the edge onto the next one.
 #include "host/geometry/walk.h"
 
-constexpr double step_length = 2.5e-4;
 // A line that ends on the border is on the face; one that passes it by a tenth of the distance tolerance is, too.
 constexpr double beyond_border = 1e-5;
 
-std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const Place* hint) const {
-    if (hint) {
-        const PlacedFace::Foot f = hint->face->foot(p, &hint->uv);
-        if (f.distance <= reach && hint->face->contains(f.uv))
-            return Place{hint->face, f.uv, f.point, hint->face->normal(f.uv)};
-    }
+std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach) const {
     const auto h = m_faces.nearest(p, reach + beyond_border);
     if (!h) return {};
     const gp_Vec n = h->face->normal(h->uv), off(h->point, p);
@@ -38,18 +31,6 @@ static std::optional<gp_Vec> along(const gp_Vec& direction, const gp_Vec& normal
     const gp_Vec d = direction - normal * direction.Dot(normal);
     return d.Magnitude() > 1e-9 ? std::optional(d.Normalized()) : std::nullopt;
 }
-std::optional<Walker::Arrival> Walker::step(const Place& from, const gp_Vec& direction, double h) const {
-    const auto half = place(from.point.Translated(direction * (h / 2)), h / 4, &from);
-    if (!half) return {};
-    const auto ahead = along(direction, half->normal);
-    if (!ahead) return {};
-    const auto end = place(from.point.Translated(*ahead * h), h / 2, &*half);
-    if (!end) return {};
-    const auto onward = along(*ahead * 2 - direction, end->normal);
-    if (!onward) return {};
-    return Arrival{*end, *onward, h};
-}
-
 // The place at which the line leaves the face, straight ahead and no farther away.
 Walker::Arrival Walker::to_border(const Place& from, const gp_Vec& direction, double most) const {
     const auto ahead = [&](double far) -> std::optional<Arrival> {
@@ -100,34 +81,21 @@ std::optional<Walker::Arrival> Walker::onto_next_face(const Arrival& at_border) 
 
 Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) const {
     Arrival at{from, along(direction, from.normal).value_or(direction), 0};
-    const auto go = [&](double h) {
-        const auto next = step(at.place, at.direction, h);
-        if (next) at = {next->place, next->direction, at.distance + h};
-        return next.has_value();
-    };
-    double h = step_length;
-    bool faces_end = false; // or a pole lies ahead
     while (const double left = distance - at.distance) {
         if (left < 1e-9) break;
         gp_Vec way = at.direction * left; // all the rest at once, when it stays on this face
         if (const auto end = at.place.face->run(at.place.uv, way))
             return {{at.place.face, end->uv, end->point, at.place.face->normal(end->uv)}, way.Normalized(), distance};
-        if (!faces_end) {
-            Arrival border = to_border(at.place, at.direction, left);
-            border.distance += at.distance;
-            const auto next = onto_next_face(border);
-            at = next.value_or(border);
-            faces_end = !next;
-            continue;
+        Arrival border = to_border(at.place, at.direction, left);
+        border.distance += at.distance;
+        const auto next = onto_next_face(border);
+        at = next.value_or(border);
+        if (next) continue;
+        if (const double beyond = distance - at.distance; beyond <= beyond_border) { // still counts as on the face
+            at.place.beyond = beyond;
+            at.distance = distance;
         }
-        if (!go(std::min(h, left))) { // the border is near: close in on it
-            h = std::min(h, left) / 2;
-            if (h < 1e-7) break;
-        } else if (const double beyond = at.place.beyond; beyond > 1e-7) {
-            const double all = beyond + distance - at.distance;
-            at.distance = all <= beyond_border ? distance : at.distance - beyond;
-            break;
-        }
+        break;
     }
     return at;
 }

@@ -14,7 +14,7 @@ class Walker {
         double beyond = 0; // the border, sideways
     };
     // Where the point is on the faces. None when it lies beside them, or above them by more than `reach`.
-    std::optional<Place> place(const gp_Pnt&, double reach, const Place* hint = nullptr) const;
+    std::optional<Place> place(const gp_Pnt&, double reach) const;
 
     // Of a point that is known to lie on the faces: quick where they are one, even on its border.
     // Of faces that meet there, the one on which `beside` lies counts.
@@ -30,6 +30,5 @@ class Walker {
   private:
     Arrival to_border(const Place& from, const gp_Vec& direction, double most) const;
     std::optional<Arrival> onto_next_face(const Arrival& at_border) const;
-    std::optional<Arrival> step(const Place& from, const gp_Vec& direction, double h) const;
     const FaceSet& m_faces;
 };

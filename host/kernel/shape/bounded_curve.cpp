@@ -16,19 +16,17 @@ std::optional<BoundedCurve> plain_curve_through(std::span<const gp_Pnt> points, 
     };
     const double chord = first.Distance(last);
     if (chord <= tol) {
+        if (n <= 6) return {};
         const gce_MakeCirc fit(first, points[n / 3], points[2 * n / 3]);
-        if (n <= 6 || !fit.IsDone() || !all_on(fit.Value())) return {};
-        const gp_Ax1 axis = fit.Value().Axis();
-        const gp_Ax2 frame(axis.Location(), axis.Direction(), gp_Vec(axis.Location(), first));
-        return BoundedCurve(new Geom_Circle(frame, fit.Value().Radius()));
+        if (!fit.IsDone() || !all_on(fit.Value())) return {};
+        return BoundedCurve(new Geom_Circle(fit.Value()));
     }
     const gp_Lin line(first, gp_Vec(first, last));
-    const auto turns_back = [&](const gp_Pnt& p, const gp_Pnt& q) { return gp_Vec(p, q) * line.Direction() < -tol; };
-    if (all_on(line) && std::ranges::adjacent_find(points, turns_back) == points.end())
-        return BoundedCurve(new Geom_Line(line), 0, chord);
+    if (all_on(line)) return BoundedCurve(new Geom_Line(line), 0, chord);
+    if (n <= 4) return {};
     constexpr double flattest = 1e3; // radius for each length of chord
     const GC_MakeArcOfCircle arc(first, points[n / 2], last);
-    if (n <= 4 || !arc.IsDone()) return {};
+    if (!arc.IsDone()) return {};
     const gp_Circ circle = Handle(Geom_Circle)::DownCast(arc.Value()->BasisCurve())->Circ();
     return circle.Radius() < flattest * chord && all_on(circle) ? std::optional(BoundedCurve(arc.Value()))
                                                                 : std::nullopt;

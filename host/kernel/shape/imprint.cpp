@@ -97,6 +97,8 @@ static TopoDS_Shape swept(const TopoDS_Edge& e, const gp_Dir& along, double reac
         sheet.PerformNearest(gp_Lin(points[i], along), 0, way);
         is_clear = !sheet.NbPnt() || sheet.WParameter(1) > way - before;
     }
+    for (std::size_t i = 2; is_clear && i < points.size(); ++i) // seen edge-on it may run there and back
+        is_clear = gp_Vec(points[i - 2], points[i - 1]) * gp_Vec(points[i - 1], points[i]) > 0;
     // As one sees it along the way, from a plane just before it.
     if (const auto seen = is_clear ? plain_curve_through(points, 1e-6) : std::nullopt)
         return prism(BRepBuilderAPI_MakeEdge(seen->curve, seen->first, seen->last),
