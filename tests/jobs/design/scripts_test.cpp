@@ -136,5 +136,6 @@ TEST_F(Scripts, WeldABevelledJointOfTwoSubsets) {
         const Outcome again =
             seam("run " + in_tree("app/scripts/bevel.js") + " " + file + " " + joint[1].str() + " 40 1.7 0");
         EXPECT_NE(again.err.find("/delete.js " + file), std::string::npos) << again.err << "it is welded";
+        EXPECT_TRUE(script("delete.js " + joint[1].str(), file, {}).find("deleted") != std::string::npos) << file;
     }
 }
