@@ -128,6 +128,20 @@ TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
     }
 }
 
+// On a rail of its own size it has corners on two sides: along the flat of 44, and into the roundings of 8.
+TEST_F(Brace, IsWeldedOnBothSidesOfARailOfItsSize) {
+    for (const double leg : {3., 4.3, 6.1}) {
+        stand(60, 8, 60, 8, 0);
+        const std::string out = weld(leg);
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2U) << leg << out;
+        for (const double length : lengths) {
+            EXPECT_GT(length, 43.9) << leg;
+            EXPECT_LT(length, 44 + 8 * std::numbers::pi) << leg;
+        }
+    }
+}
+
 // Its sides hang less than 0.3 mm above the roundings.
 TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
     const struct {

@@ -67,6 +67,13 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Taken
     return std::abs(height) <= tol || height > little;
 }
 
+// The plate would have to go on farther than a leg, as where its side lies flush with that of a rounded rail.
+bool ends_above(BV_ENTITY_t edge, const Point3& p, const TakenSide& other, double reach) {
+    const Point3 end = p - IntoFace(edge, BV_EDGE_ask_faces(edge)[0], p) * reach;
+    const FaceHit below = *FaceFinder(BV_BODY_ask_faces(other.sheet)).nearest(end);
+    return dot(end - below.point, below.normal) > touching;
+}
+
 // How much farther from the other plate the edge gets, as long as that lies below it, and how far that is. It may be
 // only a little beside one end of the edge, so the samples lie closer there.
 struct Rise {
@@ -161,7 +168,9 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
             const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
-            if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
+            if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol) ||
+                ends_above(edge, r.a.point, other, s.reach))
+                continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
             reaching.push_back({edge,
                                 r.distance,
