@@ -88,11 +88,14 @@ Feet FindFeet(Scene& scene, const BodyPair& bodies) {
     const Contacts contacts = FindPairs(scene, bodies);
     FacePairs pairs = faces_in_contact(scene, bodies, contacts);
     if (pairs.empty()) pairs = faces_along_line(scene, bodies, contacts);
-    const auto rests = [&](const Piece& face) {
-        return std::ranges::any_of(pairs, [&](const auto& pair) { return pair[0] == face || pair[1] == face; });
-    };
-    const Pieces inner =
-        Those(contacts.Edges(), [&](const Piece& edge) { return std::ranges::all_of(FacesOf(edge), rests); });
+    const Pieces inner = Those(contacts.Edges(), [&](const Piece& edge) { // a face may rest elsewhere only
+        return std::ranges::all_of(FacesOf(edge), [&](const Piece& face) {
+            return std::ranges::any_of(contacts, [&](const Contact& c) {
+                return c.edge == edge && (std::ranges::count(pairs, std::array{face, c.face}) ||
+                                          std::ranges::count(pairs, std::array{c.face, face}));
+            });
+        });
+    });
     Feet feet;
     for (const Patch& patch : patches_of(pairs)) {
         std::array<Foot, 2>& both = feet.emplace_back();

@@ -322,6 +322,23 @@ TEST_F(Yard, AStiffenerInAProfileGetsOneJointOnEachOfItsWalls) {
     EXPECT_EQ(found, (Numbers{50.7, 50.7, 130}));
 }
 
+// Each wall of a notch rests on the other plate, which has its own notch above or below that place.
+TEST_F(Yard, NotchedPlatesThatCrossGetAJointOnEachWallOfTheirNotches) {
+    for (const auto& [deep, rest] : {std::pair(31.7, 88.3), {46.1, 73.9}}) {
+        const auto block = [](const Point3& middle, double x, double y, double z) {
+            return BV_BODY_create_solid_block(middle * mm, Z, X, x * mm, y * mm, z * mm);
+        };
+        const BV_ENTITY_t lower = block({0, 0, 0}, 310, 8.3, 120), upper = block({0, 0, 0}, 11.1, 270, 120);
+        BV_BODY_boolean_2(lower, BV_list{block({0, 0, rest}, 11.1, 50, 90)}, {.function = BV_subtract});
+        BV_BODY_boolean_2(upper, BV_list{block({0, 0, -90}, 50, 8.3, 90 + rest)}, {.function = BV_subtract});
+        const tag_list bodies{BREF::create(part, lower).ask_tag(), BREF::create(part, upper).ask_tag()};
+        CM_create_brep_frecs(part);
+        Numbers found = lengths(previews(shown(bodies)));
+        std::ranges::sort(found);
+        EXPECT_EQ(found, (Numbers{deep, deep, rest, rest}));
+    }
+}
+
 TEST_F(Yard, APipeWhoseEndConsistsOfTwoFacesGetsOneRing) {
     const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
     const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl(Point3{100, 100, 10} * mm, Z, Y, 30 * mm, 0.1);
