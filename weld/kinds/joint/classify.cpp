@@ -38,15 +38,18 @@ bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(ed
 struct Flank {
     Pieces faces, edges; // the edges are those that it shares with the end
     double area = 0, length = 0;
+    bool is_mold = false;
 };
-// Of a plate alone: the end of a profile has several walls, and that of a short block no broad side. A disc is four
-// times as broad as its area is by the length of its border.
-static std::vector<Flank> flanks_of(const Piece& end) {
+// Marked ones, or those of a plate: the end of a profile has several walls, and that of a short block no broad side. A
+// disc is four times as broad as its area is by the length of its border.
+static std::vector<Flank> flanks_of(const Piece& end, const Marks& marks) {
     constexpr double smooth = 0.01, walls = 1.25, broad = 1.5;
     std::vector<Flank> flanks;
     for (const Piece& edge : EdgesOf(end))
         for (const Piece& face : AdjacentFaces({edge}, {end})) {
-            Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge)};
+            const bool is_mold =
+                marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
+            Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), is_mold};
             const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) {
                 return e != edge && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(e.entity), smooth);
             });
@@ -57,6 +60,7 @@ static std::vector<Flank> flanks_of(const Piece& end) {
                 AddOnce(flank.edges, other.edges);
                 flank.area = other.area + (is_same ? 0 : flank.area);
                 flank.length += other.length;
+                flank.is_mold |= other.is_mold;
                 return true;
             });
             flanks.push_back(std::move(flank));
@@ -67,18 +71,15 @@ static std::vector<Flank> flanks_of(const Piece& end) {
     std::erase_if(flanks, [&](const Flank& f) {
         const bool is_disc = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
         const double thickness = area / f.length;
-        return f.area * (is_disc ? 4 : 1) < broad * area || thickness > walls * f.length ||
-               round > walls * 2 * (f.length + thickness);
+        return !f.is_mold && (f.area * (is_disc ? 4 : 1) < broad * area || thickness > walls * f.length ||
+                              round > walls * 2 * (f.length + thickness));
     });
     return flanks;
 }
-// Of the sides that look the same way marked ones, then those that are flush, or lie at most half a plate apart; of
-// several the largest, and of equal ones those below, so that all bevels of a deck open upwards.
+// Of the sides that look the same way all that are marked on both, then those that are flush, or lie at most half a
+// plate apart; of several the largest, and of equal ones those below, so that all bevels of a deck open upwards.
 static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& firsts, const Pieces& seconds,
                               double gap) {
-    const auto is_mold = [&](const Piece& face) {
-        return marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
-    };
     const Vector3 upwards{0.01, 0.1, 1};
     FlushFaces flush;
     for (const Piece& first : firsts)
@@ -87,22 +88,27 @@ static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& fi
             if (!meeting) continue;
             std::array<double, 4> best{};
             std::optional<FlushFaces> found;
-            const std::vector<Flank> others = flanks_of(second);
-            for (const Flank& a : others.empty() ? std::vector<Flank>{} : flanks_of(first))
+            const std::vector<Flank> others = flanks_of(second, marks);
+            for (const Flank& a : others.empty() ? std::vector<Flank>{} : flanks_of(first, marks))
                 for (const Flank& b : others) {
                     const Point3& near = meeting.a.point;
                     const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
                     const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
                     const double step = std::abs(dot(normal, there.a.point - here.a.point));
                     const double thinner = std::min(AreaOf({first}) / a.length, AreaOf({second}) / b.length);
-                    const auto molds =
-                        std::ranges::count_if(a.faces, is_mold) + std::ranges::count_if(b.faces, is_mold);
+                    const int molds = a.is_mold + b.is_mold;
                     const double same_way = molds > 0 ? std::cos(45 * degrees) : 1 - 1e-9;
                     if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
                         step > thinner / 2 - fine)
                         continue;
                     const std::array ranks{double(molds), -std::round(step / fine),
                                            std::round((a.area + b.area) / fine), -dot(normal, upwards)};
+                    if (found && molds == 2 && best[0] == 2) {
+                        AddOnce(found->first, a.faces);
+                        AddOnce(found->second, b.faces);
+                        found->step = std::max(found->step, step);
+                        continue;
+                    }
                     if (found && ranks <= best) continue;
                     best = ranks;
                     found = {a.faces, b.faces, step};

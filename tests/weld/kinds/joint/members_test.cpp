@@ -252,6 +252,27 @@ TEST_F(Members, PlatesThatMeetEndToEndHaveOneJointWhateverTheirEndsAreLike) {
     EXPECT_EQ(found({off_square(), plate(-150, 0)}), Texts{"Butt 93.10"});
 }
 
+// Its flanges are 82.3 wide. Unmarked ones are the walls of a profile, which make corners.
+TEST_F(Members, ProfilesThatGoOnFromEachOtherAreButtedAlongEachMarkedFlange) {
+    for (const double gap : {0., 2.3})
+        for (const std::vector<Vector3>& marked : {std::vector{Y}, {Y, -Y}}) {
+            tag_list beams;
+            for (const double foot : {0., 300 + gap}) {
+                const BV_ENTITY_t solid = i_profile(159.7, 82.3, 5, 7.4);
+                BV_BODY_transform(solid, BV_TRANSF_create_translation(Vector3{0, 0, foot} * mm));
+                beams.push_back(BREF::create(part, solid).ask_tag());
+                for (const Vector3& side : marked) { // the outermost face there
+                    const auto how_far = [&](tag_t f) {
+                        return dot(PX_face_ask_normal_at_midpoint(f).point - Point3{}, side);
+                    };
+                    Attr::SetUserAttribute(std::ranges::max(ES_solid_ask_faces(beams.back()), {}, how_far), "MOLD_FACE",
+                                           "YES");
+                }
+            }
+            EXPECT_EQ(lengths(previews(shown(beams, Type::Groove, gap))), Numbers(marked.size(), 82.3)) << gap;
+        }
+}
+
 // Its edges lie 40.3 - sqrt(40.3^2 - 5.1^2) = 0.324 off. Between them it touches along a line.
 TEST_F(Members, AFlatEndBesideARoundHubIsJoinedAlongItsEdgeAndNeverAcross) {
     const auto hub = [] { return std::vector{block({40.3, -5.1, 0}, {130, 5.1, 80.7}), rod({0, 0, -20}, 40.3, 140)}; };
