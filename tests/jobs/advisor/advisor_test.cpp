@@ -459,7 +459,7 @@ TEST_F(Advisor, CurvedSheetsFailPlanaritySoonerWithSealer) {
     EXPECT_EQ(job(sides + lay + "check([4, 5]); [4, 5].forEach(failed);"),
               "4: SPW1 The computed angle 9.090000 exceeds 5.000000|\n5: -\n");
     EXPECT_HOLDS(seam("run app/scripts/advisor.js out.prt example.xml").out,
-                 "FacePlanarity, exceeds 5 degrees within 8 of the spot, 10 where it is sealed: SPW1 (9.09)\n");
+                 "FacePlanarity, greater than 5 degrees within 8 mm: SPW1 (9.09)\n");
 
     assemble({{"lower", shell(100, 99, 100)}, {"upper", shell(100, 100.3, 101.3)}});
     EXPECT_EQ(
@@ -670,7 +670,7 @@ TEST_F(Advisor, TheScriptCountsSpotsInEachPlaceAndTellsForeignSheetsInTheUnitOfT
         whole.Save();)");
     seam("run twice.js");
     const std::string told = seam("run app/scripts/advisor.js whole.prt report.xml").out;
-    EXPECT_HOLDS(told, "has its sheets: ODD 0.8 + ODD 1.2: ");
+    EXPECT_HOLDS(told, "ODD 0.8: Material not found in table; ODD 1.2: Material not found in table: ");
     EXPECT_HOLDS(told, "4 checked: 4 fail, in 1 check\n");
 }
 
@@ -822,19 +822,10 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
     const Outcome told = seam("run app/scripts/advisor.js again.prt example.xml " + tables);
     EXPECT_HOLDS(told.err, "The table of materials has MILD, ZINC, ");
     EXPECT_EQ(told.out, "MinimumPointDistance, less than 25 mm: SPW1 SPW2 (24.99)\n"
-                        "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
-                        "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
-                        "without THICKNESS: lower.prt upper.prt\n"
-                        "  each needs it:  " +
-                            in_build("seam") +
-                            " run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt " + tables +
-                            "\n"
-                            "without MATERIAL: lower.prt upper.prt\n"
-                            "  each needs it:  " +
-                            in_build("seam") +
-                            " run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt " + tables +
-                            "\n"
-                            "3 checked: 3 fail, in 3 checks\n");
+                        "MetalStackUp, lower: No MATERIAL found, and no THICKNESS; "
+                        "upper: No MATERIAL found, and no THICKNESS: SPW1-SPW3\n"
+                        "SpacingPerPanelCombination, the table has no spacing for its sheets: SPW1-SPW3\n"
+                        "3 checked: 3 fail, in 3 checks\n");
 }
 
 TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
@@ -876,9 +867,8 @@ TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
     }
 
     describe("lower.prt", "MATERIAL NICKEL"); // the schedules know no nickel on steel
-    EXPECT_HOLDS(check(),
-                 "no Weld_Force, no row of the schedules is for MILD 0.83 + NICKEL 1.37, governed by 0.83BN: SPW1-SPW");
+    EXPECT_HOLDS(check(), "no Weld_Force, the tables have none for B0.83B-N1.37N: SPW1-SPW");
     EXPECT_EQ(seam(scripts + "advisor.js frame.prt report.xml " + tables).err, ""); // nothing new to save
     describe("lower.prt", "THICKNESS 2.5");
-    EXPECT_HOLDS(check(), "MetalStackUp, thickness ratio 3.012 exceeds 3: MILD 0.83 + NICKEL 2.5: SPW1-SPW");
+    EXPECT_HOLDS(check(), "MetalStackUp, thickness ratio 3.012 exceeds 3 (MILD 0.83 + NICKEL 2.5): SPW1-SPW");
 }

@@ -318,25 +318,19 @@ TEST_F(Flanges, SpotsStandAsFarApartAsTheSiteWantsForTheirSheets) {
     EXPECT_HOLDS(seam(again).out, "no new welds");
 }
 
-// 8 gaps of 40.16 become 7 of 44, the widest for 40: each command that is named goes by the tables of the run that
-// names it.
-TEST_F(Flanges, ARowTooTightForTheTablesIsLaidAnewByTheCommandsThatAreNamed) {
+// 8 gaps of 40.16 become 7 of 44, the widest for 40, as soon as the tables are known.
+TEST_F(Flanges, ARowTooTightForTheTablesIsNamedAndLaidAnewByThem) {
     write("spacings.csv", "From,To,Spacing\n0.5,3,42\n");
     write("site.txt", "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = spacings.csv\n");
     assemble({box({0, 0, 0}, {351.3, 60, 1.4}), box({0, -40, 1.4}, {351.3, 20, 2.8})});
-    const std::string scripts = "run " + in_tree("app/scripts/"), program = in_build("seam") + ' ';
+    const std::string scripts = "run " + in_tree("app/scripts/"), save = " --defaults site.txt -o lap.prt";
     for (const std::string sheet : {"S1.prt", "S2.prt"})
         seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.4 -o " + sheet);
     EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 40 -o lap.prt").out, ", 9: SPW1-SPW9\n");
-    const auto follow = [&](const std::string& told, const std::string& script) {
-        const auto at = told.find(program + scripts + script);
-        return at == told.npos ? told
-                               : seam(told.substr(at + program.size(), told.find('\n', at) - at - program.size())).out;
-    };
     const std::string check = scripts + "advisor.js lap.prt report.xml --defaults site.txt";
-    const std::string told = seam(check).out;
-    EXPECT_EQ(follow(told, "delete.js"), "deleted SPW1-SPW9\n");
-    EXPECT_HOLDS(follow(told, "spots.js"), ", 8: SPW10-SPW17\n");
+    EXPECT_HOLDS(seam(check).out, "SpacingPerPanelCombination, less than 42 mm: SPW1-SPW9 (40.16)\n");
+    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW1-SPW9" + save).out, "deleted SPW1-SPW9\n");
+    EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 40 fill" + save).out, ", 8: SPW10-SPW17\n");
     EXPECT_EQ(seam(check).out.find("less than"), std::string::npos);
 }
 
@@ -370,7 +364,7 @@ TEST_F(Flanges, SpotsStandOffABendOrTheFlangeIsNamedWithTheWidthThatItNeeds) {
     EXPECT_HOLDS(o.err, ": it is 13.5 mm wide between a bend and an edge, and spots need 14 mm.\n");
     import_spots({{9.1, 0, 50.3}}); // a planner's
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out,
-                 "the flange of P0 is 13.5 mm wide between a bend and an edge, and spots need 14 mm\n");
+                 "on a flange 13.5 mm wide between a bend and an edge, and spots need 14 mm: P0 (");
 }
 
 // It lies 4.1 from two edges of a wide lap, and 11.6 from one to the other aslant over their corner.
@@ -380,7 +374,7 @@ TEST_F(Flanges, ASpotInACornerLiesOnNoNarrowFlange) {
     seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt -o lap.prt");
     const std::string told = seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out;
     EXPECT_HOLDS(told, "less than 6 mm: P0 (4.1)");
-    EXPECT_EQ(told.find("the flange of"), told.npos) << told;
+    EXPECT_EQ(told.find("on a flange"), told.npos) << told;
 }
 
 // The middles of the two laps lie 13 from each other. Where there is room for it, the spots of one stand between those

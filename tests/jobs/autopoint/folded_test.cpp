@@ -146,12 +146,12 @@ TEST_F(Folded, TheLimitThatRefusesSpotsRoundACornerIsNamed) {
         for (const std::string sheet : {"S1.prt", "S2.prt"})
             seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.5 -o " + sheet);
         write("spacings.csv", "From,To,Spacing\n0.5,3,50\n");
-        for (const std::string& told : {seam(scripts + "spots.js lap.prt 60" + sites).out, seam(check).out}) {
+        const std::string laid = seam(scripts + "spots.js lap.prt 60" + sites).out, checked = seam(check).out;
+        for (const auto& [told, limit] :
+             {std::pair{laid, "and lower the spacing for these sheets in the table that Weld_Advisor_" + table},
+              {checked, "SpacingPerPanelCombination, less than 50 mm: "}}) {
             EXPECT_EQ(told.find("less than") == told.npos, length > 50) << told;
-            EXPECT_EQ(told.find("and lower the spacing for these sheets in the table that Weld_Advisor_" + table) ==
-                          told.npos,
-                      length > 50)
-                << told;
+            EXPECT_EQ(told.find(limit) == told.npos, length > 50) << told;
             EXPECT_EQ(told.find("MinimumSpacing_MU"), told.npos) << told;
         }
     }

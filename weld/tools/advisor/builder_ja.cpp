@@ -8,10 +8,8 @@ using KYR::Weld::AdvisorLimits;
 using WeldType = WELD_ADV_settings::Type;
 
 JA_STRUCT(LogInfo, "QVOpen.Weld.LogInfo", JA_FIELD("Entity", entity), JA_FIELD("LogMessage", message))
-JA_STRUCT(Sheet, "QVOpen.Weld.WeldAdvisorBuilder.Sheet", JA_FIELD("Part", part), JA_FIELD("Material", material),
-          JA_FIELD("Thickness", thickness), JA_FIELD("IsListed", is_listed))
-JA_STRUCT(Measured, "QVOpen.Weld.WeldAdvisorBuilder.Finding", JA_FIELD("ID", id), JA_FIELD("OtherID", other),
-          JA_FIELD("Value", value), JA_FIELD("Limit", limit))
+JA_STRUCT(FailedWeld, "QVOpen.Weld.WeldAdvisorBuilder.Finding", JA_FIELD("Weld", picked), JA_FIELD("ID", id),
+          JA_FIELD("OtherID", other), JA_FIELD("Value", value), JA_FIELD("Limit", limit), JA_FIELD("Cause", cause))
 
 namespace {
 struct PathOrNone {
@@ -50,9 +48,7 @@ static std::tuple<std::vector<std::string>, OfSameLength<LogInfo>> failed(B&, Ch
 static std::vector<LogInfo> references(B&, tag_t weld, Check check) {
     return ReferenceObjects(WELD_ADV_last_run(), weld, check);
 }
-static std::vector<Measured> findings(B&, Check check) { return FindingsOf(WELD_ADV_last_run(), check); }
-static std::vector<Sheet> sheets_of(B&, tag_t weld) { return SheetsOf(WELD_ADV_last_run(), weld); }
-static std::string narrow_flange(B&, tag_t weld) { return TellOfNarrowFlange(WELD_ADV_last_run(), weld); }
+static std::vector<FailedWeld> findings(B&, Check check) { return FindingsOf(WELD_ADV_last_run(), check); }
 
 METHOD_AS(set_objects, SetObjects, &B::SetObjects, in("objects", "QVOpen.TaggedObject"))
 METHOD_AS(get_objects, GetObjects, &B::GetObjects, out("objects", "QVOpen.TaggedObject"))
@@ -64,8 +60,6 @@ METHOD_AS(get_failed_objects, GetFailedObjects, failed, in("checker"), out("weld
 METHOD_AS(get_reference_objects, GetReferenceObjects, references, in("weldObject", "QVOpen.TaggedObject"),
           in("checker"), out("weldObjects"), any_value)
 METHOD(AskFindings, findings, in("checker"), result("findings"))
-METHOD(AskSheets, sheets_of, in("weldObject", "QVOpen.TaggedObject"), result("sheets"))
-METHOD(AskNarrowFlange, narrow_flange, in("weldObject", "QVOpen.TaggedObject"), result("text"))
 LIMIT(minimum_edge_distance, MinimumEdgeDistance, "minEdgeDist", minEdgeDistance, set_limit)
 LIMIT(minimum_edge_distance_with_sealer, MinimumEdgeDistanceWithSealer, "minEdgeDistWithSealer",
       minEdgeDistanceWithSealer, set_limit)

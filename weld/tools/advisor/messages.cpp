@@ -4,6 +4,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/tools/advisor/run.h"
 #include <fmt/printf.h>
+#include <fmt/ranges.h>
 
 namespace KYR::Weld::Advisor {
 constexpr char less[] = "The computed value %f is less than %f\n",
@@ -88,6 +89,69 @@ Failures FailedObjects(const Run& run, Check check) {
     return failed;
 }
 
+// ---- the same in plain words, with the value beside them -----------------------------------------------------------
+
+static std::string stack_cause(const MetalStack& stack) {
+    std::multiset<std::string> sheets; // in one order: the same stack may be seen from both sides
+    std::set<std::string> faults;
+    for (const Panel& p : stack.panels) {
+        const std::string& sheet = *sheets.insert(p.material + ' ' + p.gauge);
+        const bool is_described = !(p.flags & (Panel::no_material | Panel::no_thickness));
+        if (!p.face)
+            faults.insert("a sheet is missing");
+        else if (p.flags)
+            faults.insert((is_described ? sheet : p.owner) + ": " +
+                          (p.exception.empty() ? p.GaugeText() : p.exception) +
+                          (p.flags & Panel::no_material && p.gauge.empty() ? ", and no " + ThicknessTitle() : ""));
+    }
+    if (!faults.empty()) return fmt::format("{}", fmt::join(faults, "; "));
+
+    const auto compare = [&](const char* what, const Measure& m) {
+        if (!m.Passed()) faults.insert(fmt::format("{} {:.4g} exceeds {:.4g}", what, m.value, m.limit));
+    };
+    compare("number of sheets", stack.count);
+    compare("total thickness", stack.total);
+    compare("thickness ratio", stack.ratio);
+    compare("thickness ratio of the outer sheets", stack.outer_ratio.value_or(Measure{}));
+    return fmt::format("{} ({})", fmt::join(faults, "; "), fmt::join(sheets, " + "));
+}
+static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict& v) {
+    if (check == Check::CoincidentPoint) return "lies where another one does";
+    if (check == Check::MetalStackUp) return stack_cause(*weld.stack);
+    if (!v.value && weld.retained) return "has lost its sheets";
+    if (!v.value) {
+        const std::string message = WELD_ADV__weld_point_failure_message(weld, check, v);
+        return message.empty() ? "the table has no spacing for its sheets" : message;
+    }
+    const auto length = [&](double l) { return fmt::format("{:.6g} {}", l, weld.scale.to_part > 500 ? "mm" : "in"); };
+    const bool bends = check == Check::FacePlanarity || check == Check::FaceParallelism;
+    const bool is_angle = bends || check == Check::CsysFaceNormalAngle || check == Check::WeldFlange;
+    std::string text = *v.value < v.limit ? "less than " : "greater than ";
+    text += is_angle ? fmt::format("{:.6g} degrees", v.limit) : length(v.limit);
+    if (bends) text += " within " + length(v.with_sealer ? weld.limits.faceRadiusWithSealer : weld.limits.faceRadius);
+    if (weld.is_resistance_spot && (check == Check::MinimumEdgeDistance || check == Check::FacePlanarity))
+        if (const std::string narrow = TellOfNarrowFlange(weld); !narrow.empty()) text += ", on a flange " + narrow;
+    return text;
+}
+static std::string cause_of(const CheckedBead& bead) {
+    if (bead.retained) return "has lost its sheets";
+    return bead.verdict->guide_changed ? WELD_ADV__bead_failure_message(bead) : "lies off its sheets";
+}
+
+std::vector<FailedWeld> FindingsOf(const Run& run, Check check) {
+    std::vector<FailedWeld> all;
+    for (const CheckedWeld& weld : run.welds)
+        if (const Verdict* v = weld.VerdictOf(check); v && !v->passed) {
+            const auto worst = std::ranges::find(v->findings, v->value, &Finding::value);
+            all.push_back({weld.object.context, weld.id, worst == v->findings.end() ? "" : worst->other_id,
+                           v->value.value_or(-1), v->limit, cause_of(weld, check, *v)});
+        }
+    for (const CheckedBead& bead : run.beads)
+        if (check == Check::Bead && bead.verdict && !bead.verdict->passed)
+            all.push_back({bead.context, bead.id, "", bead.verdict->value.value_or(-1), 0, cause_of(bead)});
+    return all;
+}
+
 // ---- against what -------------------------------------------------------------------------------------------------
 
 static std::string reference_message(const CheckedWeld& weld, Check check, const Finding& f) {
@@ -113,24 +177,6 @@ static std::string reference_message(const CheckedWeld& weld, Check check, const
     default:
         return plain(less);
     }
-}
-
-std::vector<Sheet> SheetsOf(Run& run, tag_t object) {
-    const CheckedWeld* weld = run.FindWeld(object);
-    std::vector<Sheet> sheets;
-    for (const Panel& p : weld && weld->stack ? weld->stack->panels : std::vector<Panel>{})
-        if (p.face)
-            sheets.push_back({PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(p.face)), p.material,
-                              p.flags & Panel::no_thickness ? "" : p.gauge, !(p.flags & Panel::not_in_table)});
-    return sheets;
-}
-std::vector<Measured> FindingsOf(const Run& run, Check check) {
-    std::vector<Measured> all;
-    for (const CheckedWeld& weld : run.welds)
-        if (const Verdict* verdict = weld.VerdictOf(check))
-            for (const Finding& f : verdict->findings)
-                if (f.value) all.push_back({weld.id, f.other_id, *f.value, f.limit});
-    return all;
 }
 
 std::vector<LogInfo> ReferenceObjects(Run& run, tag_t object, Check check) {

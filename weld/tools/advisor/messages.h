@@ -12,20 +12,16 @@ struct Failures {
     std::vector<LogInfo> welds;
 };
 Failures FailedObjects(const Run&, Check);
-struct Measured { // of a weld that failed, against what: `other` is empty unless that is another weld
-    std::string id, other;
-    double value, limit;
+struct FailedWeld {
+    tag_t picked;          // by this it was chosen, which tells two uses of one part apart
+    std::string id, other; // that weld stands nearest; empty where the check is not about others
+    double value, limit;   // -1: there was nothing to measure
+    std::string cause;     // without the value, so that welds can be listed by it: "less than 25 mm"
 };
-struct Sheet { // as its part describes it, in the units of the run
-    tag_t part;
-    std::string material, thickness; // empty: it does not say
-    bool is_listed;                  // in the table of materials
-};
-std::vector<Sheet> SheetsOf(Run&, tag_t weld); // none, unless its stack was checked
-std::vector<Measured> FindingsOf(const Run&, Check);
+std::vector<FailedWeld> FindingsOf(const Run&, Check);
 std::vector<LogInfo> ReferenceObjects(Run&, tag_t weld, Check); // what it failed against
-// Why a weld that fails beside edges or bends has no place on its flange; empty where it has, or nobody knows.
-std::string TellOfNarrowFlange(Run&, tag_t weld);
+// How narrow the flange is on which a spot has no place; empty where it has, or nobody knows.
+std::string TellOfNarrowFlange(const CheckedWeld&);
 void SaveVerdicts(const Run&); // on all that are still there and were not removed
 } // namespace KYR::Weld::Advisor
 

@@ -5,10 +5,6 @@
 #include "weld/tools/advisor/scene.h"
 
 namespace KYR::Weld::Advisor {
-static bool fails(const CheckedWeld& weld, Check check) {
-    const Verdict* verdict = weld.VerdictOf(check);
-    return verdict && !verdict->passed;
-}
 static PlacementRules rules_for(const CheckedWeld& weld) {
     PlacementRules rules;
     rules.scale = weld.scale;
@@ -18,25 +14,23 @@ static PlacementRules rules_for(const CheckedWeld& weld) {
     rules.site = {true, false, 0, weld.limits.faceRadius, weld.limits.minEdgeDistance};
     return rules;
 }
-std::string TellOfNarrowFlange(Run& run, tag_t object) {
-    const CheckedWeld* weld = run.FindWeld(object);
-    if (!weld || (!fails(*weld, Check::MinimumEdgeDistance) && !fails(*weld, Check::FacePlanarity))) return {};
+std::string TellOfNarrowFlange(const CheckedWeld& weld) {
     std::vector<tag_list> flanges;
-    for (std::size_t i = 0; i < weld->face_sets.size(); ++i)
-        if (const tag_t face = weld->Face(i)) flanges.push_back({face});
-    const Point3 at = weld->position * weld->scale.to_kernel;
-    const auto foot = flanges.empty() ? std::nullopt : FaceFinder(tag_span(flanges[0])).nearest(weld->position);
+    for (std::size_t i = 0; i < weld.face_sets.size(); ++i)
+        if (const tag_t face = weld.Face(i)) flanges.push_back({face});
+    const Point3 at = weld.position * weld.scale.to_kernel;
+    const auto foot = flanges.empty() ? std::nullopt : FaceFinder(tag_span(flanges[0])).nearest(weld.position);
     if (!foot) return {};
 
-    const PlacementRules rules = rules_for(*weld);
-    const double reach = (rules.site.to_bend + rules.site.to_border) * weld->scale.to_kernel;
+    const PlacementRules rules = rules_for(weld);
+    const double reach = (rules.site.to_bend + rules.site.to_border) * weld.scale.to_kernel;
     const Clearance clearance(flanges, FACETOPS_increase_box_3d({at, at}, reach), nullptr, rules);
     constexpr int ways = 72; // over half a turn: the flange is measured where it is narrowest
     std::optional<Clearance::Width> narrowest;
-    for (const Point3& end : Ring(weld->position, foot->normal, 1, 2 * ways)) {
-        const Vector3 across = end - weld->position;
-        const Rung rung{weld->position - across, end};
-        const auto width = clearance.WidthAt({weld->position, cross(foot->normal, across), false, rung});
+    for (const Point3& end : Ring(weld.position, foot->normal, 1, 2 * ways)) {
+        const Vector3 across = end - weld.position;
+        const Rung rung{weld.position - across, end};
+        const auto width = clearance.WidthAt({weld.position, cross(foot->normal, across), false, rung});
         if (width && (!narrowest || width->free - width->needed < narrowest->free - narrowest->needed))
             narrowest = width;
     }

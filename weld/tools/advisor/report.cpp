@@ -61,16 +61,6 @@ struct Report {
         List(name + "_Result_By_Distance", near, [this](const Finding& f) { return number(*f.value, decimals); });
     }
 
-    static std::string GaugeText(const Panel& p) {
-        if (p.flags & Panel::no_material) return fmt::format("No {} found", MaterialTitle());
-        if (p.flags & Panel::no_thickness)
-            return p.gauge.empty() ? fmt::format("No {} found", ThicknessTitle())
-                                   : fmt::format("{} {} is no length", ThicknessTitle(), p.gauge);
-        if (p.flags & Panel::not_in_table) return "Material not found in table";
-        if (p.flags & Panel::gauge_out_of_range)
-            return fmt::format("Material gauge {} is not between {} - {}", p.gauge, p.least_gauge, p.most_gauge);
-        return p.gauge;
-    }
     static std::string SealerText(const Sealer& s) {
         if (!s.material) return fmt::format("No {} found", MaterialTitle());
         return s.in_table ? *s.material : fmt::format("Material {} not found in table", *s.material);
@@ -92,7 +82,7 @@ struct Report {
             Line(fmt::format("Sheet{}_Material_Type", ++sheet), panel.material);
             Line(fmt::format("Sheet{}_Symbol", sheet), panel.notation);
             Line(fmt::format("Exception{}", sheet), panel.exception);
-            Line(fmt::format("Sheet{}_P_Gauge", sheet), GaugeText(panel));
+            Line(fmt::format("Sheet{}_P_Gauge", sheet), panel.GaugeText());
             if (panel.sealer) Line(fmt::format("Bead{}_Material_Type", ++bead), SealerText(*panel.sealer));
         }
     }

@@ -14,6 +14,17 @@ const std::string& WELD_ADV_get_check_status_message(unsigned flags, int checker
 }
 
 namespace KYR::Weld::Advisor {
+std::string Panel::GaugeText() const {
+    if (flags & no_material) return fmt::format("No {} found", MaterialTitle());
+    if (flags & no_thickness)
+        return gauge.empty() ? fmt::format("No {} found", ThicknessTitle())
+                             : fmt::format("{} {} is no length", ThicknessTitle(), gauge);
+    if (flags & not_in_table) return "Material not found in table";
+    if (flags & gauge_out_of_range)
+        return fmt::format("Material gauge {} is not between {} - {}", gauge, least_gauge, most_gauge);
+    return gauge;
+}
+
 const Verdict* CheckedWeld::VerdictOf(Check check) const {
     const auto found = verdicts.find(check);
     return found == verdicts.end() ? nullptr : &found->second;

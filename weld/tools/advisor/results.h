@@ -62,6 +62,7 @@ struct Panel {
     std::optional<Sealer> sealer{};                                 // between it and the next
     int decimals = 2;                                               // of lengths in these units
     std::string Written(double length) const { return fmt::format("{:.{}f}", length, decimals); }
+    std::string GaugeText() const; // what its part says, or why that will not do
 };
 struct WeldingData {                   // of a resistance spot
     std::vector<std::string> faying{}; // for each two neighbouring panels
