@@ -215,12 +215,17 @@ TEST_F(Flanges, AJournalWeldsALongerLapToItsEnd) {
     EXPECT_HOLDS(seam(again).out, "no new welds");
 }
 
-// The third sheet begins at x = 60, between the planner's spots.
+// The third sheet begins at x = 60, between the planner's spots. The stud joins no sheets.
 TEST_F(Flanges, SheetsThatHaveComeToOldSpotsAreNamed) {
     assemble(
         {box({0, 0, 0}, {203.7, 60, 1.2}), box({0, -40, 1.2}, {203.7, 20, 2.4}), box({60, -30, -1}, {203.7, 20, 0})});
     import_spots({{15, 10, 2.4}, {72.3, 10, 2.4}, {131, 10, 2.4}});
-    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err, "S3 lies at P1 P2, too, ");
+    write("stud.csv", "ID,Weld_Type,X_Pos,Y_Pos,Z_Pos,Connected Part 1\nP3,Weld Stud,170.3,3.1,2.4,S2\n");
+    seam("run " + in_tree("app/scripts/import.js") + " lap.prt stud.csv --yes -o lap.prt");
+    seam("run " + in_tree("app/scripts/reconnect.js") + " lap.prt -o lap.prt");
+    const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err;
+    EXPECT_HOLDS(told, "S3 lies at P1 P2, too, ");
+    EXPECT_EQ(told.find("P3"), told.npos) << told;
 }
 
 // A rail crosses the lap, whose row has a spot through all three sheets there, 170.5 from its beginning. Of the others

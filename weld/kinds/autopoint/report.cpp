@@ -3,6 +3,7 @@
 #include "host/part/measure.h"
 #include "host/system/ranges.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/work_place.h"
@@ -147,9 +148,11 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span
 // A sheet may have come there since, or have grown.
 void tell_of_unjoined_sheets(const Hollows& hollows, std::span<const OldWeld> welds, Lines& lines) {
     std::map<std::set<std::string>, Lines> spots;
-    for (const OldWeld& weld : welds)
+    for (const OldWeld& weld : welds) {
+        if (MayStandOnOneSheet(KindOf(weld.feature))) continue;
         if (const std::set<std::string> sheets = hollows.AskUnjoined(weld); !sheets.empty())
             spots[sheets].push_back(FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)));
+    }
     for (const auto& [sheets, names] : spots)
         lines.push_back(fmt::format("{} lies at {}, too, and is not joined there: delete them, and others join all.",
                                     fmt::join(sheets, " and "), STR_join_ranges(names)));
