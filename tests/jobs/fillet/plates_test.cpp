@@ -62,6 +62,21 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
                  "not welded: O2: it is 0.93 mm away from O3;");
 }
 
+// Each stands on the other with the walls of its notch, right beside the place where the other stands on it.
+TEST_F(Program, WeldsAllCornersOfPlatesThatCrossInNotches) {
+    const auto block = [](double x, double y, double z, double bottom) {
+        return BV_BODY_create_solid_block({0, 0, bottom}, {0, 0, 1}, {1, 0, 0}, x, y, z);
+    };
+    for (const double notch : {0.0317, 0.0739}) {
+        const BV_ENTITY_t lower = block(0.31, 0.0083, 0.1193, 0), upper = block(0.0111, 0.27, 0.1193, 0);
+        BV_BODY_boolean_2(lower, block(0.0111, 0.1, 0.2, notch), {BV_subtract});
+        BV_BODY_boolean_2(upper, block(0.1, 0.0083, 0.2, notch - 0.2), {BV_subtract});
+        part("cross", {lower, upper});
+        const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.7 -o welded.prt");
+        EXPECT_EQ(lengths_in(o.out), std::vector(4, 119.3)) << o.out << o.err;
+    }
+}
+
 // A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
 // not meet.
 TEST_F(Program, WeldsARibToEachFaceOfAProfile) {

@@ -185,22 +185,29 @@ class Search {
     }
     enum class Rest { whole, part };
     std::vector<Foot> FeetOn(const Plate& plate, const Plate& other, const Joints::Feet& all, Rest rest) const {
-        Sides faces, below;
+        std::vector<Sides> found;
+        Sides below;
         for (const std::array<Joints::Foot, 2>& both : all) {
-            const Joints::Foot& found = both[&plate < &other ? 0 : 1];
-            const Sides targets = sides_of(other, found.targets);
+            const Joints::Foot& foot = both[&plate < &other ? 0 : 1];
+            const Sides targets = sides_of(other, foot.targets);
             std::ranges::copy(targets, std::back_inserter(below));
-            for (const Side* face : sides_of(plate, found.faces))
-                if (!std::ranges::count(faces, face) &&
-                    std::ranges::any_of(targets, [&](const Side* t) { return LiesOn(*face, *t); }))
-                    faces.push_back(face);
+            std::erase_if(found.emplace_back(sides_of(plate, foot.faces)), [&](const Side* face) {
+                return std::ranges::none_of(targets, [&](const Side* t) { return LiesOn(*face, *t); });
+            });
         }
-        std::vector<Foot> feet;
-        for (const Sides& whole : groups_of(faces)) feet.push_back(FootOf(plate, whole, below));
-        std::erase_if(feet, [rest](const Foot& f) {
-            return f.covered <= (rest == Rest::part ? 0.01 : f.is_upright ? 0.05 : 0.6);
-        });
-        return feet;
+        const auto feet_of = [&](const std::vector<Sides>& groups) {
+            std::vector<Foot> feet;
+            for (const Sides& whole : groups) feet.push_back(FootOf(plate, whole, below));
+            std::erase_if(feet, [rest](const Foot& f) {
+                return f.covered <= (rest == Rest::part ? 0.01 : f.is_upright ? 0.05 : 0.6);
+            });
+            return feet;
+        };
+        Sides faces; // and not those on which the other plate stands beside them, as where two cross in notches
+        for (const Foot& foot : feet_of(found))
+            std::ranges::copy_if(foot.faces, std::back_inserter(faces),
+                                 [&](const Side* face) { return !std::ranges::count(faces, face); });
+        return feet_of(groups_of(faces));
     }
     // Of a tube: it goes on from the hole in an end, and looks at the middle of that.
     bool IsBore(const Side& side, const Plate& plate) const {
