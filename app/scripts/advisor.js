@@ -9,7 +9,7 @@
 // spacings is for spots that join the same sheets; all others keep the least distance of the site. A gap is as wide as the
 // sides of two sheets are apart, also where the sheets run into each other. Beads come into the report in the order of the
 // part and without identifiers; those that fail are printed with theirs. reconnect.js finds the sheets that a weld has lost.
-QVOpen.include("shared/library.js");
+QVOpen.include("shared/spot.js");
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
@@ -47,12 +47,6 @@ advisor.Commit();
 function list(title, welds, textOf, nameOf) { // those with the same text in one line
     var texts = byKey(welds, textOf);
     for (var text in texts) print(title + ", " + text + ": " + nameOf(texts[text]));
-}
-function idsAndValues(found) { // "SPW1 SPW2 (24.99), SPW5 (17.3)"
-    var byValue = byKey(found, function (one) { return one.Value < 0 ? "" : " (" + one.Value + ")"; });
-    return Object.keys(byValue).map(function (value) {
-        return QVOpen.ranges(byValue[value].map(function (one) { return one.ID; })) + value;
-    }).join(", ");
 }
 var failing = {}, failedChecks = 0;
 checks.forEach(function (check) {

@@ -23,7 +23,7 @@ var part = QVOpen.find("");
 if (!part.GetComponents().length)
     throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
 
-QVOpen.include("shared/close.js");
+QVOpen.include("shared/spot.js");
 var spacing = sizes[0] && QVOpen.length(sizes[0], "the spacing"), thickness = sizes[1] && QVOpen.length(sizes[1], "the thickness");
 var earlier = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (weld) {
     return weld.HasUserAttribute("Number of sheets welded");
@@ -69,16 +69,31 @@ function namesIn(findings) {
 
 var beyond = findings([Check.StackUpGap, Check.MinimumEdgeDistance, Check.FacePlanarity, Check.FaceParallelism], welds);
 if (beyond[0].length)
-    print("sheets lie up to " + +Math.max.apply(null, beyond[0].map(function (gap) { return gap.Value; })).toPrecision(3) + " " + unitHere() +
+    print("sheets lie up to " + +Math.max.apply(null, beyond[0].map(function (gap) { return gap.Value; })).toPrecision(3) + " " + unitOf(part) +
           " apart or in each other at " + QVOpen.ranges(namesIn(beyond[0])) + ": let them touch, or advisor.js refuses these spots");
 var bent = namesIn(beyond[1].concat(beyond[2], beyond[3]));
 if (bent.length)
     print("sheets bend, lean or end beside " + QVOpen.ranges(bent) + ": make them flat there, or advisor.js refuses these spots");
 
-var takeOneAway = {
-    cause: ", so that delete.js may take one of them away",
-    advise: function () { return "take the one that joins fewer sheets; spots.js lays none there again"; }
-};
-nameCloseSpots(welds.concat(earlier), findings([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.concat(earlier)),
-               function (spot) { return welds.indexOf(spot) >= 0; }, takeOneAway);
+// Round a corner two that are close to each other hold a flange each; else one of them is enough.
+var byId = {}, added = welds.map(idOf);
+welds.concat(earlier).forEach(function (spot) { byId[idOf(spot)] = spot; });
+function isRound(found) {
+    return Math.abs(dot(axisOfSpot(byId[found.ID]), axisOfSpot(byId[found.OtherID]))) < Math.SQRT1_2;
+}
+function nameClose(found, what, advice) {
+    var close = byKey(found, function (one) { return one.Cause; });
+    for (var cause in close) print(cause + what + ": " + idsAndValues(close[cause]) + "\n  " + advice);
+}
+var settings = ["Weld_Advisor_ResSpotMinimumSpacing" + (isInInches(part) ? "_EU" : "_MU") + " in the file that --defaults names",
+                "the spacing for these sheets in the table that Weld_Advisor_ResSpotTblSpacingPerPanelCombination names"];
+findings([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.concat(earlier)).forEach(function (found, i) {
+    var close = found.filter(function (one) {
+        return one.OtherID && one.Value <= 0.999 * one.Limit && (has(added, one.ID) || has(added, one.OtherID));
+    });
+    nameClose(close.filter(isRound), " from another one, which advisor.js refuses",
+              "leave them if the site allows that, and lower " + settings[i]);
+    nameClose(close.filter(function (one) { return !isRound(one); }), " apart, so that delete.js may take one of them away",
+              "take the one that joins fewer sheets; spots.js lays none there again");
+});
 if (!welds.length && !Object.keys(room).length) print("no new welds");

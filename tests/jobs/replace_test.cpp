@@ -56,8 +56,7 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     EXPECT_HOLDS(shown, "\"SPW3\"  at 100 103 5.6\n"); // in doubt: perhaps it belongs elsewhere
     const std::string checked = seam(scripts + "advisor.js lap.prt checks.xml").out;
     EXPECT_HOLDS(checked, "5 checked: ");
-    EXPECT_EQ(checked.find("PointFaceDistance, greater"), std::string::npos)
-        << checked; // SPW5 lies on its second sheet
+    EXPECT_HOLDS(checked, "PointFaceDistance, greater than 0.1 mm: SPW3 (2.9)\n"); // SPW5 lies on its second sheet
 }
 
 // The finder and the part itself say the same of them.

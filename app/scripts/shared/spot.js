@@ -9,9 +9,14 @@ function sheetsOfSpot(spot) { // one stack may be seen from both sides
     return sheets.sort();
 }
 
-function unitHere() { return unitOf(part); }
 // Each spot tells the spacing that was asked for, as "45 mm": its subset may be opened in a design with other units.
 function spacingToldBy(spot) { // 0: another command has made it
     var title = "Largest Spacing", told = /^(\S+) (mm|in)$/.exec(spot.HasUserAttribute(title) ? spot.GetUserAttribute(title) : "");
     return !told ? 0 : +(told[1] * (told[2] === "in" ? 25.4 : 1) / millimetresIn(part)).toPrecision(9);
+}
+function idsAndValues(found) { // by the advisor: "SPW1 SPW2 (24.99), SPW5 (17.3)"
+    var byValue = byKey(found, function (one) { return one.Value < 0 ? "" : " (" + one.Value + ")"; });
+    return Object.keys(byValue).map(function (value) {
+        return QVOpen.ranges(byValue[value].map(function (one) { return one.ID; })) + value;
+    }).join(", ");
 }
