@@ -56,7 +56,7 @@ std::optional<Piece> beside_stacks(const OverlapSheet& sheet, const Region& regi
 }
 std::optional<Ladder> ladder_on(BV_ENTITY_t sheet, PlacementRules rules) {
     rules.flange_width = 0;
-    return LadderOf(sheet, DIEDES_UTILS_ask_outer_laminar_edges(sheet), rules);
+    return LadderOf(sheet, rules);
 }
 // Where the flange lacks least.
 std::optional<Clearance::Width> widest_place(const Region& region, BV_ENTITY_t flange, const Neighbours* neighbours,

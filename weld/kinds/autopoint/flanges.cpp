@@ -259,6 +259,7 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
             OverlapSheet& sheet = region.NewSheet();
             sheet.sheet = body;
             sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
+            sheet.ladder = {LadderOf(body, rules)};
             CreateWeldLocations(sheet, region, rules);
         }
 }

@@ -7,6 +7,7 @@
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
 #include "host/om/unstored.h"
+#include "weld/kinds/autopoint/ladder.h"
 #include "weld/kinds/autopoint/nodes.h"
 
 namespace KYR::Weld {
@@ -34,6 +35,7 @@ class EasySpotPoint : public OM::SubObject {
 
 class OverlapSheet : public OM::SubObject {
     using Sides = OM::Unstored<std::array<std::vector<Point3>, 2>>;
+    using MaybeLadder = OM::Unstored<std::optional<Ladder>>;
     OM_BEGIN(OverlapSheet, SubObject)
     NODE_MEMBER(13, BV_ENTITY_t, sheet, BV_ENTITY_null) // in metres, and so is the box,
     NODE_MEMBER(14, Box3, box)                          // which holds all that may lie in one stack with it
@@ -42,7 +44,8 @@ class OverlapSheet : public OM::SubObject {
     NODE_MEMBER(17, Sides, guides) // the middles of the edges on either side of its welds
     NODE_MEMBER(18, bool, is_rest) // of another one, beside a further sheet on it
     OM_MEMBER(19, Children<EasySpotPoint>, m_pointItems)
-    NODE_MEMBER(34, tag_list, covers) // faces that keep electrodes off some of it
+    NODE_MEMBER(34, tag_list, covers)       // faces that keep electrodes off some of it
+    NODE_MEMBER(35, MaybeLadder, ladder) // nothing: it is too narrow
     OM_END
   public:
     Nodes<EasySpotPoint> Points() { return m_pointItems; }

@@ -146,7 +146,9 @@ std::vector<Run> split_at_holes(const Ladder& ladder, BV_ENTITY_t sheet, const P
 
 Vector3 Rung::across() const { return unit(b - a); }
 
-std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const BV_list& outline, const PlacementRules& rules) {
+std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const PlacementRules& rules) {
+    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet);
+    if (outline.empty()) return {};
     const auto ring = ring_of(sheet, outline, rules);
     const Ladder ladder = ring ? *ring : straight_ladder(sheet, outline, rules);
     if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return {};

@@ -18,7 +18,7 @@ struct Ladder {
     double narrowest; // across its middle
     BV_list inner{};  // the other side of a ring, whose last rung is its first
 };
-std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const BV_list& outline, const PlacementRules&); // nothing: too narrow
+std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const PlacementRules&); // nothing: too narrow
 // Without the rungs over holes, unless welds keep the limits of the site there. Each run reaches the edges at both
 // ends.
 std::vector<Run> RunsOn(BV_ENTITY_t sheet, const Ladder&, const PlacementRules&);

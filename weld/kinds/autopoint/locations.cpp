@@ -108,9 +108,7 @@ bool is_cut_edge(const Point3& p, const std::array<tag_t, 2>& bodies, const Plac
 
 void CreateWeldLocations(OverlapSheet& sheet, const ClearanceBrowserInterference& region, const PlacementRules& rules,
                          const Neighbours* neighbours) {
-    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
-    if (outline.empty()) return;
-    const std::optional<Ladder> ladder = LadderOf(sheet.sheet, outline, rules);
+    const std::optional<Ladder>& ladder = sheet.ladder;
     if (!ladder) return;
 
     const auto known = static_cast<std::ptrdiff_t>(sheet.Points().size());

@@ -20,7 +20,12 @@ static BV_list covers_of(const OverlapSheet& sheet, const Region& region, const 
 }
 
 void Regions::FindRests() {
-    std::vector<std::pair<Region*, Owned>> found; // new sheets would come among those that are looked at
+    struct Rest {
+        Region* region;
+        Owned body;
+        Ladder ladder;
+    };
+    std::vector<Rest> found; // new sheets would come among those that are looked at
     for (Region& region : Items()) {
         const int own = region.AskNumberFaceSets();
         if (region.return_code > 0 || own < 2 || own > 3) continue;
@@ -31,16 +36,16 @@ void Regions::FindRests() {
             for (const BV_ENTITY_t left :
                  WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet.sheet}, covers)) {
                 Owned rest(left);
-                if (BV_TOPOL_eval_mass_props(left).amount <= 0.999 * area &&
-                    LadderOf(left, DIEDES_UTILS_ask_outer_laminar_edges(left), rules))
-                    found.emplace_back(&region, std::move(rest));
+                if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
+                if (auto ladder = LadderOf(left, rules)) found.push_back({&region, std::move(rest), *ladder});
             }
         }
     }
-    for (auto& [region, body] : found) {
+    for (auto& [region, body, ladder] : found) {
         OverlapSheet& rest = region->NewSheet();
         rest.sheet = body.release();
         rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(rest.sheet), rules.AskBrevelBoundingBoxTol());
+        rest.ladder = {ladder};
         rest.is_rest = true;
     }
 }
