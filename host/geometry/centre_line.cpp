@@ -82,7 +82,7 @@ struct Tie {
     double a, b;
 };
 // In order, and none across another: of those that would be, the wider one goes. Where corners face each other, the
-// places that lie nearest to them on the legs count for nothing.
+// places that lie nearest to them on the legs count for nothing. Both corners of a notch may face one place.
 std::vector<Tie> ties_between(const Side& a, const Side& b, bool closed, double tol) {
     struct Found {
         bool from_one_side;
@@ -111,13 +111,16 @@ std::vector<Tie> ties_between(const Side& a, const Side& b, bool closed, double 
     }
     std::ranges::stable_sort(found, {}, [](const Found& f) { return std::pair(f.from_one_side, f.width); });
 
-    std::vector<Tie> ties{{0, 0}, {a.length(), b.length()}};
+    std::vector<Found> kept{{false, 0, {0, 0}}, {false, 0, {a.length(), b.length()}}};
     for (const Found& f : found)
-        if (std::ranges::all_of(ties, [&](const Tie& other) {
-                const int before_a = order(f.tie.a, other.a), before_b = order(f.tie.b, other.b);
-                return f.from_one_side ? before_a * before_b > 0 : before_a * before_b >= 0 && (before_a || before_b);
+        if (std::ranges::all_of(kept, [&](const Found& other) {
+                const int before_a = order(f.tie.a, other.tie.a), before_b = order(f.tie.b, other.tie.b);
+                const bool is_foot = f.from_one_side && !other.from_one_side;
+                return is_foot ? before_a * before_b > 0 : before_a * before_b >= 0 && (before_a || before_b);
             }))
-            ties.push_back(f.tie);
+            kept.push_back(f);
+    std::vector<Tie> ties;
+    for (const Found& f : kept) ties.push_back(f.tie);
     std::ranges::sort(ties, {}, [](const Tie& t) { return t.a + t.b; });
     return ties;
 }

@@ -113,15 +113,15 @@ std::vector<Point3> Strip::Ahead(const Point3& from, const Vector3& way) const {
 
 // ---- sides and ends -----------------------------------------------------------------------------------------------
 
-// Of pairs that lie across each other, such as the sides and the ends of a rectangle, the more slender one counts. The
-// tabs that reliefs leave of the corners are much narrower than the strip, and belong to its ends.
+// Of pairs that lie across each other, such as the sides and the ends of a rectangle, the more slender one counts. What
+// is shorter than the strip is wide belongs to its ends, such as the tabs that reliefs and notches leave there.
 std::set<Strip::EdgePair> Strip::FacingEdges() const {
     struct Facing {
         EdgePair edges;
-        double slender, width;
+        double length, width;
+        double slender() const { return length / width; }
     };
     constexpr int samples = 13, enough = 4; // a rounded corner has fewer
-    constexpr double tab = 0.3;
     std::vector<Facing> found;
     for (int i = 0; i < std::ssize(m_edges); ++i) {
         const CurveEvaluator& line = m_edges[std::size_t(i)].line;
@@ -130,18 +130,20 @@ std::set<Strip::EdgePair> Strip::FacingEdges() const {
             const double t = line.parameter_at(line.length() * (k + 0.5) / samples);
             const auto here = Beside(line.at(t).point, line.tangent(t));
             if (here && here->faced != i && ++faced[here->faced] == enough)
-                found.push_back(
-                    {std::minmax(i, here->faced), line.length() / length(here->across), length(here->across)});
+                found.push_back({std::minmax(i, here->faced), line.length(), length(here->across)});
         }
     }
+    if (found.empty()) return {};
+    const double width = 0.999 * std::ranges::max(found, {}, &Facing::length).width;
+    std::erase_if(found, [&](const Facing& pair) { return pair.length < width; });
     std::ranges::sort(found, std::greater{}, &Facing::slender);
     std::set<EdgePair> pairs;
-    for (const auto& [edges, slender, width] : found) {
+    for (const Facing& pair : found) {
         const auto lies_across = [&](const EdgePair& other) {
-            const auto [first, last] = std::minmax(edges, other);
+            const auto [first, last] = std::minmax(pair.edges, other);
             return first.first < last.first && last.first < first.second && first.second < last.second;
         };
-        if (width > tab * found[0].width && std::ranges::none_of(pairs, lies_across)) pairs.insert(edges);
+        if (std::ranges::none_of(pairs, lies_across)) pairs.insert(pair.edges);
     }
     return pairs;
 }
