@@ -161,7 +161,8 @@ std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEval
     const auto on_faces = [&](const Point3& middle) {
         const gp_Pnt p = occ_point(middle * to_kernel);
         const auto on = faces.nearest(p);
-        return on ? on->point : p;
+        if (!on) return p;
+        return on->inner ? on->point : on->face->foot(p).point; // straight over openings and notches
     };
     const std::size_t count = ties.size() - 1;
     const auto rung = [&](std::size_t piece, double share) {

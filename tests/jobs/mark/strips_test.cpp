@@ -61,9 +61,9 @@ TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
     EXPECT_EQ(marks({slanted(2), slanted(0)}, "90"), "33.0278 10 2, 161.5139 10 2, 290 10 2\n");
     // Across its end it is sqrt(449) wide, and half of that stays free beside the reliefs.
     EXPECT_EQ(marks({relieved(2), box({0, -60, 0}, {300, 40, 2})}, "90"), "17.5948 10 2, 150 10 2, 282.4052 10 2\n");
-    // The middle steps aside by 4 and back beside the notch: 220 + 8, 12 of them free at each end, for 4 gaps of 51.
+    // The middle steps aside by 4 and back beside the notch: 220 + 8, of which 12 and, with the notch, 20 stay free.
     EXPECT_EQ(marks({notched(2), box({0, -60, 0}, {220, 40, 2})}, "47"),
-              "12 12 2, 63 12 2, 110 8 2, 157 12 2, 208 12 2\n");
+              "12 12 2, 61 12 2, 106 8 2, 151 12 2, 200 12 2\n");
     // 80, 180 and 80 along the middle, 10 of them free at each end: 3 gaps of 320 / 3.
     EXPECT_EQ(marks({channel(2), channel(0)}, "100"), "10 80 2, 46.6667 10 2, 153.3333 10 2, 190 80 2\n");
     // 90 * pi along the middle, 10 of them free at each end, which is a sixth of a radian.

@@ -151,14 +151,17 @@ std::set<Strip::EdgePair> Strip::FacingEdges() const {
 Strip::End Strip::EndBetween(const EdgePair& sides) const {
     const auto end_of = [this](int edge, double way) {
         const auto& [own, line, sense] = m_edges[std::size_t(edge)];
-        return line.at(way * sense > 0 ? line.last() : line.first()).point;
+        const double t = way * sense > 0 ? line.last() : line.first();
+        return std::pair(line.at(t).point, line.tangent(t) * sense);
     };
-    const Point3 a = end_of(sides.first, 1), b = end_of(sides.second, -1), at = Math::middle(a, b);
+    const auto [a, to_the_end] = end_of(sides.first, 1);
+    const auto [b, from_there] = end_of(sides.second, -1);
+    const Point3 at = Math::middle(a, b);
     if (distance(a, b) <= m_tol) return {at, 0};
-    const Vector3 outwards = unit(cross(b - a, NormalAt(at)));
+    const Vector3 outwards = unit(to_the_end - from_there);
     const std::vector<Point3> beyond = Ahead(at, outwards);
     const double bulge = beyond.empty() ? 0 : dot(beyond.back() - at, outwards);
-    return {at, std::max(0., distance(a, b) / 2 - std::max(0., bulge))};
+    return {at, std::max(0., distance(a, b) / 2 - bulge)};
 }
 
 std::optional<Strip::Sides> Strip::AskSides() const {

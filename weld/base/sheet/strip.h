@@ -27,7 +27,7 @@ class Strip {
 
     struct End {
         Point3 middle;
-        double room; // from there to the sides, less what lies beyond them
+        double room; // from there to the sides, less what lies beyond them, or with what a notch takes away
     };
     struct Sides {
         std::array<BV_list, 2> edges;
