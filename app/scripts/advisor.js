@@ -60,7 +60,8 @@ checks.forEach(function (check) {
 var unfit = advisor.AskFindings(Check.MetalStackUp).map(function (one) { return one.ID; });
 ["Weld_Force", "Resistance"].forEach(function (title) {
     list("no " + title, welds.filter(function (weld) {
-        return weld.GetUserAttribute("Metal_Combination") && !weld.GetUserAttribute(title) && !has(unfit, idOf(weld));
+        var isAsked = weld.HasUserAttribute(title) || weld.HasUserAttribute("Surface Condition Symbol 4"); // they go up to three
+        return isAsked && !weld.GetUserAttribute(title) && !has(unfit, idOf(weld));
     }), function (weld) {
         return "the tables have none for " + weld.GetUserAttribute("Metal_Combination");
     }, function (welds) { return QVOpen.ranges(welds.map(idOf)); });

@@ -15,7 +15,6 @@ function pick(collector, faces) { // a rule picks in one component
 function round(x) { return Number(x.toPrecision(6)); }
 function has(list, what) { return list.indexOf(what) >= 0; }
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
-function sum(list, each) { return list.reduce(function (sum, item) { return sum + each(item); }, 0); }
 function byKey(items, keyOf) { // the items of each key
     return items.reduce(function (groups, item) {
         var key = keyOf(item);

@@ -580,6 +580,8 @@ TEST_F(Advisor, DatumsMeasurementsAndBeads) {
                  "<Welds>\n<Bead\nBead_Compare = \"Pass\"\n/>\n"
                  "<Bead\nBead_Compare = \"Fail\"\nGuide_Curve_to_Body_Distance = \"2.00\"\n/>\n"
                  "<Bead\nBead_Compare = \"Fail\"\nGuide_Curve = \"got some Boolean operations\"\n/>\n</Welds>\n");
+    EXPECT_HOLDS(seam("run app/scripts/advisor.js out.prt report.xml").out,
+                 "Bead, lies off its sheets: B1 (2)\nBead, its sheets have changed: B2");
 }
 
 TEST_F(Advisor, BeadsAlongEdgesAndThroughPoints) {
@@ -622,6 +624,9 @@ TEST_F(Advisor, AnInchPartIsJudgedAsFinelyAsOneInMillimetres) {
               "2: SPW5 The computed value 0.200000 is less than 0.236000|\n3: -\n6: -\n"
               "13: B Bead guide curve to body distance equals 0.004100\n");
     EXPECT_EQ(reported("Thickness_ratio_Result"), "2.33|2.33|2.33|2.33|2.33|"); // 0.0551 / 0.0236
+    EXPECT_HOLDS(seam("run app/scripts/advisor.js out.prt report.xml").out,
+                 "MinimumPointDistance, less than 0.984 in: SPW1 SPW2 (0.98)\n"
+                 "MinimumEdgeDistance, less than 0.236 in: SPW5 (0.2)\n");
 }
 
 TEST_F(Advisor, NumbersCountAsPeopleWriteThemInTablesAndOnSheets) {

@@ -119,10 +119,9 @@ static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict&
     if (check == Check::CoincidentPoint) return "lies where another one does";
     if (check == Check::MetalStackUp) return stack_cause(*weld.stack);
     if (!v.value && weld.retained) return "has lost its sheets";
-    if (!v.value) {
-        const std::string message = WELD_ADV__weld_point_failure_message(weld, check, v);
-        return message.empty() ? "the table has no spacing for its sheets" : message;
-    }
+    if (!v.value && check == Check::SpacingPerPanelCombination)
+        return v.names_missing ? "does not name all its parts" : "the table has no spacing for its sheets";
+    if (!v.value) return check == Check::CsysFaceNormalAngle ? "has no axes or no sheet" : "a sheet is missing";
     const auto length = [&](double l) { return fmt::format("{:.6g} {}", l, weld.scale.to_part > 500 ? "mm" : "in"); };
     const bool bends = check == Check::FacePlanarity || check == Check::FaceParallelism;
     const bool is_angle = bends || check == Check::CsysFaceNormalAngle || check == Check::WeldFlange;
@@ -135,7 +134,7 @@ static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict&
 }
 static std::string cause_of(const CheckedBead& bead) {
     if (bead.retained) return "has lost its sheets";
-    return bead.verdict->guide_changed ? WELD_ADV__bead_failure_message(bead) : "lies off its sheets";
+    return bead.verdict->guide_changed ? "its sheets have changed" : "lies off its sheets";
 }
 
 std::vector<FailedWeld> FindingsOf(const Run& run, Check check) {
