@@ -265,23 +265,28 @@ class Search {
     }
     // How much of it has room for a fillet, and none yet.
     double OpenLength(const Root& root, const Sides& ground, const Neighbours& beside) const {
-        const Along line = along(Rail(CurveEvaluator(root.edge)), [&](const Rail& edge, double share) {
-            const Point3 p = edge.at_share(share);
-            const Side& below = **std::ranges::min_element(ground, {}, [&](const Side* g) { return g->distance(p); });
-            return Section{
-                p, {p + below.finder.nearest(p)->normal * m_leg, p + root.side->finder.nearest(p)->normal * m_leg}};
+        const Rail edge{CurveEvaluator(root.edge)};
+        const double length = edge.length(), step = length / std::clamp(std::ceil(2 * length / m_leg), 5., 400.);
+        std::vector<double> places; // with ground
+        for (double at = step / 2; at < length; at += step)
+            if (HasGround(*root.side, ground, edge.line().at(edge.parameter_at(at)).point)) places.push_back(at);
+        if (places.empty()) return 0;
+        const Along line = along(edge, [&](const Rail& rail, double share) {
+            const Point3 p = rail.at_share(share);
+            const Vector3 aside = root.side->finder.nearest(p)->normal;
+            const auto rank = [&](const Side* g) { // what lies flush makes no corner
+                const FaceHit on = *g->finder.nearest(p);
+                return std::pair(std::abs(dot(on.normal, aside)) > std::cos(corner_angle * degrees), on.distance);
+            };
+            const Side& below = **std::ranges::min_element(ground, {}, rank);
+            return Section{p, {p + below.finder.nearest(p)->normal * m_leg, p + aside * m_leg}};
         });
-        std::vector<Stretch> open;
+        double open = 0;
         for (const Bay& bay : find_bays({m_leg, true}, beside, {&line, 1}, line.root.is_ring()).all)
-            std::ranges::copy(bay.open, std::back_inserter(open));
-        const double length = line.root.length(), step = length / std::clamp(std::ceil(2 * length / m_leg), 5., 400.);
-        double sum = 0;
-        for (const Stretch& s : open)
-            for (double at = s.from + step / 2; at < s.to; at += step)
-                if (const double along = at < length ? at : at - length;
-                    HasGround(*root.side, ground, line.root.line().at(line.root.parameter_at(along)).point))
-                    sum += step;
-        return sum;
+            for (const Stretch& s : bay.open)
+                for (const double at : places)
+                    if ((s.from <= at && at < s.to) || at + length < s.to) open += step;
+        return open;
     }
     // Less than two legs are a scrap, as at the tips of a channel.
     bool AreOpen(const std::vector<Root>& roots, const Sides& ground, const Neighbours& beside) const {
