@@ -49,6 +49,30 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     EXPECT_HOLDS(o.err, "welded already");
 }
 
+// Its welds are as long as its flat sides, and go round no corner.
+TEST_F(Program, WeldsADeburredRibAlikeOnBothSides) {
+    const double length = 203.7;
+    for (const auto& [thickness, broken] : {std::pair{7.9, 0.4}, {12.3, 0.7}, {31., 1.1}, {67., 2.3}}) {
+        const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, 0.01),
+                          rib = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, length / 1000,
+                                                           thickness / 1000, 0.18);
+        for (const double x : {-1, 1})
+            for (const double y : {-1, 1}) {
+                const Vector3 out = Vector3{x, y, 0} * std::sqrt(0.5);
+                const Point3 edge{x * length / 2000, y * thickness / 2000, 0.005};
+                BV_BODY_boolean_2(rib,
+                                  BV_BODY_create_solid_block(edge + out * (0.005 - broken / 1000 * std::sqrt(0.5)),
+                                                             {0, 0, 1}, out, 0.01, 0.01, 0.2),
+                                  {BV_subtract});
+            }
+        part("rib", {plate, rib});
+        const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 4").out;
+        const std::string side = fmt::format("  {:g} mm long\n", length - 2 * broken);
+        EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+        EXPECT_NE(told.find(side), told.rfind(side)) << told;
+    }
+}
+
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                       web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);

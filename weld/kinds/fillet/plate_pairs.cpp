@@ -169,12 +169,19 @@ class Search {
             std::ranges::all_of(foot.faces, &Side::is_flat) ? 1.1 : 1.6; // half round a pipe it is a strip, too
         const bool is_strip = round / 2 - 2 * area / round < bend * length(along) && round * round > 18.0002 * area;
         if (!is_strip || !foot.is_upright) return foot;
-        VEC3_unitize(along);
+        std::vector<Vector3> ways;
         for (const BV_ENTITY_t e : border) {
             const auto [start, end] = BV_EDGE_ask_vertices(e);
-            const Vector3 way = BVP_VERTEX_ask_coords(end) - BVP_VERTEX_ask_coords(start);
-            if (std::abs(dot(along, way)) < 0.7 * CurveEvaluator(e).length()) foot.across.push_back(e);
+            ways.push_back(BVP_VERTEX_ask_coords(end) - BVP_VERTEX_ask_coords(start));
         }
+        for (int i = 0; i < 5; ++i) { // from the diagonal to where most of the border runs
+            const Vector3 near = std::exchange(along, {});
+            for (const Vector3& way : ways) along = along + way * dot(way, near);
+            VEC3_unitize(along);
+        }
+        for (std::size_t i = 0; i < border.size(); ++i)
+            if (std::abs(dot(along, ways[i])) < 0.7 * CurveEvaluator(border[i]).length())
+                foot.across.push_back(border[i]);
         foot.along = along;
         return foot;
     }
