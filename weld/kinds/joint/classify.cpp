@@ -34,7 +34,7 @@ bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(ed
 
 // ---- mold faces -----------------------------------------------------------------------------------------------------
 
-// A side of a plate beside one of its narrow ends. It may consist of several faces.
+// A side of a plate beside one of its narrow ends. It may consist of several faces, all marked or none.
 struct Flank {
     Pieces faces, edges; // the edges are those that it shares with the end
     double area = 0, length = 0;
@@ -55,12 +55,11 @@ static std::vector<Flank> flanks_of(const Piece& end, const Marks& marks) {
             });
             std::erase_if(flanks, [&](const Flank& other) {
                 const bool is_same = Has(other.faces, face);
-                if (!is_same && !ShareOne(borders, EdgesOf(other.faces))) return false;
+                if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;
                 AddOnce(flank.faces, other.faces);
                 AddOnce(flank.edges, other.edges);
                 flank.area = other.area + (is_same ? 0 : flank.area);
                 flank.length += other.length;
-                flank.is_mold |= other.is_mold;
                 return true;
             });
             flanks.push_back(std::move(flank));

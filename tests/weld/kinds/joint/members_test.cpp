@@ -252,13 +252,13 @@ TEST_F(Members, PlatesThatMeetEndToEndHaveOneJointWhateverTheirEndsAreLike) {
     EXPECT_EQ(found({off_square(), plate(-150, 0)}), Texts{"Butt 93.10"});
 }
 
-// Its flanges are 82.3 wide. Unmarked ones are the walls of a profile, which make corners.
+// Its flanges are 82.3 wide between their roundings. Unmarked ones are the walls of a profile, which make corners.
 TEST_F(Members, ProfilesThatGoOnFromEachOtherAreButtedAlongEachMarkedFlange) {
     for (const double gap : {0., 2.3})
         for (const std::vector<Vector3>& marked : {std::vector{Y}, {Y, -Y}}) {
             tag_list beams;
             for (const double foot : {0., 300 + gap}) {
-                const BV_ENTITY_t solid = i_profile(159.7, 82.3, 5, 7.4);
+                const BV_ENTITY_t solid = rounded(i_profile(159.7, 86.1, 5, 7.4), Z, 1.9);
                 BV_BODY_transform(solid, BV_TRANSF_create_translation(Vector3{0, 0, foot} * mm));
                 beams.push_back(BREF::create(part, solid).ask_tag());
                 for (const Vector3& side : marked) { // the outermost face there
