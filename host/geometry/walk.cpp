@@ -91,10 +91,12 @@ Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) cons
         const auto next = onto_next_face(border);
         at = next.value_or(border);
         if (next) continue;
-        if (const double beyond = distance - at.distance; beyond <= beyond_border) { // still counts as on the face
-            at.place.beyond = beyond;
-            at.distance = distance;
-        }
+        // The rest may be so short that its end still counts as on the face: at the nearest place of the border.
+        const double rest = distance - at.distance;
+        if (const auto end = rest <= beyond_border
+                                 ? place(at.place.point.Translated(at.direction.Normalized() * rest), beyond_border)
+                                 : std::nullopt)
+            at = {*end, at.direction, distance};
         break;
     }
     return at;
