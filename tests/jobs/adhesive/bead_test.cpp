@@ -489,6 +489,14 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          155.5 + 18.2,
          {-9.1, 9.1, 0},
          {164.6, 9.1, 0}},
+        {"with one round corner", // opposite the side that is picked
+         {{{0, 0, 0}, {220.3, 0, 0}},
+          {{220.3, 0, 0}, {220.3, 10, 0}},
+          arc(12, 0, 90, {208.3, 10, 0}),
+          {{208.3, 22, 0}, {0, 22, 0}}},
+         220.3,
+         {0, 11, 0},
+         {220.3, 11, 0}},
         {"with round corners",
          {{{0, 0, 0}, {155.5, 0, 0}},
           arc(5, -90, 0, {155.5, 5, 0}),
@@ -500,7 +508,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {-5, 9.1, 0},
          {160.5, 9.1, 0}},
     };
-    BV_list plates{block({-400, -400, -2}, {400, 13000, 0})};
+    BV_list plates{block({-400, -400, -2}, {400, 13600, 0})};
     std::string cases;
     for (const Strip& s : strips) {
         const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};

@@ -88,6 +88,14 @@ std::vector<Strip::Middle> Strip::Along(const CurveEvaluator& curve, int places,
         if (here && (facing.empty() || std::ranges::count(facing, m_edges[std::size_t(here->faced)].edge)))
             found.push_back(*here);
     }
+    // What a rounded corner leaves opposite an end of the curve is short, and turns the middle aside.
+    const auto is_rounded_off = [&](const Middle& m) {
+        constexpr double most = 0.35; // of the width
+        const auto there = static_cast<double>(std::ranges::count(found, m.faced, &Middle::faced));
+        return !all_round && curve.length() * there / places < most * length(m.across);
+    };
+    while (!found.empty() && is_rounded_off(found.back())) found.pop_back();
+    while (!found.empty() && is_rounded_off(found.front())) found.erase(found.begin());
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (i > 0 || all_round)
             if (const auto corner = corner_between(i ? found[i - 1] : found.back(), found[i])) row.push_back(*corner);
