@@ -3,12 +3,12 @@
 #include "host/geometry/make_curve.h"
 #include "host/part/context.h"
 #include "tests/folder.h"
+#include "tests/host/axes.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 
 namespace test {
 inline constexpr double pi = M_PI;
-inline constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
 
 inline std::filesystem::path scratch(const std::string& name) {
     static const TemporaryFolder folder;

@@ -9,13 +9,12 @@
 #include "host/system/error.h"
 #include "tests/code_of.h"
 #include "tests/folder.h"
+#include "tests/host/axes.h"
 #include <filesystem>
 #include <functional>
 #include <gtest/gtest.h>
 
 namespace test {
-inline constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-
 inline Matrix4 turned(double degrees_about_z, Vector3 by) {
     const double c = std::cos(degrees_about_z * degrees), s = std::sin(degrees_about_z * degrees);
     return {{c, -s, 0, by.x, s, c, 0, by.y, 0, 0, 1, by.z, 0, 0, 0, 1}};

@@ -6,19 +6,19 @@
 
 namespace KYR::Weld::Joints {
 using Found = std::vector<Picks>;
-struct Meeting { // of two plates
-    Found butts; // edge to edge, with their mold faces flush
-    Feet feet;   // also those of the butts
+struct PlateContact { // of two plates
+    Found butts;      // edge to edge, with their mold faces flush
+    Feet feet;        // also those of the butts
 };
 struct Search {
     Scene scene{};
     Marks marks = Marks::OfSite();
     Pieces unmarked_edges{}; // of standard parts: they would have got a joint
 
-    const Meeting& Between(const BodyPair&); // looked for once
+    const PlateContact& Between(const BodyPair&); // looked for once
 
   private:
-    std::map<std::array<tag_t, 4>, Meeting> m_meetings{};
+    std::map<std::array<tag_t, 4>, PlateContact> m_contacts{};
 };
 
 // ---- one plate on another

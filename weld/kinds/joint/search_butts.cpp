@@ -34,9 +34,9 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
     }
 }
 
-const Meeting& Search::Between(const BodyPair& bodies) {
+const PlateContact& Search::Between(const BodyPair& bodies) {
     const auto& [first, second, reach] = bodies;
-    const auto [known, fresh] = m_meetings.try_emplace({first.entity, first.xform, second.entity, second.xform});
+    const auto [known, fresh] = m_contacts.try_emplace({first.entity, first.xform, second.entity, second.xform});
     auto& [found, feet] = known->second;
     if (!fresh) return known->second;
     feet = FindFeet(scene, bodies);
