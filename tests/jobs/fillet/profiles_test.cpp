@@ -62,6 +62,24 @@ TEST_F(Program, EndsWeldsAtTheRoundingsOfARail) {
             << length << " in " << out;
 }
 
+// Only the flats of a rail and its post lie on each other: the roundings lead away from those of the post, and the
+// sides end flush with it.
+TEST_F(Program, WeldsRoundedRailsToAPostOfTheirSizeOnBothFlats) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const double width = 60.3, half = width / 2e3;
+    for (const auto& [radius, leg] : {std::pair{7.9, 3.1}, {7.9, 4.7}, {7.9, 8.2}, {4.2, 5.3}}) {
+        SCOPED_TRACE(fmt::format("radius {}, leg {}", radius, leg));
+        const auto rounded = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+            return bar(end, along, side, width / 1e3, radius / 1e3);
+        };
+        part("frame", {rounded({0, 0, -0.2}, z, x), rounded({half, 0, 0}, x, y), rounded({0, half, 0.1}, y, x)});
+        const std::string out = seam(fmt::format("run {} frame.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
+        const std::vector<double> lengths = lengths_in(out);
+        EXPECT_EQ(lengths.size(), 4u) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, width - 2 * radius, 0.01);
+    }
+}
+
 // Square tubes of 43 x 3.1: a post, and two braces beside it that are cut where they meet it. Their feet are open
 // towards the post, and 36.4481 long. No weld lies in the hollow of a brace.
 TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
@@ -128,17 +146,14 @@ TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
     }
 }
 
-// On a rail of its own size it has corners on two sides: along the flat of 44, and into the roundings of 8.
+// On a rail of its own size it has corners on two sides, along the flat of 44 between the roundings of 8.
 TEST_F(Brace, IsWeldedOnBothSidesOfARailOfItsSize) {
-    for (const double leg : {3., 4.3, 6.1}) {
+    for (const double leg : {3., 4.3, 6.1, 8.}) {
         stand(60, 8, 60, 8, 0);
         const std::string out = weld(leg);
         const std::vector<double> lengths = lengths_in(out);
         ASSERT_EQ(lengths.size(), 2U) << leg << out;
-        for (const double length : lengths) {
-            EXPECT_GT(length, 43.9) << leg;
-            EXPECT_LT(length, 44 + 8 * std::numbers::pi) << leg;
-        }
+        for (const double length : lengths) EXPECT_NEAR(length, 44, 0.01) << leg;
     }
 }
 

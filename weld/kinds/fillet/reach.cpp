@@ -51,6 +51,12 @@ bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
     return touching > 1;
 }
 
+// The side of a tube that stands on one of its own width doesn't: it passes the rounding, flush with the other's side.
+bool gets_behind(const Point3& p, const TakenSide& other, double tol) {
+    const FaceHit met = *FaceFinder(BV_BODY_ask_faces(other.sheet)).nearest(p);
+    return dot(p - met.point, met.normal) < -tol;
+}
+
 // From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q. Its own plate
 // may lean: what counts is how far the edge looks past the shortest way on that plate.
 bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const TakenSide& other, double tol) {
@@ -61,17 +67,12 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Taken
     const Vector3 outward = -IntoFace(edge, face, p), up = BVP_FACE_evaluate_normal(face, p); // p may be a corner
     Vector3 ahead = up * dot(*front, up) - *front;
     if (VEC3_unitize(ahead, 1e-9) <= 1e-9 || dot(outward, ahead) < most) return false;
-    if (-dot(outward, *front) < little) return false;
+    const double dip = -dot(outward, *front), gap = distance(p, q);
+    if (dip < little) return false;
+    if (gap > tol && !gets_behind(p + outward * (2 * gap / dip), other, tol)) return false;
     // Of an edge that crosses the plate right beside its end, the kernel gives that end, which lies behind the plate.
-    const double gap = distance(p, q), height = gap > 2 * BV_SESSION_ask_precision() ? dot(p - q, *front) / gap : 0;
+    const double height = gap > 2 * BV_SESSION_ask_precision() ? dot(p - q, *front) / gap : 0;
     return std::abs(height) <= tol || height > little;
-}
-
-// The plate would have to go on farther than a leg, as where its side lies flush with that of a rounded rail.
-bool ends_above(BV_ENTITY_t edge, const Point3& p, const TakenSide& other, double reach) {
-    const Point3 end = p - IntoFace(edge, BV_EDGE_ask_faces(edge)[0], p) * reach;
-    const FaceHit below = *FaceFinder(BV_BODY_ask_faces(other.sheet)).nearest(end);
-    return dot(end - below.point, below.normal) > touching;
 }
 
 // How much farther from the other plate the edge gets, as long as that lies below it, and how far that is. It may be
@@ -118,10 +119,12 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
         return r.touches || in_a_point || (nearest.touches && r.gap + r.rise.height <= tol);
     };
     const double least = std::ranges::min(edges, {}, height_of).rise.height;
+    const auto leads_away = [](const Reaching& r) { return r.rise.height > r.rise.along / 4; };
+    const bool all_lead_away = std::ranges::all_of(edges, leads_away); // as where only roundings were picked
     std::erase_if(edges, [&](const Reaching& r) {
         const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
         return touches(r) || (is_steep && r.rise.height > 2 * std::max(nearest.gap, least) + 10 * tol &&
-                              !lies_in_plane(r.edge, nearest.nearest, tol));
+                              ((leads_away(r) && !all_lead_away) || !lies_in_plane(r.edge, nearest.nearest, tol)));
     });
 }
 
@@ -168,9 +171,7 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
             const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
-            if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol) ||
-                ends_above(edge, r.a.point, other, s.reach))
-                continue;
+            if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
             reaching.push_back({edge,
                                 r.distance,
