@@ -117,6 +117,24 @@ TEST_F(Program, WeldsARibThatStepsOntoAPad) {
     for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << o.out;
 }
 
+// The wall of the tube is about as thick as the leg is long, and its end no chamfer.
+TEST_F(Program, WeldsASlottedTubeToItsGusset) {
+    constexpr double outer = 44.45, inner = 39.7, half = 5.9, deep = 97.3; // in millimetres
+    const Vector3 z{0, 0, 1}, x{1, 0, 0};
+    const auto gusset = [&] { return BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.18, 2e-3 * half, 0.16); };
+    const Point3 foot{0, 0, 0.16 - deep / 1000};
+    const BV_ENTITY_t tube = BV_BODY_create_solid_cyl(foot, z, x, outer / 1000, 0.4);
+    BV_BODY_boolean_2(tube, BV_BODY_create_solid_cyl(foot - z * 0.1, z, x, inner / 1000, 0.6), {BV_subtract});
+    BV_BODY_boolean_2(tube, gusset(), {BV_subtract});
+    part("knife", {gusset(), tube});
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " knife.prt 5 -o welded.prt");
+    const std::vector<double> found = lengths_in(o.out);
+    ASSERT_EQ(found.size(), 2u) << o.out << o.err;
+    const double below = std::sqrt(outer * outer - half * half) - std::sqrt(inner * inner - half * half),
+                 above = 2 * outer * std::asin(half / outer);
+    for (const double length : found) EXPECT_NEAR(length, 2 * (below + deep) + above, 2e-3) << o.out;
+}
+
 // A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
 // not meet.
 TEST_F(Program, WeldsARibToEachFaceOfAProfile) {

@@ -50,8 +50,11 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
     const double own = area(face);
     if (own >= 2.4 * small * longest || (!BVP_FACE_is_planar(face) && own >= small * longest)) return false;
     const Vector3 normal = BVP_FACE_GetMidFaceNormal(face).normal;
-    return !BVP_FACE_is_planar(face) || std::ranges::all_of(beside_strip(face), [&](BV_ENTITY_t f) {
-        return !BVP_FACE_is_planar(f) || (dot(BVP_FACE_GetMidFaceNormal(f).normal, normal) > 0.25 && area(f) > own);
+    return !BVP_FACE_is_planar(face) || std::ranges::all_of(long_edges(face), [&](BV_ENTITY_t e) {
+        return std::ranges::all_of(BV_EDGE_ask_faces(e), [&, p = BVP_EDGE_get_mid_point(e)](BV_ENTITY_t f) {
+            return f == face ||
+                   (dot(BVP_FACE_evaluate_normal(f, p), normal) > 0.25 && (!BVP_FACE_is_planar(f) || area(f) > own));
+        });
     });
 }
 bool has_broken_edges(const Task& task, int side) {
