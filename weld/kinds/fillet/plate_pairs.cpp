@@ -270,14 +270,22 @@ class Search {
                    dot(on.normal, aside) < std::cos(corner_angle * degrees);
         });
     }
+    // Points tell that a stretch between two welds lies within a plate; to cut solids takes far longer.
+    bool IsTaken(const Section& s, const Vector3& along, const Neighbours& beside) const {
+        const Vector3 first = s.toe[0] - s.root, second = s.toe[1] - s.root;
+        const Point3 p = s.root + along;
+        const std::array within{p + (first + second) * 0.3, p + first * 0.85 + second * 0.05,
+                                p + first * 0.05 + second * 0.85};
+        return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
+            return std::ranges::any_of(within, [&](const Point3& q) {
+                return near(n.box, {q, q}, touching) && BV_BODY_contains_vector(n.Solid(), n.There(q));
+            });
+        });
+    }
     // How much of it has room for a fillet, and none yet.
     double OpenLength(const Root& root, const Sides& ground, const Neighbours& beside) const {
         const Rail edge{CurveEvaluator(root.edge)};
         const double length = edge.length(), step = length / std::clamp(std::ceil(2 * length / m_leg), 5., 400.);
-        std::vector<double> places; // with ground
-        for (double at = step / 2; at < length; at += step)
-            if (HasGround(*root.side, ground, edge.line().at(edge.parameter_at(at)).point)) places.push_back(at);
-        if (places.empty()) return 0;
         const Along line = along(edge, [&](const Rail& rail, double share) {
             const Point3 p = rail.at_share(share);
             const Vector3 aside = root.side->finder.nearest(p)->normal;
@@ -288,12 +296,35 @@ class Search {
             const Side& below = **std::ranges::min_element(ground, {}, rank);
             return Section{p, {p + below.finder.nearest(p)->normal * m_leg, p + aside * m_leg}};
         });
-        double open = 0;
-        for (const Bay& bay : find_bays({m_leg, true}, beside, {&line, 1}, line.root.is_ring()).all)
-            for (const Stretch& s : bay.open)
-                for (const double at : places)
-                    if ((s.from <= at && at < s.to) || at + length < s.to) open += step;
-        return open;
+        std::vector<double> open;
+        for (double at = step / 2; at < length; at += step) open.push_back(at);
+        const auto keep_open_beside = [&](const Neighbours& neighbours) {
+            const Bays bays = find_bays({m_leg, true}, neighbours, {&line, 1}, line.root.is_ring());
+            std::erase_if(open, [&](double at) {
+                return std::ranges::none_of(bays.all, [&](const Bay& bay) {
+                    return std::ranges::any_of(
+                        bay.open, [&](const Stretch& s) { return (s.from <= at && at < s.to) || at + length < s.to; });
+                });
+            });
+        };
+        const auto point = [&](double at) { return edge.line().at(edge.parameter_at(at)).point; };
+        Neighbours welds = beside;
+        welds.solids.clear();
+        keep_open_beside(welds);
+        std::erase_if(open, [&](double at) { return !HasGround(*root.side, ground, point(at)); });
+        const auto is_scrap = [&] { // where a rib or the like ends the welds
+            double free = 0;
+            return std::ranges::none_of(open, [&](double at) {
+                const Section& s = line.sections[0];
+                if (!IsTaken(s, point(at) - s.root, beside)) free += step;
+                return free >= m_leg;
+            });
+        };
+        if (!beside.solids.empty() && !open.empty()) {
+            if (line.sections.size() == 2 && is_scrap()) return 0;
+            keep_open_beside(beside);
+        }
+        return static_cast<double>(open.size()) * step;
     }
     // Less than two legs are a scrap, as at the tips of a channel.
     bool AreOpen(const std::vector<Root>& roots, const Sides& ground, const Neighbours& beside) const {
@@ -457,9 +488,10 @@ class Search {
                 is_grooved = is_grooved || IsGrooveWeld(n);
             }
         const Joints::BodyPair bodies{plate.piece, other.piece, m_fit};
-        const Joints::Feet feet = FindFeet(m_joints.scene, bodies);
-        Joints::Found butts;
-        if (!feet.empty() && !pair.is_joined) butts = m_joints.Between(bodies).butts;
+        const Joints::PlateContact contact =
+            pair.is_joined ? Joints::PlateContact{{}, FindFeet(m_joints.scene, bodies)} : m_joints.Between(bodies);
+        const Joints::Feet& feet = contact.feet;
+        const Joints::Found butts = feet.empty() ? Joints::Found{} : contact.butts;
         if (!butts.empty())
             pair.grooves = {
                 {Joints::Shown(butts[0][Joints::primary_face]), Joints::Shown(butts[0][Joints::secondary_face])}};

@@ -153,9 +153,18 @@ class EdgeOverFace {
     const CurveEvaluator& m_edge;
     const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
 };
+// Of the straight edges near a flat face, many stand on it and meet it in a point.
+bool is_upright(Scene& scene, const Piece& edge, const Piece& face, double reach) {
+    if (!BVP_FACE_is_planar(scene(face))) return false;
+    const CurveEvaluator curve(scene(edge));
+    const CurveEnds ends = curve.ends();
+    const double rise = std::abs(dot(ends.end - ends.start, scene.Normal(face)));
+    return rise > 0.99 * curve.length() && rise > reach;
+}
 } // namespace
 std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
+    if (reach < 0.0025 && is_upright(scene, edge, face, reach)) return std::nullopt;
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
