@@ -116,6 +116,6 @@ TEST_F(Settings, AreThoseOfThePartAgainWhenAChoiceIsUndone) {
         part.SetUserAttribute("HEAT", "48");
         QVOpen.PlateCollection(part).Replace("longer.step");
         QVOpen.Update.Run();
-        print(weld.GetUserAttribute("Connected Part 1"), weld.GetUserAttribute("Segment Length"));)"),
-              "48 120\n");
+        print(weld.GetUserAttribute("Connected Part 1"), weld.GetUserAttribute("Segment Length").toFixed(6));)"),
+              "48 120.000000\n");
 }
