@@ -910,6 +910,31 @@ TEST_F(Flanges, RoundAnOpeningTheStraightWayFromSpotToSpotIsWideEnough) {
             << most;
 }
 
+// Arms 95.3 long, of 23.4 by 214 in all. One row of 6, 36.8 apart, runs through two of them; each other one has room
+// for 3 of its own. The 60 of such an arm under which a third sheet lies take 2 spots through all three, 30 apart.
+TEST_F(Flanges, EachArmOfALapThatBranchesIsWelded) {
+    const auto arms = [](double end) {
+        const double a = 95.3, b = 118.7;
+        BV_ENTITY_t cross = box({0, 0, 2}, {214, end, 4});
+        for (const double x : {-1., b})
+            for (const double y : {-1., b})
+                cross = without(cross, box({x, y, 0}, {x < 0 ? a : 215, y < 0 ? a : end + 1, 9}));
+        return cross;
+    };
+    const std::string by_site = "b.SetMinimumSpacingBetweenPoints(-1); b.SetMaximumSpacingBetweenPoints(40);";
+    assemble({arms(214), box({-60, -60, 0}, {270, 270, 2})});
+    EXPECT_EQ(spots("auto(function (b) {" + by_site + R"(});
+        function count(test) { return welds().map(place).filter(test).length; }
+        print(count(function (p) { return p.X < 95.3; }), count(function (p) { return p.X > 118.7; }),
+              count(function (p) { return p.Y < 95.3; }), count(function (p) { return p.Y > 118.7; }), welds().length);)"),
+              "3 3 3 3 12\n");
+
+    assemble({arms(290), box({-60, -60, 0}, {270, 350, 2}), box({-60, 70, -2}, {60, 144, 0})});
+    EXPECT_EQ(spots("auto(function (b) {" + by_site +
+                    "}); print(welds().filter(function (f) { return sheets(f) == 3; }).length);"),
+              "2\n");
+}
+
 TEST_F(Flanges, WeldsInOneOfTheSheetsNameThatOneToo) {
     assemble({upper(), lower()});
     EXPECT_EQ(spots(R"(

@@ -262,5 +262,6 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
             sheet.ladder = {LadderOf(body, rules)};
             CreateWeldLocations(sheet, region, rules);
         }
+    FindBranches(region, rules);
 }
 } // namespace KYR::Weld

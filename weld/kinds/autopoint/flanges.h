@@ -30,4 +30,6 @@ class FlangeFinder { // what it learns of a body serves for all that touch it
 
 // Nothing for a region that lacks one of its first two face sets.
 void CreateOverlapSheetsAndPoints(ClearanceBrowserInterference&, const PlacementRules&);
+// What the row of a sheet leaves aside, as sheets with locations of their own.
+void FindBranches(ClearanceBrowserInterference&, const PlacementRules&);
 } // namespace KYR::Weld

@@ -42,7 +42,7 @@ class OverlapSheet : public OM::SubObject {
     NODE_MEMBER(15, int, tree_object)
     NODE_MEMBER(16, bool, checked, true)
     NODE_MEMBER(17, Sides, guides) // the middles of the edges on either side of its welds
-    NODE_MEMBER(18, bool, is_rest) // of another one, beside a further sheet on it
+    NODE_MEMBER(18, bool, is_rest) // of another one, beside its row or a further sheet
     OM_MEMBER(19, Children<EasySpotPoint>, m_pointItems)
     NODE_MEMBER(34, tag_list, covers)    // faces that keep electrodes off some of it
     NODE_MEMBER(35, MaybeLadder, ladder) // nothing: it is too narrow

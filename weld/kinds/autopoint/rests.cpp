@@ -1,10 +1,14 @@
-// Where a further sheet lies on a side of a flange, what it leaves is a flange of its own, and gets the welds that it
-// lacks.
+// Where a further sheet lies on a side of a flange, or its row leaves a branch aside, what is left is a flange of its
+// own, and gets the welds that it lacks.
 #include "host/geometry/faces.h"
 #include "host/geometry/overlap.h"
+#include "host/geometry/ruled.h"
+#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/owned.h"
-#include "weld/kinds/autopoint/ladder.h"
+#include "weld/base/sheet/strip.h"
+#include "weld/kinds/autopoint/flanges.h"
+#include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
@@ -15,38 +19,94 @@ static BV_list covers_of(const OverlapSheet& sheet, const Region& region, const 
     for (const Region& other : regions.Items())
         if (other.AskNumberFaceSets() == 2 && region.AskNumberSharedBodies(other) == 1)
             for (const OverlapSheet& beside : other.Sheets())
-                if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, beside.box)) covers.push_back(beside.sheet);
+                if (!beside.is_rest && !FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, beside.box))
+                    covers.push_back(beside.sheet);
     return covers;
 }
 
-void Regions::FindRests() {
-    struct Rest {
-        Region* region;
-        Owned body;
-        Ladder ladder;
+// Four corners for each straight stretch of the run. It is a little wider than the flange there, so that no slivers
+// stay beside it and hang on to the branches.
+static OwnedList band_along(const Run& run, const PlacementRules& rules) {
+    const double spare = rules.Millimetres(0.02);
+    const auto is_straight = [&](std::size_t first, std::size_t last) {
+        const Vector3 a = run[last].a - run[first].a, b = run[last].b - run[first].b;
+        for (std::size_t i = first + 1; i < last; ++i) {
+            const double f = distance(run[i].a, run[first].a) / length(a);
+            if (distance(run[first].a + a * f, run[i].a) > spare || distance(run[first].b + b * f, run[i].b) > spare)
+                return false;
+        }
+        return true;
     };
-    std::vector<Rest> found; // new sheets would come among those that are looked at
+    const auto side = [&](const Rung& rung, const Point3& p, double way) {
+        return (p + rung.across() * (way * spare)) * rules.scale.to_kernel;
+    };
+    OwnedList band;
+    for (std::size_t first = 0, last = 1; last < run.size(); first = last++) {
+        while (last + 1 < run.size() && is_straight(first, last + 1)) ++last;
+        const Rung &from = run[first], &to = run[last];
+        const Owned line(BVP_BCURVE_create_line_segment(side(from, from.a, -1), side(to, to.a, -1)));
+        const Point3 far = side(from, from.b, 1);
+        const Vector3 way = side(to, to.b, 1) - far;
+        band.add(RuledSheet(line, [&](double share) { return far + way * share; }));
+    }
+    return band;
+}
+// Of a flange that branches: the one strip of it that has the row.
+static OwnedList strip_with_row(BV_ENTITY_t sheet, const Ladder& ladder, const PlacementRules& rules) {
+    constexpr double nearly_all = 0.98;
+    const double to_kernel = rules.scale.to_kernel;
+    double area = 0;
+    for (std::size_t i = 1; i < ladder.rungs.size(); ++i)
+        area += ladder.rungs[i].width() * distance(ladder.rungs[i].centre(), ladder.rungs[i - 1].centre());
+    if (!ladder.inner.empty() || area * to_kernel * to_kernel > nearly_all * BV_TOPOL_eval_mass_props(sheet).amount ||
+        Strip(sheet, 5 * fine).AskSides())
+        return {};
+    OwnedList band;
+    for (const Run& run : RunsOn(sheet, ladder, rules)) band.add(band_along(run, rules).release());
+    return band;
+}
+
+static OverlapSheet& add_rest(Region& region, Owned body, const Ladder& ladder, const PlacementRules& rules) {
+    OverlapSheet& rest = region.NewSheet();
+    rest.sheet = body.release();
+    rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(rest.sheet), rules.AskBrevelBoundingBoxTol());
+    rest.ladder = {ladder};
+    rest.is_rest = true;
+    return rest;
+}
+struct Left {
+    Owned body;
+    Ladder ladder;
+};
+static std::vector<Left> left_by(const BV_list& covers, BV_ENTITY_t sheet, const PlacementRules& rules) {
+    std::vector<Left> all;
+    if (covers.empty()) return all;
+    const double area = BV_TOPOL_eval_mass_props(sheet).amount;
+    for (const BV_ENTITY_t left : WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet}, covers)) {
+        Owned rest(left);
+        if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
+        if (auto ladder = LadderOf(left, rules)) all.push_back({std::move(rest), *ladder});
+    }
+    return all;
+}
+
+void FindBranches(Region& region, const PlacementRules& rules) {
+    for (int i = 0; i < std::ssize(region.Sheets()); ++i) { // also the new ones: branches may branch
+        const OverlapSheet& sheet = std::as_const(region).Sheets()[i];
+        if (const std::optional<Ladder>& ladder = sheet.ladder)
+            for (auto& [body, own] : left_by(strip_with_row(sheet.sheet, *ladder, rules).get(), sheet.sheet, rules))
+                CreateWeldLocations(add_rest(region, std::move(body), own, rules), region, rules);
+    }
+}
+void Regions::FindRests() {
+    std::vector<std::pair<Region*, Left>> found; // new sheets would come among those that are looked at
     for (Region& region : Items()) {
         const int own = region.AskNumberFaceSets();
         if (region.return_code > 0 || own < 2 || own > 3) continue;
-        for (const OverlapSheet& sheet : std::as_const(region).Sheets()) {
-            const BV_list covers = covers_of(sheet, region, *this);
-            if (covers.empty()) continue;
-            const double area = BV_TOPOL_eval_mass_props(sheet.sheet).amount;
-            for (const BV_ENTITY_t left :
-                 WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet.sheet}, covers)) {
-                Owned rest(left);
-                if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
-                if (auto ladder = LadderOf(left, rules)) found.push_back({&region, std::move(rest), *ladder});
-            }
-        }
+        for (const OverlapSheet& sheet : std::as_const(region).Sheets())
+            for (Left& left : left_by(covers_of(sheet, region, *this), sheet.sheet, rules))
+                found.emplace_back(&region, std::move(left));
     }
-    for (auto& [region, body, ladder] : found) {
-        OverlapSheet& rest = region->NewSheet();
-        rest.sheet = body.release();
-        rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(rest.sheet), rules.AskBrevelBoundingBoxTol());
-        rest.ladder = {ladder};
-        rest.is_rest = true;
-    }
+    for (auto& [region, left] : found) add_rest(*region, std::move(left.body), left.ladder, rules);
 }
 } // namespace KYR::Weld

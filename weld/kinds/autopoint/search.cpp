@@ -153,8 +153,12 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
             remove_points(*region, [](const Point3&) { return true; });
 }
 void Regions::KeepOffNeighbours(const OldPoints& old, const Hollows& hollows) {
+    for (Region& region : Items()) // they get what the rows lack in the end
+        for (OverlapSheet& sheet : region.Sheets())
+            if (sheet.is_rest) sheet.RemoveWeldPoints([](const Point3&) { return true; });
     if (rules.site.count) { // the crowd wants to know where each row would stand alone
         FromTheHighestStacks([&](Region& region, OverlapSheet& sheet) {
+            if (sheet.is_rest) return;
             const Neighbours neighbours = NeighboursOf(region, sheet);
             sheet.RemoveWeldPoints([](const Point3&) { return true; });
             CreateWeldLocations(sheet, region, RulesOf(region), &neighbours);
