@@ -502,3 +502,39 @@ TEST_F(Program, WeldsProfilesAllRound) {
         if (!lengths.empty()) { EXPECT_NEAR(lengths[0], length, 0.01) << out; }
     }
 }
+
+// A beam with root radii of 11.3 between flanges 83.7 apart. When these have their grooves, with or without a root
+// opening, either side of the web gets a fillet that goes round its roundings: 83.7 - 2 * 11.3 + 11.3 pi. With one
+// groove, a single fillet goes on round the other flange: 2 * (60.3 + 9.7) - 5.9 - 2 * 11.3 more than both.
+TEST_F(Program, WeldsTheWebOfABeamWhoseFlangesHaveGrooves) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o beam.prt";
+    const auto weld = [&] { return seam(scripts + "fillet.js beam.prt 4.3" + out).out; };
+    for (const auto& [opening, flanges, expected] : {std::tuple{"2.3", 2, std::vector{96.6, 96.6}},
+                                                     {"0.4", 2, {96.6, 96.6}},
+                                                     {"0", 2, {96.6, 96.6}},
+                                                     {"2.3", 1, {304.7}}}) {
+        SCOPED_TRACE(fmt::format("grooves: {}, opening {}", flanges, opening));
+        const BV_ENTITY_t beam = BV_BODY_create_solid_block({}, z, x, 0.1031, 0.0603, 0.27);
+        BV_BODY_boolean_2(beam,
+                          {bar({0, 0.0448, -0.1}, z, x, 0.0837, 0.0113), bar({0, -0.0448, -0.1}, z, x, 0.0837, 0.0113)},
+                          {BV_subtract});
+        part("beam", {BV_BODY_create_solid_block({0, 0, -0.0127}, z, x, 0.2, 0.15, 0.0127), beam});
+        const std::string joints = seam(scripts + "joints.js beam.prt" + out).out;
+        const std::regex flange("(beam_\\d)  60.3 mm");
+        int grooved = 0;
+        for (std::sregex_iterator i(joints.begin(), joints.end(), flange), end; i != end && grooved < flanges; ++i) {
+            const std::string joint = (*i)[1];
+            for (const std::string& step :
+                 {"bevel.js beam.prt " + joint + " 40 0 " + opening, "groove.js beam.prt " + joint})
+                ASSERT_EQ(seam(scripts + step + out).status, 0) << step;
+            ++grooved;
+        }
+        ASSERT_EQ(grooved, flanges) << joints;
+        const std::string told = weld();
+        const std::vector<double> lengths = lengths_in(told);
+        ASSERT_EQ(lengths.size(), expected.size()) << told;
+        for (std::size_t i = 0; i < lengths.size(); ++i) EXPECT_NEAR(lengths[i], expected[i], 0.01) << told;
+        EXPECT_TRUE(lengths_in(weld()).empty()) << "a second time";
+    }
+}

@@ -249,8 +249,13 @@ class Search {
                                     : m_fit / 50;
             for (const Place& p : PlacesRound({r.edge})) {
                 round += p.length;
-                if (std::ranges::any_of(
-                        grooves, [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p.at), {land})); }))
+                const Vector3 up = r.side->finder.nearest(p.at)->normal;
+                if (std::ranges::any_of(grooves, [&](const Neighbour& n) {
+                        const BV_range_r is = BV_range(n.Solid(), n.There(p.at), {land});
+                        return is &&
+                               (behind == Behind::nothing || // a rounding leads away from it, towards the web
+                                BV_range(n.Solid(), n.There(p.at - up * is.distance), {touching + is.distance / 10}));
+                    }))
                     filled += p.length;
             }
         }
@@ -349,7 +354,7 @@ class Search {
             if (near(s.box, plate.box, 2 * m_leg)) ground.push_back(&s);
         Standing standing{&plate, &other};
         Sides feet, below, behind_lands;
-        const std::vector<Foot> found = FeetOn(plate, other, all, rest);
+        std::vector<Foot> found = FeetOn(plate, other, all, rest);
         if (found.empty()) return {};
         for (const Foot& foot : found) {
             feet.insert(feet.end(), foot.faces.begin(), foot.faces.end());
@@ -362,25 +367,38 @@ class Search {
         std::vector<Neighbour> grooves;
         std::ranges::copy_if(beside.solids, std::back_inserter(grooves),
                              [&](const Neighbour& n) { return IsGrooveWeld(n) && Joins(n, plate, other); });
-        const auto roots_of = [&feet](const Sides& sides) {
-            std::vector<Root> roots;
+        const auto border_of = [](const Sides& sides) {
+            std::vector<Root> border;
             for (const Side* s : sides)
-                for (const BV_ENTITY_t e : s->edges)
-                    if (std::ranges::any_of(feet, [e](const Side* foot) { return std::ranges::count(foot->edges, e); }))
-                        roots.push_back({s, e});
+                for (const BV_ENTITY_t e : s->edges) border.push_back({s, e});
+            return border;
+        };
+        const auto roots_of = [&](const Sides& sides) {
+            std::vector<Root> roots = border_of(sides);
+            std::erase_if(roots, [&](const Root& r) {
+                return std::ranges::none_of(feet,
+                                            [&r](const Side* foot) { return std::ranges::count(foot->edges, r.edge); });
+            });
             return roots;
         };
+        const auto is_grooved = [&](const std::vector<Root>& roots, Behind behind) {
+            return !grooves.empty() && IsGrooved(roots, grooves, plate, behind);
+        };
+        for (Foot& foot : found) // that of a grooved flange has no ends beside it: there stands the web
+            if (is_grooved(border_of(foot.faces), Behind::nothing)) foot.along = {};
         std::erase_if(own, [&](const Side* s) {
             return std::ranges::count(feet, s) || IsBore(*s, plate) ||
                    std::ranges::any_of(found, [s](const Foot& f) { return f.has_end(*s); });
         });
-        const auto is_grooved = [&](const Side* s, Behind behind) {
-            return !grooves.empty() && IsGrooved(roots_of({s}), grooves, plate, behind);
-        };
-        std::erase_if(own, [&](const Side* s) { return is_grooved(s, Behind::nothing); });
+        std::erase_if(own, [&](const Side* s) {
+            const std::vector<Root> roots = roots_of({s});
+            if (!roots.empty()) return is_grooved(roots, Behind::nothing);
+            // A groove with a root opening has cut it off the foot.
+            return std::ranges::any_of(border_of({s}), [&](const Root& r) { return is_grooved({r}, Behind::nothing); });
+        });
         if (is_profile)
             std::erase_if(own, [&](const Side* s) {
-                const bool is_behind = is_grooved(s, Behind::land);
+                const bool is_behind = is_grooved(roots_of({s}), Behind::land);
                 if (is_behind) behind_lands.push_back(s);
                 return is_behind;
             });
