@@ -59,7 +59,7 @@ TEST_F(Examples, ASheetMetalFloorIsJoinedCheckedHandedOnAndReconnected) {
           "mirrored SPW27 to SPW29\nmirrored SPW28 to SPW30\nleft SPW3-SPW26: mirrored already\n", "\nDAT1  at 150 0 ",
           "\nMEA8  at 240 ",
           "MinimumPointDistance, less than 25 mm: SPW4 SPW31 (10.2)\nMinimumEdgeDistance, less than 8 mm: SPW32 (4)\n"
-          "SpacingPerPanelCombination, less than 30, determining thickness is 1 mm: SPW4 SPW31 (10.2), "
+          "SpacingPerPanelCombination, less than 30 mm: SPW4 SPW31 (10.2), "
           "SPW6 SPW7 SPW32 (27.39)\n",
           "38 checked: 5 fail, in 3 checks\n", "imported 24: SPW3-SPW26",
           "SPW3-SPW7  C2/O2/F.1  C3/O2/F.1  saved\nSPW8 SPW11  C2/O2/F.1  ?  25 mm away from C3/O2\n"
