@@ -51,7 +51,9 @@ var lines = grouped(found(args[1]), function (a, b) {
 if (bare.length === lines.length) throw "no line of the grid crosses these edges; choose a smaller GRID";
 
 function typeAndPlace(shown) { return shown.Weld.GetUserAttribute("Measurement Type") + " at " + place(shown); }
-var all = measured(), alike = byKey(all, typeAndPlace), made = all.filter(function (shown) { return QVOpen.isNew(shown.Weld); });
+function isNew(shown) { return QVOpen.isNew(shown.Weld); }
+var all = measured(), made = all.filter(isNew), before = all.filter(function (shown) { return !isNew(shown); });
+var alike = byKey(before.concat(made), typeAndPlace);
 var again = made.filter(function (shown) { return alike[typeAndPlace(shown)][0] !== shown; });
 made.filter(function (shown) { return !has(again, shown); }).forEach(function (shown) {
     var axes = shown.Weld.GetCoordinateSystems()[0].GetOrientation();

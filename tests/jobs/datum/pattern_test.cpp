@@ -165,6 +165,12 @@ TEST_F(Patterns, TheExampleScriptListsItsPoints) {
     const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " flange.prt " + quoted + "100 -o out.prt");
     EXPECT_EQ(o.out + o.err, "MEA1  at 100 2 0  along 0 0 1\nMEA2  at 100 0 0  along 0 0 1\n");
 
+    // An assembly doesn't measure again what its panel has measured.
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/assemble.js") + " door out").err, "");
+    const std::string there = std::regex_replace(quoted, std::regex("O2/"), "C2/O2/");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/measure.js") + " door.prt " + there + "100").out,
+              "2 more would lie where one is already, and were left out\n");
+
     std::string underside = job("flange.prt", "print(faceAt(-1).GetJournalidentifier());");
     underside.pop_back();
     const std::string edge = quoted.substr(quoted.find(' '));
