@@ -19,10 +19,7 @@ var checks = Object.keys(Check).filter(function (name) { return name != "Number"
 var shown = QVOpen.Weld.Inventory.GetWelds(part).filter(function (one) {
     return one.Weld.HasUserAttribute("ID") && !one.Weld.GetSuppressed();
 });
-var welds = shown.filter(function (one) { return one.IsOwn; }).map(function (one) { return one.Weld; });
-advisor.SetObjects(shown.map(function (one) {
-    return !one.IsOwn ? one.Objects[0] : one.Weld.GetUserAttribute("Weld_Type") == "Jointmark" ? one.Weld.GetPoints()[0] : one.Weld;
-}));
+advisor.SetObjects(shown.map(function (one) { return one.Objects[0]; }));
 function idOf(weld) { return weld.GetUserAttribute("ID"); }
 function isWhole(weld) { return QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld); } // a subset alone lacks the sheets of others
 var all = advisor.GetObjects(), whole = all.filter(isWhole);
@@ -34,42 +31,23 @@ if (whole.length < all.length)
 advisor.SetObjects(whole);
 advisor.SetCheckers(checks.map(function (name) { return Check[name]; }));
 advisor.SetIncludeSealer(true);
-
-function written() { // on the welds, in whatever order
-    return welds.map(function (weld) {
-        return weld.GetUserAttributes().map(function (a) { return a.Title + "=" + a.Value; }).sort().join();
-    }).join();
-}
-var before = written();
-QVOpen.Session.SetUndoMark(true, "check");
 advisor.Commit();
 
-function list(title, welds, textOf, nameOf) { // those with the same text in one line
-    var texts = byKey(welds, textOf);
-    for (var text in texts) print(title + ", " + text + ": " + nameOf(texts[text]));
+function list(title, found) { // those with the same cause in one line
+    var causes = byKey(found, function (one) { return one.Cause; });
+    for (var cause in causes) print(title + cause + ": " + idsAndValues(causes[cause]));
 }
 var failing = {}, failedChecks = 0;
 checks.forEach(function (check) {
     var found = advisor.AskFindings(Check[check]);
     found.forEach(function (one) { failing[id(one.Weld)] = true; });
     if (found.length) failedChecks++;
-    list(check, found, function (one) { return one.Cause; }, idsAndValues);
+    list(check + ", ", found);
 });
-
-// Nothing is wrong with the sheets of such a spot, but the tables do not say how to weld them.
-var unfit = advisor.AskFindings(Check.MetalStackUp).map(function (one) { return one.ID; });
-["Weld_Force", "Resistance"].forEach(function (title) {
-    list("no " + title, welds.filter(function (weld) {
-        var isAsked = weld.HasUserAttribute(title) || weld.HasUserAttribute("Surface Condition Symbol 4"); // they go up to three
-        return isAsked && !weld.GetUserAttribute(title) && !has(unfit, idOf(weld));
-    }), function (weld) {
-        return "the tables have none for " + weld.GetUserAttribute("Metal_Combination");
-    }, function (welds) { return QVOpen.ranges(welds.map(idOf)); });
-});
+list("", advisor.AskSpotsWithoutWeldingData());
 
 var failed = Object.keys(failing).length;
 print(whole.length + " checked: " + (failed ? failed + " fail, in " + failedChecks + (failedChecks > 1 ? " checks" : " check") : "none fails"));
 advisor.SaveResult();
 advisor.ReportResult(args[0]);
-if (written() === before) QVOpen.Session.UndoToMark("check"); // the part says all this already
 advisor.Destroy();

@@ -122,12 +122,14 @@ void SetUserAttribute(tag_t t, Attr a) {
         *length = UNIT_to_base(a.desc.unit, *length);
     a.desc.in_base_unit = true;
     const Desc desc = a.desc;
-    std::vector<Attr>& all = e.edit_user_attributes();
-    const auto old = std::find_if(all.begin(), all.end(), [&](const Attr& x) { return x.desc.title == desc.title; });
-    if (old != all.end())
-        *old = std::move(a);
-    else
-        all.push_back(std::move(a));
+    if (!std::ranges::count(e.user_attributes(), a)) { // else nothing changes, and nothing is to be saved
+        std::vector<Attr>& all = e.edit_user_attributes();
+        if (const auto old = std::ranges::find(all, desc.title, [](const Attr& x) { return x.desc.title; });
+            old != all.end())
+            *old = std::move(a);
+        else
+            all.push_back(std::move(a));
+    }
     notify(ADD_USER_ATTRIBUTE_REASON, t, desc);
 }
 void SetUserAttribute(tag_t t, const std::string& title, int v) { SetUserAttribute(t, Attr(title, v)); }

@@ -157,6 +157,13 @@ std::optional<double> NumberOf(const Attr::Value& value) {
     const auto* text = std::get_if<std::string>(&value);
     return text ? std::optional(ANN_read_number(*text).value_or(0)) : std::nullopt;
 }
+void ReplaceTexts(tag_t weld, const Texts& texts, const std::function<bool(const std::string&)>& is_old) {
+    for (const Attr::Attr& attribute : WELD__cycle_attributes(weld))
+        if (const std::string& title = attribute.desc.title;
+            is_old(title) && !std::ranges::count(texts, title, &Texts::value_type::first))
+            Attr::RemoveUserAttribute(weld, title, Attr::Type::string);
+    for (const auto& [title, value] : texts) WELD_assign_str_attribute(weld, title, value);
+}
 double MillimetresOf(tag_t object) {
     const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     const bool is_managed = OM::find_as<Part::PdmDesignFeature>(t) || OM::find_as<Attr::AttributeGroup>(t) ||

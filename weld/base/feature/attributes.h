@@ -30,6 +30,10 @@ std::string AskText(tag_t, const std::string& title); // as WELD__read_attribute
 // Locked: users and scripts cannot change it. It replaces one of the same title and another type.
 void SetLocked(tag_t, const std::string& title, Attr::Value, int unit = 0, const std::string& category = {});
 void SetMark(tag_t, const std::string& title, bool present); // an attribute without value: "FIELD WELD"
+// In place of all texts that an earlier run has written, which `is_old` tells by their titles. What stays the same
+// isn't touched, so that a run that finds nothing new leaves nothing to be saved.
+using Texts = std::vector<std::pair<std::string, std::string>>; // titles and values
+void ReplaceTexts(tag_t weld, const Texts&, const std::function<bool(const std::string&)>& is_old);
 // With or without trailing zeros, as annotations write numbers. The decimal point stays one.
 std::string FormatNumber(double, int decimals);
 std::string AsAnnotationsWrite(std::string number);               // their trailing zeros and their decimal sign

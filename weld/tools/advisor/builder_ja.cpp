@@ -49,6 +49,7 @@ static std::vector<LogInfo> references(B&, tag_t weld, Check check) {
     return ReferenceObjects(WELD_ADV_last_run(), weld, check);
 }
 static std::vector<FailedWeld> findings(B&, Check check) { return FindingsOf(WELD_ADV_last_run(), check); }
+static std::vector<FailedWeld> without_data(B&) { return WithoutWeldingData(WELD_ADV_last_run()); }
 
 METHOD_AS(set_objects, SetObjects, &B::SetObjects, in("objects", "QVOpen.TaggedObject"))
 METHOD_AS(get_objects, GetObjects, &B::GetObjects, out("objects", "QVOpen.TaggedObject"))
@@ -60,6 +61,7 @@ METHOD_AS(get_failed_objects, GetFailedObjects, failed, in("checker"), out("weld
 METHOD_AS(get_reference_objects, GetReferenceObjects, references, in("weldObject", "QVOpen.TaggedObject"),
           in("checker"), out("weldObjects"), any_value)
 METHOD(AskFindings, findings, in("checker"), result("findings"))
+METHOD(AskSpotsWithoutWeldingData, without_data, result("findings"))
 LIMIT(minimum_edge_distance, MinimumEdgeDistance, "minEdgeDist", minEdgeDistance, set_limit)
 LIMIT(minimum_edge_distance_with_sealer, MinimumEdgeDistanceWithSealer, "minEdgeDistWithSealer",
       minEdgeDistanceWithSealer, set_limit)

@@ -150,6 +150,20 @@ std::vector<FailedWeld> FindingsOf(const Run& run, Check check) {
             all.push_back({bead.context, bead.id, "", bead.verdict->value.value_or(-1), 0, cause_of(bead)});
     return all;
 }
+std::vector<FailedWeld> WithoutWeldingData(const Run& run) {
+    std::vector<FailedWeld> all;
+    for (const SpotAttribute which : {SpotAttribute::weld_force, SpotAttribute::resistance_welds})
+        for (const CheckedWeld& weld : run.welds) {
+            const Verdict* stack = weld.VerdictOf(Check::MetalStackUp);
+            const AdvisorAttribute asked = AskAdvisorAttribute(which);
+            if (!weld.is_own || !weld.is_resistance_spot || !stack || !stack->passed || !asked.written) continue;
+            const WeldingData& data = weld.stack->data;
+            if (which == SpotAttribute::weld_force ? data.weld_force == 0 : data.resistance.empty())
+                all.push_back({weld.object.context, weld.id, "", -1, 0,
+                               fmt::format("no {}, the tables have none for {}", asked.title, data.metal_combination)});
+        }
+    return all;
+}
 
 // ---- against what -------------------------------------------------------------------------------------------------
 
@@ -201,40 +215,43 @@ static bool is_about_locators(Check c) {
     return c == Check::MetalMinimumPointDatumDistance || c == Check::MetalMinimumPointMeasurementDistance;
 }
 
+// All but those of the distances to datums and measurements.
+static bool is_result(const std::string& title) {
+    const auto is_of = [&](const auto& row) { return title == row.name; };
+    return title == standard_title || std::ranges::any_of(WELD_ADV_get_addon1_checkers(), is_of) ||
+           std::ranges::any_of(WELD_ADV_get_checkers(),
+                               [&](const auto& row) { return is_of(row) && !is_about_locators(row.id); });
+}
 void SaveVerdicts(const Run& run) {
-    std::map<tag_t, std::map<std::string, std::string>> written;
+    std::map<tag_t, Texts> results;
     // A part that is used twice has one weld for both uses: that fails when it does in either.
-    const auto write = [&](tag_t weld, const char* title, const std::string& value) {
-        std::string& known = written[weld][title];
-        if (known != "No" && known != "Fail" && !value.empty()) WELD_assign_str_attribute(weld, title, known = value);
-    };
-    const auto prepare = [&](tag_t weld) {
-        if (OM::find(weld) && written.try_emplace(weld).second) WELD_ADV_clear_result_attributes(weld);
-        return OM::find(weld) != nullptr;
+    const auto write = [](Texts& texts, const char* title, const std::string& value) {
+        const auto known = std::ranges::find(texts, title, &Texts::value_type::first);
+        if (known == texts.end())
+            texts.emplace_back(title, value);
+        else if (known->second != "No" && known->second != "Fail")
+            known->second = value;
     };
     for (const CheckedWeld& weld : run.welds) {
-        if (weld.object.removed || !weld.is_own || !prepare(weld.AttributeHolder())) continue;
-        write(weld.AttributeHolder(), standard_title, weld.Standard());
+        if (weld.object.removed || !weld.is_own) continue;
+        Texts& texts = results[weld.AttributeHolder()];
+        if (!weld.verdicts.empty()) write(texts, standard_title, weld.Standard());
         for (const bool locators : {false, true})
             for (const WELD_ADV_CHECKER_INFO_s& row : WELD_ADV_get_checkers())
                 if (const Verdict* v = weld.VerdictOf(row.id); v && is_about_locators(row.id) == locators)
-                    write(weld.AttributeHolder(), row.name, v->Text());
+                    write(texts, row.name, v->Text());
     }
     for (const CheckedBead& bead : run.beads)
-        if (!bead.removed && prepare(bead.feature) && bead.verdict)
-            write(bead.feature, WELD_ADV_get_addon1_checkers()[0].name, bead.verdict->Text());
+        if (!bead.removed)
+            if (Texts& texts = results[bead.feature]; bead.verdict)
+                write(texts, WELD_ADV_get_addon1_checkers()[0].name, bead.verdict->Text());
+    for (const auto& [weld, texts] : results)
+        if (OM::find(weld)) ReplaceTexts(weld, texts, is_result);
 }
 } // namespace KYR::Weld::Advisor
 
 void WELD_ADV_clear_result_attributes(tag_t t) {
-    using namespace KYR;
-    if (!OM::find(t)) return;
+    if (!KYR::OM::find(t)) return;
     const FEATURE_RECORD* feature = WELD_spot_get_sm_point_feature(t); // holds the texts of its point
-    const auto remove = [&](const char* title) {
-        Attr::RemoveUserAttribute(feature ? feature->ask_tag() : t, title, Attr::Type::string);
-    };
-    remove(Weld::Advisor::standard_title);
-    for (const auto& row : WELD_ADV_get_checkers())
-        if (!Weld::Advisor::is_about_locators(row.id)) remove(row.name);
-    for (const auto& row : WELD_ADV_get_addon1_checkers()) remove(row.name);
+    KYR::Weld::ReplaceTexts(feature ? feature->ask_tag() : t, {}, KYR::Weld::Advisor::is_result);
 }

@@ -19,6 +19,8 @@ struct FailedWeld {
     std::string cause;     // without the value, so that welds can be listed by it: "less than 25 mm"
 };
 std::vector<FailedWeld> FindingsOf(const Run&, Check);
+// Resistance spots whose sheets are all right, but the tables do not say how to weld them.
+std::vector<FailedWeld> WithoutWeldingData(const Run&);
 std::vector<LogInfo> ReferenceObjects(Run&, tag_t weld, Check); // what it failed against
 // How narrow the flange is on which a spot has no place; empty where it has, or nobody knows.
 std::string TellOfNarrowFlange(const CheckedWeld&);

@@ -139,40 +139,34 @@ WeldingData WeldingDataOf(const std::vector<Panel>& panels, const std::vector<st
 constexpr char surface_title[] = "Surface Condition Symbol", faying_title[] = "Faying Surface Condition",
                stackup_title[] = "Stackup";
 
-static void forget_welding_data(tag_t weld) {
+static bool is_welding_data(const std::string& text) {
     const auto title = [](SpotAttribute a) { return AskAdvisorAttribute(a).title; };
     const std::string plain[] = {faying_title, title(SpotAttribute::material_symbol), title(SpotAttribute::weld_force),
                                  title(SpotAttribute::resistance_welds)};
     const std::string numbered[] = {surface_title + std::string(" "), faying_title + std::string(" "), stackup_title,
                                     title(SpotAttribute::metal_combination)};
-    for (const Attr::Attr& attribute : WELD__cycle_attributes(weld)) {
-        const std::string& t = attribute.desc.title;
-        const auto numbers = [&](const std::string& s) {
-            return t.starts_with(s) && STR_is_all_digits(t.substr(s.size()));
-        };
-        if (std::ranges::count(plain, t) || std::ranges::any_of(numbered, numbers))
-            Attr::RemoveUserAttribute(weld, t, Attr::Type::string);
-    }
+    return std::ranges::count(plain, text) || std::ranges::any_of(numbered, [&](const std::string& s) {
+               return text.starts_with(s) && STR_is_all_digits(text.substr(s.size()));
+           });
 }
 
 void WriteWeldingData(tag_t weld, const MetalStack& stack) {
     const WeldingData& data = stack.data;
     const std::size_t n = stack.panels.size();
+    Texts texts;
     const auto write = [&](SpotAttribute which, const std::string& value) {
-        if (const AdvisorAttribute a = AskAdvisorAttribute(which); a.written)
-            WELD_assign_str_attribute(weld, a.title, value);
+        if (const AdvisorAttribute a = AskAdvisorAttribute(which); a.written) texts.emplace_back(a.title, value);
     };
-    forget_welding_data(weld);
     for (std::size_t i = 0; i < n; ++i)
-        WELD_assign_str_attribute(weld, fmt::format("{} {}", surface_title, i + 1), stack.panels[i].notation);
+        texts.emplace_back(fmt::format("{} {}", surface_title, i + 1), stack.panels[i].notation);
     for (std::size_t i = 0; i + 1 < n; ++i)
-        WELD_assign_str_attribute(weld, n == 2 ? faying_title : fmt::format("{} {}", faying_title, i + 1),
-                                  data.faying[i]);
+        texts.emplace_back(n == 2 ? faying_title : fmt::format("{} {}", faying_title, i + 1), data.faying[i]);
     write(SpotAttribute::metal_combination, data.metal_combination);
     const bool looked_up = has_governing_metal(n) && is_complete(stack.panels);
     if (looked_up && n <= 3) write(SpotAttribute::material_symbol, data.governing_metal);
     if (n != 4) write(SpotAttribute::weld_force, data.weld_force ? std::to_string(data.weld_force) : "");
     if (looked_up) write(SpotAttribute::resistance_welds, data.resistance);
-    WELD_assign_str_attribute(weld, stackup_title, data.stackup);
+    texts.emplace_back(stackup_title, data.stackup);
+    ReplaceTexts(weld, texts, is_welding_data);
 }
 } // namespace KYR::Weld::Advisor
