@@ -62,8 +62,11 @@ std::optional<FaceLabel> FREF_ask_face_label_of_face(BV_ENTITY_t face) {
     if (BREF* host = BREF_ask_bref_of_target(face)) label_faces(*host);
     return label_of(face);
 }
+static BV_list faces_of_number(BV_ENTITY_t body, int number) {
+    return BV_BODY_find_faces(body, number_of_label(), {number});
+}
 static BV_list faces_of_label(BV_ENTITY_t body, const FaceLabel& label) {
-    BV_list faces = BV_BODY_find_faces(body, number_of_label(), {label.number});
+    BV_list faces = faces_of_number(body, label.number);
     std::erase_if(faces, [&](BV_ENTITY_t f) { return label_of(f) != label; }); // another feature counts as well
     return faces;
 }
@@ -229,14 +232,14 @@ static std::string name_of_entity(const EdgeLabel& label, bool is_face, const BR
 }
 std::string FREF_ask_name(tag_t t) {
     const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(t);
-    BREF* body = BREF_ask_bref_of_eidbody(t);
+    const BREF* body = BREF_ask_bref_of_eidbody(t);
     if (own == BV_ENTITY_null || !body) return {};
-    label_faces(*body);
     const bool is_face = BV_ENTITY_ask_class(own) == BV_CLASS::face;
-    const EdgeLabel label = label_of_piece(own);
+    const EdgeLabel label = is_face ? EdgeLabel{*FREF_ask_face_label_of_face(own)} : EREF_ask_edge_label_of_eref(t);
     std::string name = name_of_entity(label, is_face, *body);
     int before = 0; // with the same name; scripts ask too often to write them all
-    for (const BV_ENTITY_t e : is_face ? BV_BODY_ask_faces(body->ask_body()) : BV_BODY_ask_edges(body->ask_body())) {
+    for (const BV_ENTITY_t e :
+         is_face ? faces_of_number(body->ask_body(), label[0].number) : BV_BODY_ask_edges(body->ask_body())) {
         if (e == own) return before ? name + "#" + std::to_string(before) : name;
         const EdgeLabel other = label_of_piece(e);
         const bool may_be_same = other[0].number == label[0].number && other[1].number == label[1].number;

@@ -20,6 +20,3 @@ const BV_translators& translators() {
 
 BV_model BV_STEP_read(const std::filesystem::path& file) { return translators().read_step(file); }
 void BV_STEP_write(const std::filesystem::path& file, const BV_model& model) { translators().write_step(file, model); }
-BV_list BV_BREP_read(const std::filesystem::path& file, double to_metres) {
-    return translators().read_brep(file, to_metres);
-}

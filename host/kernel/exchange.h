@@ -1,4 +1,4 @@
-// STEP and BREP files: products with their bodies, and how assemblies are put together.
+// STEP files: products with their bodies, and how assemblies are put together.
 #pragma once
 #include "host/kernel/entity.h"
 #include <filesystem>
@@ -25,4 +25,3 @@ struct BV_model {
 // All raise 3065080 with the name of the file and the cause, and leave no bodies behind.
 BV_model BV_STEP_read(const std::filesystem::path&);
 void BV_STEP_write(const std::filesystem::path&, const BV_model&);
-BV_list BV_BREP_read(const std::filesystem::path&, double to_metres); // these files do not tell their unit

@@ -1,4 +1,4 @@
-// STEP and BREP files.
+// STEP files.
 #include "host/kernel/translators/translators.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
@@ -8,9 +8,6 @@
 #include "host/system/library.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
-#include <BRepTools.hxx>
-#include <BRep_Builder.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
 #include <Interface_InterfaceModel.hxx>
@@ -50,7 +47,8 @@ namespace {
 }
 
 // Reads the file's two ends: a wrong or cut file is refused before the reader spends time and memory on it.
-void check_ends(const std::filesystem::path& file, std::string_view head, std::string_view tail) {
+void check_ends(const std::filesystem::path& file) {
+    constexpr std::string_view head = "ISO-10303-21", tail = "END-ISO-10303-21";
     if (!std::filesystem::is_regular_file(file)) raise(file, "does not exist");
     std::ifstream in(file, std::ios::binary);
     std::string text(1024, '\0');
@@ -77,9 +75,7 @@ template <class F> auto guarded(const std::filesystem::path& file, F&& f) {
         return result;
     } catch (const KYR::Error::Exception&) { throw; } catch (const Standard_Failure& e) {
         raise(file, std::string("cannot be used: ") + e.GetMessageString());
-    } catch (const std::ios_base::failure&) { raise(file, "is damaged"); } catch (const std::bad_alloc&) {
-        raise(file, "is too large for this computer's memory");
-    }
+    } catch (const std::bad_alloc&) { raise(file, "is too large for this computer's memory"); }
 }
 
 // ---- bodies -----------------------------------------------------------------------------------------------------
@@ -315,14 +311,13 @@ class Translators final : public BV_translators {
   public:
     BV_model read_step(const std::filesystem::path&) const override;
     void write_step(const std::filesystem::path&, const BV_model&) const override;
-    BV_list read_brep(const std::filesystem::path&, double to_metres) const override;
 };
 Translators translators;
 const KYR::System::LibraryCallbackRegistrant published(static_cast<BV_translators*>(&translators));
 
 // No check finds all that makes the translator crash or go round in circles, so it works in a process of its own.
 BV_model Translators::read_step(const std::filesystem::path& file) const {
-    check_ends(file, "ISO-10303-21", "END-ISO-10303-21");
+    check_ends(file);
     const std::chrono::seconds patience(15 + std::filesystem::file_size(file) / 20'000); // it needs about 1 s for 1 MB
     const std::optional<std::string> model =
         RunInChildProcess([&] { return guarded(file, [&] { return packed(translate(file)); }); }, patience);
@@ -356,27 +351,6 @@ void Translators::write_step(const std::filesystem::path& file, const BV_model& 
         if (!writer.Transfer(document, STEPControl_AsIs) || writer.Write(file.c_str()) != IFSelect_RetDone)
             raise(file, "cannot be written");
         return 0;
-    });
-}
-
-// ---- BREP -------------------------------------------------------------------------------------------------------
-
-BV_list Translators::read_brep(const std::filesystem::path& file, double to_metres) const {
-    check_ends(file, "CASCADE Topology", "");
-    return guarded(file, [&] {
-        set_up_translators();
-        TopoDS_Shape shape;
-        std::ifstream in(file);
-        in.exceptions(std::ios::failbit | std::ios::badbit |
-                      std::ios::eofbit); // the reader itself would go on for ever
-        BRepTools::Read(shape, in, BRep_Builder());
-        if (shape.IsNull()) raise(file, "is damaged");
-        gp_Trsf scale;
-        scale.SetScaleFactor(to_metres);
-        if (to_metres != 1) shape = BRepBuilderAPI_Transform(shape, scale, true).Shape();
-        BV_list bodies = bodies_of(shape);
-        if (bodies.empty()) raise(file, "holds no bodies");
-        return bodies;
     });
 }
 } // namespace

@@ -8,5 +8,4 @@ class BV_translators {
     virtual ~BV_translators() = default;
     virtual BV_model read_step(const std::filesystem::path&) const = 0;
     virtual void write_step(const std::filesystem::path&, const BV_model&) const = 0;
-    virtual BV_list read_brep(const std::filesystem::path&, double to_metres) const = 0;
 };

@@ -1,12 +1,10 @@
-// STEP and BREP files.
+// STEP files.
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "tests/folder.h"
 #include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
-#include <BRepPrimAPI_MakeBox.hxx>
-#include <BRepTools.hxx>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -99,18 +97,4 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
     }
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
     EXPECT_TRUE(BV_ENTITY_is(before));
-}
-
-TEST_F(Exchange, brep_files_are_scaled_to_metres) {
-    const TopoDS_Shape s = BRepPrimAPI_MakeBox(100, 50, 10).Shape();
-    BRepTools::Write(s, file("a.brep").c_str());
-    const BV_list bodies = BV_BREP_read(file("a.brep"), 0.001);
-    ASSERT_EQ(bodies.size(), 1u);
-    EXPECT_NEAR(shapes::volume(bodies[0]), 50000, 1e-3);
-    const std::string good = content(file("a.brep"));
-    testing::internal::CaptureStdout();
-    for (std::size_t size = 0; size + 20 < good.size(); size += good.size() / 50)
-        EXPECT_TRUE(error_of([&] { BV_BREP_read(write("bad.brep", good.substr(0, size)), 1); }).starts_with("3065080 "))
-            << size;
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
 }

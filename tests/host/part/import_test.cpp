@@ -1,4 +1,4 @@
-// STEP and BREP files as they come from other systems: units, assemblies, odd names, and files that are no good.
+// STEP files as they come from other systems: units, assemblies, odd names, and files that are no good.
 #include "assembly.h"
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
