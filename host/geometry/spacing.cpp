@@ -26,6 +26,7 @@ std::vector<double> places(double length, const Spacing& s, bool round, double t
         evenly(std::round(d));
         break;
     case MinimumDistance:
+        if (!round && length + tol < d) return {length / 2};
         evenly(std::max(1., std::floor((length + tol) / d) + (round ? 0 : 1)));
         break;
     case Distance:

@@ -36,7 +36,7 @@ TEST_F(JoinPart, PointsAreSpacedAlongAChainWhoseSecondCurveRunsBackwards) {
         {"every six", {2, 3, Distance, 6}, {2, 8, 14}},
         {"as many as fit exactly", {2, 3, Distance, 5}, {2, 7, 12, 17}},
         {"never closer than six", {2, 3, MinimumDistance, 6}, {2, 9.5, 17}},
-        {"wider than the chain", {2, 3, MinimumDistance, 60}, {2}},
+        {"one in the middle, where two would be closer", {2, 3, MinimumDistance, 60}, {9.5}},
         {"no distance: both ends, and no endless loop", {2, 3, Distance, 0}, {2, 17}},
         {"nothing left between the ends", {12, 9, Number, 4}, {}},
         {"room for one only", {12, 8, Number, 4}, {12}},

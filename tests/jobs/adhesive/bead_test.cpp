@@ -370,6 +370,26 @@ TEST_F(Beads, GoRoundTheMiddleOfAFlangeAndRoundClosedCorners) {
         });)");
 }
 
+// Halfway between the opening and the border, whichever of them is picked.
+TEST_F(Beads, GoRoundALargeOpeningInANarrowLap) {
+    const auto pierced = [](double z) {
+        const BV_ENTITY_t drill = BV_BODY_create_solid_cyl({0.1, 0.03, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.025, 0.02);
+        return BV_BODY_boolean_2(block({0, 0, z}, {200, 60, z + 2}), drill, {.function = BV_subtract}).bodies.at(0);
+    };
+    part("narrow", {pierced(-2), pierced(3)});
+    job("narrow", R"(
+        var sides = [[100, 0], [200, 30], [100, 60], [0, 30]];
+        [[edge(plates[1], 125, 30, 3)], sides.map(function (p) { return edge(plates[1], p[0], p[1], 3); })].forEach(function (border) {
+            each("border of " + border.length, function (what) {
+                var ring = bead({on: [level(plates[1], 3)], under: [level(plates[0], 0)], path: {along: border, set: {OffsetMethod: 1}},
+                                 size: rectangle(2, 1)}), box = ring.GetBodies()[0].GetBox();
+                [[box.Min.X, 36.5], [box.Max.X, 163.5], [box.Min.Y, 1.5], [box.Max.Y, 58.5]].forEach(function (c) {
+                    if (Math.abs(c[0] - c[1]) > 0.2) print(what + " reaches to " + c[0] + ", not " + c[1]);
+                });
+            });
+        });)");
+}
+
 namespace {
 struct Strip {
     const char* name;

@@ -53,6 +53,8 @@ class Strips : public Sheets {
 TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
     EXPECT_EQ(marks({box({0, 0, 2}, {110, 80, 4}), box({0, -60, 0}, {110, 20, 2})}, "25"),
               "10 10 2, 40 10 2, 70 10 2, 100 10 2\n");
+    // 71 - 20 along the middle leave room for one alone.
+    EXPECT_EQ(marks({box({0, 0, 2}, {71, 80, 4}), box({0, -60, 0}, {71, 20, 2})}, "53"), "35.5 10 2\n");
     // 290 and 190 along the middle, 10 of them free at each end: 9 gaps of 460 / 9.
     EXPECT_EQ(marks({angle(2), angle(0)}, "50"),
               "10 190 2, 10 138.8889 2, 10 87.7778 2, 10 36.6667 2, 34.4444 10 2, 85.5556 10 2, 136.6667 10 2, "

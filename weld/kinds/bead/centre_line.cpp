@@ -25,6 +25,23 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
 }
 } // namespace KYR::Weld
 
+// The border of the opening has the outer one beside it everywhere, which the outer one may not, as in wide corners.
+// The row runs as the picked curve does.
+static std::vector<KYR::Weld::Strip::Middle> round_the_opening(const KYR::Weld::Strip& ring,
+                                                               const CurveEvaluator& picked, int places, double tol) {
+    const auto [outer, opening] = ring.AskSides().value().edges;
+    std::vector<KYR::Weld::Strip::Middle> row = ring.Along(CurveEvaluator(opening, tol), places, outer);
+    if (row.empty()) return row;
+    row.pop_back();
+    const auto away = [start = picked.ends().start](const auto& m) { // it lies on either border
+        return std::min(distance(m.point - m.across / 2, start), distance(m.point + m.across / 2, start));
+    };
+    std::ranges::rotate(row, std::ranges::min_element(row, {}, away));
+    if (dot(row[0].along, picked.closest(row[0].point).tangent) < 0) std::ranges::reverse(row.begin() + 1, row.end());
+    row.push_back(KYR::Weld::Strip::Middle(row[0]));
+    return row;
+}
+
 std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTITY_t sheet, double tol,
                                                             double min_width) {
     using namespace KYR::Weld;
@@ -40,7 +57,8 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
     const Strip strip(sheet, metres, all_round);
     if (all_round && !strip.IsRing()) return {};
 
-    std::vector<Strip::Middle> row = strip.Along(curve, places);
+    std::vector<Strip::Middle> row =
+        all_round ? round_the_opening(strip, curve, places, metres) : strip.Along(curve, places);
     const auto width = [](const Strip::Middle& m) { return KYR::Math::length(m.across); };
     std::erase_if(row, [&](const Strip::Middle& m) { return width(m) < min_width * scale.to_kernel; });
     if (row.size() < enough * places) return {};

@@ -332,7 +332,9 @@ int JointmarkGuideBuilder::RediscoverGuideEnds() {
     for (const Point3& p : PlacesOf(marks))
         ways.push_back(course->length(course->first(), course->closest(p).parameter));
     write(m_startDistance->GetExpression(), std::ranges::min(ways));
-    if (marks.size() > 1) write(m_endDistance->GetExpression(), course->length() - std::ranges::max(ways));
+    const bool is_in_the_middle = m_spacingOption == Join::MinimumDistance; // a single mark
+    if (marks.size() > 1 || is_in_the_middle)
+        write(m_endDistance->GetExpression(), course->length() - std::ranges::max(ways));
     return 0;
 }
 } // namespace KYR::WeldJA
