@@ -146,15 +146,24 @@ TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
     }
 }
 
-// On a rail of its own size it has corners on two sides, along the flat of 44 between the roundings of 8.
-TEST_F(Brace, IsWeldedOnBothSidesOfARailOfItsSize) {
-    for (const double leg : {3., 4.3, 6.1, 8.}) {
-        stand(60, 8, 60, 8, 0);
-        const std::string out = weld(leg);
-        const std::vector<double> lengths = lengths_in(out);
-        ASSERT_EQ(lengths.size(), 2U) << leg << out;
-        for (const double length : lengths) EXPECT_NEAR(length, 44, 0.01) << leg;
-    }
+// On a rail of its own size, or a little wider, it has corners on two sides, along the flat between the roundings.
+// Above these its own roundings lead away.
+TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
+    const struct {
+        double rail, radius, brace;
+        std::vector<double> legs;
+    } cases[] = {
+        {60, 8, 60, {3, 4.3, 6.1, 8}}, {60, 8, 57.1, {3.1, 5.2}}, {60, 8, 58.3, {7.9}}, {80.1, 10.3, 77, {4.7}}};
+    for (const auto& [rail, radius, brace, legs] : cases)
+        for (const double leg : legs) {
+            SCOPED_TRACE(fmt::format("{} on {}, leg {}", brace, rail, leg));
+            stand(rail, radius, brace, radius, 0);
+            const std::string out = weld(leg);
+            const std::vector<double> lengths = lengths_in(out);
+            EXPECT_EQ(lengths.size(), 2U) << out;
+            const double on_flat = brace - 2 * radius + 2 * radius * std::asin((rail - brace) / 2 / radius);
+            for (const double length : lengths) EXPECT_NEAR(length, on_flat, 0.01);
+        }
 }
 
 // Its sides hang less than 0.3 mm above the roundings.

@@ -26,8 +26,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(3, OM::Owned<SC_collector>, FaceSet2, m_faceSet2)
     OM_MEMBER(4, bool, m_directionVector1) // the weld lies behind the faces; only for plates that are sheets
     OM_MEMBER(5, bool, m_directionVector2)
-    OM_ATTRIBUTE(6, OM::Owned<SC_section>, EdgeSet1, m_edgeSet1) // edges that are extended to meet the other plate
-    OM_ATTRIBUTE(7, OM::Owned<SC_section>, EdgeSet2, m_edgeSet2)
+    OM_MEMBER(6, OM::Owned<SC_section>, m_edgeSet1) // edges that are extended to meet the other plate
+    OM_MEMBER(7, OM::Owned<SC_section>, m_edgeSet2)
     OM_MEMBER(8, FILLWELD_extension, m_extensionMethod)
     OM_ATTRIBUTE(9, OM::Owned<EXP_expression>, ExtensionDistance, m_extensionDistance)
     OM_ATTRIBUTE(10, EnumContour, ContourType, m_contourType)
@@ -72,6 +72,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(51, FILLWELD_standard, m_weldStandard) // of the edited weld
     OM_MEMBER(52, int, m_segmentCount)               // that the edited weld had, or was meant to have
     OM_MEMBER(58, bool, m_pathIsOld)
+    OM_MEMBER(59, bool, m_edgesAreOld) // those that the builder finds itself
     OM_MEMBER(61, OM::Owned<OM::Object>, m_startPathCurve)
     OM_ATTRIBUTE(62, bool, OnlyWhereOpen, m_onlyWhereOpen) // what other fillets fill of the joint stays as it is
     OM_END
@@ -93,6 +94,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     bool GetDirectionVector1() const { return m_directionVector1; }
     bool GetDirectionVector2() const { return m_directionVector2; }
     bool GetStartVector() const { return m_startVector; }
+    SC_section* GetEdgeSet1() { return &FreshEdges(0); }
+    SC_section* GetEdgeSet2() { return &FreshEdges(1); }
     void SetExtendEdges(EnumExtendEdges v) { ChangeJoint(m_extendEdges, v); }
     void SetConstructionMethod(FILLWELD_construction v) { ChangeJoint(m_constructionMethod, v); }
     void SetFillFaceHoles(FILLWELD_FillFaceHoles_e v) { ChangeJoint(m_fillFaceHoles, v); }
@@ -135,12 +138,14 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     static const Plate plates[2];
     SC_collector& Faces(int side) const;
     SC_section& Edges(int side) const;
+    SC_section& FreshEdges(int side);
 
     // ---- record
     using Record = FILLWELD_appl_data_s;
     FILLWELD_standard Standard() const;
     double UsableTolerance() const; // the site's, where the builder was given none that could be used
     Record ToRecord() const;
+    Record FreshRecord(); // with the edges that the builder finds
     void FromRecord(const Record&);
     bool AreFaceNormalsFree() const; // a plate that is a sheet has no outside
 
@@ -158,7 +163,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     }
     template <class T> void ChangeJoint(T& member, T value) {
         ChangePath(member, value);
-        ExtendEdges();
+        set(m_edgesAreOld, true);
     }
     int FindPath();
     bool HasNegativeLimit() const;

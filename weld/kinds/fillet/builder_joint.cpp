@@ -31,7 +31,7 @@ void B::Notify(OM::TaggedObject* changed) try {
     }
     if (!complete) return;
     DropForeignEdges(changed == &Faces(0) ? 0 : 1);
-    ExtendEdges();
+    set(m_edgesAreOld, true);
 } catch (...) { ERROR_acknowledge(); } // picking goes on; the commit says what is wrong
 
 // ---- where the plates were picked ---------------------------------------------------------------------------------
@@ -95,6 +95,7 @@ static std::vector<SC_rule> rules_for(const tag_list& edges, const SC_collector&
     return rules;
 }
 void B::ExtendEdges() {
+    set(m_edgesAreOld, false);
     if (m_extendEdges != EnumExtendEdges::Automatic) return;
     std::array<tag_list, 2> found;
     try {
@@ -103,6 +104,15 @@ void B::ExtendEdges() {
     for (const int side : {0, 1})
         if (!found[side].empty() || !Edges(side).IsEmpty())
             Edges(side).ReplaceRules(rules_for(found[side], Faces(side)));
+}
+
+SC_section& B::FreshEdges(int side) {
+    if (m_edgesAreOld) ExtendEdges();
+    return Edges(side);
+}
+B::Record B::FreshRecord() {
+    if (m_edgesAreOld) ExtendEdges();
+    return ToRecord();
 }
 
 // ---- welds that lie flush -----------------------------------------------------------------------------------------
@@ -201,12 +211,12 @@ std::vector<Weld::Fillet::Place> B::AskOtherPlaces() {
             places.push_back({line.places[0], line.length});
     return places;
 }
-std::vector<double> B::AskFittingLegs() { return FILLWELD_ask_fitting_legs(ToRecord()); }
+std::vector<double> B::AskFittingLegs() { return FILLWELD_ask_fitting_legs(FreshRecord()); }
 
 // The code tells why there is none; the limits are then plain distances.
 int B::FindPath() {
     if (!m_pathIsOld) return m_intersectionErrorCode;
-    Record record = ToRecord();
+    Record record = FreshRecord();
     const bool complete = !Faces(0).IsEmpty() && !Faces(1).IsEmpty();
     const auto [code, found] =
         complete ? FILLWELD_create_fillet_weld_under_mark(record) : FILLWELD_path{Fault::plate_without_faces, {}};
@@ -232,7 +242,7 @@ int B::FindPath() {
 int B::CreateSectionForPreview() {
     OM::destroy(m_sectionTagForPreview);
     if (Faces(0).IsEmpty() || Faces(1).IsEmpty()) return 0;
-    Record record = ToRecord();
+    Record record = FreshRecord();
     auto [code, path] = FILLWELD_create_fillet_weld_under_mark(record);
     tag_list outline(path.section_legs.begin(), path.section_legs.end());
     if (!code && path.path_length <= record.distance_tol) code = Fault::faces_do_not_meet;

@@ -17,6 +17,7 @@ namespace KYR::Weld::Fillet {
 namespace {
 struct TakenSide {
     Owned sheet;
+    std::optional<FaceFinder> faces{};
     std::vector<BV_track> track; // from the picked faces and their edges to those of the sheet
     BV_list border;
     double reach = 0; // metres
@@ -34,6 +35,7 @@ TakenSide take_side(const Task& task, int k) {
     const BV_list holes = HoleEdges(s.sheet);
     for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet)) // a tube has two ends
         if (!std::ranges::count(holes, loop[0])) s.border.insert(s.border.end(), loop.begin(), loop.end());
+    s.faces = FaceFinder(BV_BODY_ask_faces(s.sheet));
     s.reach = task.leg(k) * (k == 1 && task.record.throat_toggle ? std::numbers::sqrt2 : 1);
     return s;
 }
@@ -53,7 +55,7 @@ bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
 
 // The side of a tube that stands on one of its own width doesn't: it passes the rounding, flush with the other's side.
 bool gets_behind(const Point3& p, const TakenSide& other, double tol) {
-    const FaceHit met = *FaceFinder(BV_BODY_ask_faces(other.sheet)).nearest(p);
+    const FaceHit met = *other.faces->nearest(p);
     return dot(p - met.point, met.normal) < -tol;
 }
 
@@ -119,7 +121,8 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
         return r.touches || in_a_point || (nearest.touches && r.gap + r.rise.height <= tol);
     };
     const double least = std::ranges::min(edges, {}, height_of).rise.height;
-    const auto leads_away = [](const Reaching& r) { return r.rise.height > r.rise.along / 4; };
+    // The rounded corners of a tube do so over the roundings of one that is hardly wider.
+    const auto leads_away = [](const Reaching& r) { return r.rise.height > r.rise.along / 6; };
     const bool all_lead_away = std::ranges::all_of(edges, leads_away); // as where only roundings were picked
     std::erase_if(edges, [&](const Reaching& r) {
         const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
