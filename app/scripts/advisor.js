@@ -33,18 +33,14 @@ advisor.SetCheckers(checks.map(function (name) { return Check[name]; }));
 advisor.SetIncludeSealer(true);
 advisor.Commit();
 
-function list(title, found) { // those with the same cause in one line
-    var causes = byKey(found, function (one) { return one.Cause; });
-    for (var cause in causes) print(title + cause + ": " + idsAndValues(causes[cause]));
-}
 var failing = {}, failedChecks = 0;
 checks.forEach(function (check) {
     var found = advisor.AskFindings(Check[check]);
     found.forEach(function (one) { failing[id(one.Weld)] = true; });
     if (found.length) failedChecks++;
-    list(check + ", ", found);
+    listFindings(check + ", ", found);
 });
-list("", advisor.AskSpotsWithoutWeldingData());
+listFindings("", advisor.AskSpotsWithoutWeldingData());
 
 var failed = Object.keys(failing).length;
 print(whole.length + " checked: " + (failed ? failed + " fail, in " + failedChecks + (failedChecks > 1 ? " checks" : " check") : "none fails"));

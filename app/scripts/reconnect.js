@@ -12,7 +12,6 @@
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
 QVOpen.include("shared/library.js");
-QVOpen.include("shared/spot.js"); // spacingToldBy
 QVOpen.include("shared/steps.js"); // nameMisfits
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), design = QVOpen.PDM.CollaborativeDesign, Sizes = QVOpen.Weld.Sizes;
 var Notes = {lostPlate: 3630154, jointLostPlate: 3630200, otherNumber: 3630222, offPlates: 3630235, meetElsewhere: 3630001, plateInWeld: 3630278, noRoundHole: 3630155, leavesRest: 3630006};
@@ -22,6 +21,7 @@ function isInDoubt(weld) { // rather than only shorter than its joint, which fil
     return weld.GetDiagnostics().some(function (note) { return !has([Notes.meetElsewhere, Notes.leavesRest], note.Code); });
 }
 function isFillet(weld) { return Sizes.GetSize(weld.feature, "First Leg") > 0; }
+function spacingOf(spot) { return round(Sizes.GetSize(spot.feature, "Largest Spacing")); } // 0: another command has made it
 function isDatum(weld) { return weld.feature.HasUserAttribute("Datum Type"); }
 function isWhole(weld) { return design.IsShownWhole(weld); } // a subset alone lacks the plates of others
 
@@ -186,10 +186,10 @@ function refusedBySite(spots) { // which stand too near to a bend or an edge now
 var spots = placed.filter(function (weld) { return isSpot(weld) && !weld.isMissing; });
 var lost = placed.filter(function (weld) {
     return !weld.feature.GetSuppressed() && (weld.isMissing || isOutOfDate(weld.feature) || isSpot(weld) && says(weld.feature, [Notes.offPlates]));
-}).concat(refusedBySite(spots.filter(function (weld) { return spacingToldBy(weld.feature); })));
+}).concat(refusedBySite(spots.filter(spacingOf)));
 lost = lost.filter(function (weld, i) { return lost.indexOf(weld) === i; });
 var leg = mostFrequent(placed.map(function (weld) { return round(Sizes.GetSize(weld.feature, "First Leg")); }));
-var spacing = mostFrequent(placed.map(function (weld) { return spacingToldBy(weld.feature); }));
+var spacing = mostFrequent(placed.map(spacingOf));
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " +
           QVOpen.command("delete.js", [lost.map(function (weld) { return weld.name; })]));

@@ -13,7 +13,6 @@ var thickness = args.length > 2 ? QVOpen.length(args[2], "the thickness") : 0;
 QVOpen.include("replace/thickness.js");
 QVOpen.include("shared/steps.js");
 QVOpen.include("shared/library.js");
-QVOpen.include("shared/spot.js");
 var part = QVOpen.find(""), Inventory = QVOpen.Weld.Inventory;
 function withChildren(component) { return [component].concat(gather(component.GetChildren(), withChildren)); }
 var uses = gather(part.GetComponents(), withChildren);
@@ -63,8 +62,9 @@ QVOpen.PartCollection.GetContents().forEach(function (other) {
 if (judged.length)
     print(QVOpen.ranges(judged.map(function (weld) { return weld.GetName(); })) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
 var spot = onIt.filter(function (weld) { return weld.HasUserAttribute("Number of sheets welded"); })[0], longer = 10 / millimetresIn(plate);
+var spacing = spot && round(QVOpen.Weld.Sizes.GetSize(spot, "Largest Spacing")); // 0: another command has made it
 if (spot && plate !== part && extent().some(function (size, i) { return size > extentBefore[i] + longer; }))
-    print("it is longer or wider now: after reconnect.js, spots.js with " + (spacingToldBy(spot) ? "a spacing of " + round(spacingToldBy(spot)) + " " + unitOf(part) : "the spacing of its spots") +
+    print("it is longer or wider now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing + " " + unitOf(part) : "the spacing of its spots") +
           " says where there is room for more");
 if (plate !== part)
     print("it lies in " + fileOf(plate) + ": every assembly that has this part shows the new shape");

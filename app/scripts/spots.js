@@ -4,8 +4,8 @@
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves the last weld of a row.
 // Spots keep the distances by which advisor.js checks, from each other, from edges and from bends, also where SPACING is
-// smaller: those of the site, which --defaults may name. A flange that is too narrow for them gets none and is named, and so
-// is each gap that had to become wider than SPACING.
+// smaller: those of the site, which --defaults may name. A flange that is too narrow for them, or whose
+// sheets lie too far apart, gets none and is named, and so is each gap that had to become wider than SPACING.
 //
 // Sheets thicker than THICKNESS, or 2 mm, are named, as their flanges may get no welds. Flanges that have welds already are
 // left as they are, and places are named where they have room for more, as after some were deleted or a sheet became longer;
@@ -36,64 +36,38 @@ if (thickness !== undefined) builder.SetMaximumSingleThickness(thickness);
 builder.SetMinimumSpacingBetweenPoints(-1); // as the site has it
 if (fills) builder.SetType(QVOpen.Weld.AutoPointBuilder.Types.Move); // and as nothing is to be moved, the old ones stay
 builder.Commit();
-var welds = builder.GetCommittedObjects(), room = fills || !earlier.length ? [] : builder.AskFreePlaces();
+var welds = builder.GetCommittedObjects(), laid = builder.AskWeldedPlaces(), room = fills || !earlier.length ? [] : builder.AskFreePlaces();
 builder.Destroy();
 
-var own = QVOpen.Weld.Inventory.GetPlates(part).map(String).filter(function (name) { return name.indexOf("/") < 0; });
-if (own.length) print("left " + QVOpen.ranges(own) + ": in the assembly itself, where spots.js joins components; marks.js joins its faces");
-var flanges = byKey(welds, function (weld) { return sheetsOfSpot(weld).join(" + "); });
-for (var parts in flanges)
-    print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts].map(function (weld) { return weld.GetName(); })));
-room = byKey(room, function (place) { return place.Sheets.split(" + ").sort().join(" + "); });
+var own = QVOpen.Weld.Inventory.GetPlates(part).filter(function (body) { return body.GetOwningpart() === part; });
+if (own.length) print("left " + QVOpen.ranges(own.map(id)) + ": in the assembly itself, where spots.js joins components; marks.js joins its faces");
+function sheets(place) { return place.Sheets; }
+function nameOf(place) { return place.Weld.GetName(); }
+var flanges = byKey(laid, sheets);
+for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts].map(nameOf)));
+room = byKey(room, sheets);
 for (var parts in room)
     print(parts + " has spots, and room for " + room[parts].length + " more, at " + room[parts].slice(0, 4).map(function (place) {
         return axes.map(function (x) { return +place.Point[x].toFixed(3); }).join(" ");
     }).join(" and ") + (room[parts].length > 4 ? " and so on" : ""));
 if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("spots.js", sizes.concat("fill")));
+if (!laid.length && !Object.keys(room).length) print("no new welds");
 
-var Check = QVOpen.Weld.WeldAdvisorCheckerType;
-function idOf(weld) { return weld.GetUserAttribute("ID"); }
-function findings(checks, spots) { // of the advisor, for each of these
-    if (!welds.length) return checks.map(function () { return []; });
+// What the advisor will refuse of the new ones. How far they are from others it tells where those are checked, too.
+var Check = QVOpen.Weld.WeldAdvisorCheckerType, names = laid.map(nameOf);
+function nameRefused(checks, spots) {
     var advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
     advisor.SetObjects(spots);
-    advisor.SetCheckers(checks);
+    advisor.SetCheckers(checks.map(function (check) { return Check[check]; }));
     advisor.Commit();
-    var found = checks.map(function (check) { return advisor.AskFindings(check); });
-    advisor.Destroy();
-    return found;
-}
-function namesIn(findings) {
-    return welds.map(idOf).filter(function (id) { return findings.some(function (found) { return found.ID === id; }); });
-}
-
-var beyond = findings([Check.StackUpGap, Check.MinimumEdgeDistance, Check.FacePlanarity, Check.FaceParallelism], welds);
-if (beyond[0].length)
-    print("sheets lie up to " + +Math.max.apply(null, beyond[0].map(function (gap) { return gap.Value; })).toPrecision(3) + " " + unitOf(part) +
-          " apart or in each other at " + QVOpen.ranges(namesIn(beyond[0])) + ": let them touch, or advisor.js refuses these spots");
-var bent = namesIn(beyond[1].concat(beyond[2], beyond[3]));
-if (bent.length)
-    print("sheets bend, lean or end beside " + QVOpen.ranges(bent) + ": make them flat there, or advisor.js refuses these spots");
-
-// Round a corner two that are close to each other hold a flange each; else one of them is enough.
-var byId = {}, added = welds.map(idOf);
-welds.concat(earlier).forEach(function (spot) { byId[idOf(spot)] = spot; });
-function isRound(found) {
-    return Math.abs(dot(axisOfSpot(byId[found.ID]), axisOfSpot(byId[found.OtherID]))) < Math.SQRT1_2;
-}
-function nameClose(found, what, advice) {
-    var close = byKey(found, function (one) { return one.Cause; });
-    for (var cause in close) print(cause + what + ": " + idsAndValues(close[cause]) + "\n  " + advice);
-}
-var settings = ["Weld_Advisor_ResSpotMinimumSpacing" + (isInInches(part) ? "_EU" : "_MU") + " in the file that --defaults names",
-                "the spacing for these sheets in the table that Weld_Advisor_ResSpotTblSpacingPerPanelCombination names"];
-findings([Check.MinimumPointDistance, Check.SpacingPerPanelCombination], welds.concat(earlier)).forEach(function (found, i) {
-    var close = found.filter(function (one) {
-        return one.OtherID && one.Value <= 0.999 * one.Limit && (has(added, one.ID) || has(added, one.OtherID));
+    checks.forEach(function (check) {
+        var found = advisor.AskFindings(Check[check]).filter(function (one) { return has(names, one.ID); });
+        listFindings("advisor.js refuses: " + check + ", ", found);
+        if (found.length && found[0].Setting) print("  the limit is that of " + found[0].Setting + " in the file that --defaults names");
     });
-    nameClose(close.filter(isRound), " from another one, which advisor.js refuses",
-              "leave them if the site allows that, and lower " + settings[i]);
-    nameClose(close.filter(function (one) { return !isRound(one); }), " apart, so that delete.js may take one of them away",
-              "take the one that joins fewer sheets; spots.js lays none there again");
-});
-if (!welds.length && !Object.keys(room).length) print("no new welds");
+    advisor.Destroy();
+}
+if (welds.length) {
+    nameRefused(["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"], welds);
+    nameRefused(["MinimumPointDistance", "SpacingPerPanelCombination"], welds.concat(earlier));
+}

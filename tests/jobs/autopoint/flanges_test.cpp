@@ -395,7 +395,7 @@ TEST_F(Flanges, SpotsOfTwoLapsStandBetweenEachOtherOrAreNamed) {
             EXPECT_HOLDS(found, ", 5: ");
             EXPECT_EQ(found.find("less than"), found.npos) << found;
         } else {
-            EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
+            EXPECT_HOLDS(found, "refuses: MinimumPointDistance, less than 25 mm: SPW");
             EXPECT_HOLDS(found, " (15.67)");
         }
     }

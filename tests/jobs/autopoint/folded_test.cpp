@@ -1,6 +1,7 @@
 // Sheets folded one inside the other: each flange that lies on another gets a row of its own.
 #include "host/kernel/curve.h"
 #include "tests/jobs/point/sheets.h"
+#include <fmt/format.h>
 
 namespace {
 BV_ENTITY_t angle(const Point3& lo, const Point3& hi, double t) { // open towards higher x and y
@@ -32,7 +33,7 @@ BV_ENTITY_t cabinet_side() { // with flanges in front and behind
 class Folded : public Sheets {
   protected:
     // In a place where no length or direction is a round number.
-    std::string weld_leaning(const BV_list& sheets) const {
+    Outcome weld_leaning(const BV_list& sheets) const {
         const Matrix3 axes = MTX3_init_z({0.31, -0.52, 0.67});
         for (const BV_ENTITY_t sheet : sheets)
             BV_BODY_transform(sheet, BV_TRANSF_create(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, {0.31, -0.27, 0.13},
@@ -40,8 +41,8 @@ class Folded : public Sheets {
         assemble(sheets);
         const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt");
         EXPECT_EQ(o.status, 0) << o.err;
-        EXPECT_EQ(o.out.find("from another one"), o.out.npos) << o.out;
-        return o.out;
+        EXPECT_EQ(o.out.find("less than"), o.out.npos) << o.out;
+        return o;
     }
     std::string spots_on_each_flange() const { // which all look in other directions
         return weld(R"(
@@ -97,16 +98,17 @@ TEST_F(Folded, EachFlangeGetsItsRow) {
 }
 
 // The site allows 0.5 between sheets. The lap needs 5 spots between its ends at 15.
-TEST_F(Folded, SheetsThatLieApartAreNamedHoweverTheyLean) {
-    for (const auto& [gap, is_named] : {std::pair{0., false}, {0.43, false}, {1.1, true}}) {
-        const std::string laid =
+TEST_F(Folded, SheetsThatLieApartGetNoSpotsAndAreNamedHoweverTheyLean) {
+    for (const auto& [gap, is_apart] : {std::pair{0., false}, {0.43, false}, {0.52, true}, {1.1, true}}) {
+        const Outcome laid =
             weld_leaning({box({0, 0, 0}, {203.3, 61.7, 1.2}), box({0, 21.9, 1.2 + gap}, {203.3, 97.1, 2.3 + gap})});
-        EXPECT_HOLDS(laid, ", 5: SPW1-SPW5\n");
-        EXPECT_EQ(laid.find("sheets lie up to 1.1 mm apart or in each other at SPW1-SPW5:") != laid.npos, is_named)
-            << laid;
+        EXPECT_HOLDS(laid.out, is_apart ? "no new welds\n" : ", 5: SPW1-SPW5\n");
+        EXPECT_EQ(laid.err.find(fmt::format(" ({} mm): Weld_Advisor_ResSpotMaxFaceDistance_MU ", gap)) != laid.err.npos,
+                  is_apart)
+            << laid.err;
+        if (is_apart) continue;
         const std::string told = seam("run " + in_tree("app/scripts/advisor.js") + " lap.prt report.xml").out;
-        EXPECT_EQ(told.find("StackUpGap") != told.npos, is_named) << told;
-        EXPECT_EQ(told.find("StackUpGap, greater than 0.5 mm: SPW1-SPW5 (1.1)\n") != told.npos, is_named) << told;
+        EXPECT_EQ(told.find("StackUpGap"), told.npos) << told;
     }
 }
 
@@ -147,9 +149,8 @@ TEST_F(Folded, TheLimitThatRefusesSpotsRoundACornerIsNamed) {
             seam(scripts + "attribute.js " + sheet + " part THICKNESS 1.5 -o " + sheet);
         write("spacings.csv", "From,To,Spacing\n0.5,3,50\n");
         const std::string laid = seam(scripts + "spots.js lap.prt 60" + sites).out, checked = seam(check).out;
-        for (const auto& [told, limit] :
-             {std::pair{laid, "and lower the spacing for these sheets in the table that Weld_Advisor_" + table},
-              {checked, "SpacingPerPanelCombination, less than 50 mm: "}}) {
+        for (const auto& [told, limit] : {std::pair{laid, "the limit is that of Weld_Advisor_" + table},
+                                          {checked, "SpacingPerPanelCombination, less than 50 mm: "}}) {
             EXPECT_EQ(told.find("less than") == told.npos, length > 50) << told;
             EXPECT_EQ(told.find(limit) == told.npos, length > 50) << told;
             EXPECT_EQ(told.find("MinimumSpacing_MU"), told.npos) << told;

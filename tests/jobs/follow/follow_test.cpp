@@ -340,10 +340,11 @@ TEST_F(Lap, ARowOfMarksGoesOnFromOneHalfOfASplitPlateToTheOther) {
     }
 }
 
-// As beside a third sheet that ends there.
+// As beside a third sheet that ends there, where the site allows that.
 TEST_F(Lap, SpotsOverAGapStayAsTheyAreUntilItBecomesWider) {
     part("up", {block({0, 20, 3.4}, {400, 90, 4.7})});
-    script("spots.js", "50");
+    write("site.txt", "Weld_Advisor_ResSpotMaxFaceDistance_MU = 1.5\n");
+    script("spots.js", "50 --defaults site.txt");
     EXPECT_HOLDS(script("reconnect.js", ""), "  saved\n");
     EXPECT_EQ(shown("note "), 0);
     change("assembly.MoveComponent(part.GetComponents()[1], at(0, 0, 0.3));");

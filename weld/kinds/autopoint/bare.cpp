@@ -116,7 +116,8 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
     std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
-            if (region.return_code > 0 || sheet.is_rest) continue; // it failed, or is a part of another one
+            if (region.return_code > 0 || sheet.is_rest || sheet.gap > 0)
+                continue; // it failed, is a part of another one, or told of
             if (region.AskNumberFaceSets() == 4 && piles.contains(region)) continue;
             if (!WeldsThrough(region, sheet, welds).empty()) continue;
             const std::optional<Piece> piece = beside_stacks(sheet, region, *this);
@@ -172,16 +173,18 @@ std::vector<Regions::WideGap> Regions::WideGaps(const Hollows& hollows, std::spa
                 const auto& [to, behind] = stops[i];
                 const double apart = before && behind ? distance(before->place, behind->place) * to_part : to - from;
                 if (std::min(apart, to - from) <= most) continue;
-                WideGap& gap =
-                    gaps.emplace_back(WideGap{before ? before->feature : 0, behind ? behind->feature : 0, apart, {}});
+                WideGap gap{before ? before->feature : 0, behind ? behind->feature : 0, apart, {}};
+                bool is_told = false; // of its sheets, which lie apart there
                 for (const double part : {0.25, 0.5, 0.75}) {
                     const auto place = line.at(from + part * (to - from), 0);
                     const auto on = place ? face.nearest(place->at * to_kernel) : std::nullopt;
                     if (!on) continue;
                     const PointNormal at{on->point * to_part, on->normal};
+                    is_told |= hollows.GapAt(region, at) > rules.site.gap;
                     if (const tag_t cover = hollows.CoverOf(region, at, unit(place->direction)))
                         gap.covers.push_back(cover);
                 }
+                if (!is_told) gaps.push_back(std::move(gap));
             }
         }
     }

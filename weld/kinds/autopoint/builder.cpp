@@ -78,9 +78,13 @@ void keep_site_limits(PlacementRules& rules, int kind) {
     const AdvisorLimits limits = AskAdvisorLimits(kind);
     // Where the site allows nearly any distance, short flanges still get no more spots than usual.
     rules.least_spacing = std::max(limits.minSpacing, std::min(rules.Millimetres(25), rules.WidestGap() / 2));
-    rules.site = {true, Is(kind, Trait::resistance), rules.least_spacing, limits.faceRadius, limits.minEdgeDistance};
+    rules.site = {true,
+                  Is(kind, Trait::resistance),
+                  rules.least_spacing,
+                  limits.faceRadius,
+                  limits.minEdgeDistance,
+                  limits.maxFaceDistance};
 }
-
 } // namespace
 
 void B::set_up(FEATURE_RECORD*) {
@@ -173,16 +177,23 @@ std::vector<int> B::MakeWelds(int first, int count) {
     return codes;
 }
 
-std::vector<FreePlace> B::AskFreePlaces() {
-    if (m_regions->Items().empty() && FindInterferenceRegions()) return {};
-    GetRegions().FillRows();
-    std::vector<FreePlace> places;
-    for (const Region& region : m_regions->Items())
+std::vector<SpotPlace> B::Places(bool are_welded) const {
+    std::vector<SpotPlace> places;
+    for (const Region& region : m_regions->Items()) {
+        std::vector<std::string> parts = region.AskConnectedParStrings();
+        std::ranges::sort(parts);
         for (const OverlapSheet& sheet : region.Sheets())
             for (const EasySpotPoint& p : sheet.Points())
-                if (region.checked && sheet.checked && p.checked && !OM::find(p.feature))
-                    places.push_back({NameOf(region), p.vertex});
+                if (const bool is_welded = OM::find(p.feature);
+                    is_welded ? are_welded : !are_welded && region.checked && sheet.checked && p.checked)
+                    places.push_back({fmt::format("{}", fmt::join(parts, " + ")), p.vertex, p.feature});
+    }
     return places;
+}
+std::vector<SpotPlace> B::AskFreePlaces() {
+    if (m_regions->Items().empty() && FindInterferenceRegions()) return {};
+    GetRegions().FillRows();
+    return Places(false);
 }
 
 int B::CreateFeatureSet(int region) {
@@ -213,10 +224,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
 
 std::vector<tag_t> B::GetCommittedObjects() {
     std::vector<tag_t> welds;
-    for (const Region& region : m_regions->Items())
-        for (const OverlapSheet& sheet : region.Sheets())
-            for (const EasySpotPoint& p : sheet.Points())
-                if (OM::find(p.feature)) welds.push_back(p.feature);
+    for (const SpotPlace& place : Places(true)) welds.push_back(place.weld);
     return welds;
 }
 } // namespace KYR::Weld

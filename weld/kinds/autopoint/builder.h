@@ -8,9 +8,10 @@
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
-struct FreePlace {
-    std::string sheets; // "pan + hat"
+struct SpotPlace {
+    std::string sheets; // "hat + pan": in one order, as the same stack may be seen from both sides
     Point3 point;       // in the displayed part
+    tag_t weld;         // 0: it is free
 };
 
 class AutoPointBuilder : public JAX_FEAT_BUILDER {
@@ -58,8 +59,9 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     int GetDefaultIndex(PointType type) const { return WeldJA::DefaultIndex(m_customItems, type); }
 
     int FindInterferenceRegions(); // 0, or 641059 when the file of a component has changed: then nothing is searched
-    std::vector<FreePlace> AskFreePlaces(); // where welded flanges have room for more, which a commit of Move would lay
-    int CreateFeatureSet(int region);       // the welds of this one alone; 0, or a code and no weld
+    std::vector<SpotPlace> AskFreePlaces(); // where welded flanges have room for more, which a commit of Move would lay
+    std::vector<SpotPlace> AskWeldedPlaces() const { return Places(true); } // of the committed objects
+    int CreateFeatureSet(int region); // the welds of this one alone; 0, or a code and no weld
 
   protected:
     void set_up(FEATURE_RECORD*) override;
@@ -68,6 +70,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     }
 
   private:
+    std::vector<SpotPlace> Places(bool are_welded) const;
     MarkChoices Choices() const;
     void Tell(const std::vector<std::string>& lines);
     std::vector<int> MakeWelds(int first, int count); // the code of each of these regions that was tried

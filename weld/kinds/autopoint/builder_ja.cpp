@@ -9,8 +9,8 @@ JA_ENUM(KYR::Weld::AutoPointBuilder::OrientationMethodTypes, "QVOpen.Weld.AutoPo
 JA_ENUM(KYR::Weld::InterferenceDetails, "QVOpen.Weld.AutoPointBuilder.InterferenceDetails",
         "NoWeldsNearBodies,Same,Replaced,Added,Deleted")
 
-JA_STRUCT(KYR::Weld::FreePlace, "QVOpen.Weld.AutoPointBuilder.Place", JA_FIELD("Sheets", sheets),
-          JA_FIELD("Point", point))
+JA_STRUCT(KYR::Weld::SpotPlace, "QVOpen.Weld.AutoPointBuilder.Place", JA_FIELD("Sheets", sheets),
+          JA_FIELD("Point", point), JA_FIELD("Weld", weld))
 
 #define JA_PREFIX AUTO_POINT_BUILDER
 CLASS(KYR::Weld::AutoPointBuilder, "QVOpen.Builder", 0x0FBCA9EF, object)
@@ -41,6 +41,7 @@ OWNED_AS(reuse_features, ReuseFeatures, as("QVOpen.Features.SelectFeatureList", 
 METHOD_AS(find_number_of_interference_regions, FindNumberOfInterferenceRegions, search, result("numinterferences"))
 METHOD_AS(create_feature_set, CreateFeatureSet, weld_region, in("interferenceindex"), result("featuresettag"))
 METHOD(AskFreePlaces, &B::AskFreePlaces, result("places"))
+METHOD(AskWeldedPlaces, &B::AskWeldedPlaces, result("places"))
 METHOD_AS(get_interference_details, GetInterferenceDetails, details, in("interferenceindex"), result("interferencedetails"))
 RULE(face_gap_distance, FaceGapDistance, face_gap)
 RULE(mimimum_number_points_on_overlap, MimimumNumberPointsOnOverlap, least_points)

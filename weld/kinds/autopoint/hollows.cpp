@@ -4,6 +4,7 @@
 #include "host/part/body.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/preferences/tables.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include <cmath>
 #include <ranges>
@@ -129,6 +130,15 @@ tag_list Hollows::StackAt(const ClearanceBrowserInterference& region, const Poin
         if (const tag_t flange = FlangeOf(metal, at.normal); flange || is_own(metal))
             faces.push_back(flange ? flange : metal.face);
     return faces;
+}
+double Hollows::GapAt(const ClearanceBrowserInterference& region, const PointNormal& at) const {
+    const tag_list own = region.AskBodies();
+    const std::vector<Metal> pile = PileAt(at.point, at.normal);
+    double widest = 0;
+    for (std::size_t i = 1; i < pile.size(); ++i)
+        if (std::ranges::count(own, pile[i - 1].body) && std::ranges::count(own, pile[i].body))
+            widest = std::max(widest, std::abs(pile[i].from - pile[i - 1].to));
+    return WELD_ADV_round_up(widest, Advisor::DecimalsIn(m_rules.scale)); // as the advisor compares it
 }
 std::set<std::string> Hollows::AskUnjoined(const OldWeld& weld) const {
     const std::vector<Metal> pile =

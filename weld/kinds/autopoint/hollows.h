@@ -13,6 +13,8 @@ class Hollows {
     // One face of each sheet that lies on the next there, from the top down: of those of the region, and of the others
     // the nearest, up to four. Nothing where those of the region do not lie on each other.
     tag_list StackAt(const ClearanceBrowserInterference&, const PointNormal&) const;
+    // The widest one between two of its sheets that are next to each other there, or how deep they run into each other.
+    double GapAt(const ClearanceBrowserInterference&, const PointNormal&) const;
     std::set<std::string> AskUnjoined(const OldWeld&) const; // sheets that lie with its own, as after they have grown
     // The bodies whose walls bar the way of an electrode from above or from below. To others the gun gets straight, or
     // from the side. `sheets`: the titles of those that the weld joins.

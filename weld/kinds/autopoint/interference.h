@@ -46,6 +46,8 @@ class OverlapSheet : public OM::SubObject {
     OM_MEMBER(19, Children<EasySpotPoint>, m_pointItems)
     NODE_MEMBER(34, tag_list, covers)    // faces that keep electrodes off some of it
     NODE_MEMBER(35, MaybeLadder, ladder) // nothing: it is too narrow
+    NODE_MEMBER(36, double, gap)         // between its sheets where they lie too far apart for the site
+    NODE_MEMBER(37, Point3, gap_at)
     OM_END
   public:
     Nodes<EasySpotPoint> Points() { return m_pointItems; }

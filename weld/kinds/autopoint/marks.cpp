@@ -156,8 +156,9 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
         if (!m_choices.show_solids) mark.ShowSolids(false);
         ShowMark(*f, {}, m_choices.display);
     }
-    if (m_rules.site.count) // its row can be laid anew by this, also in a design with other units
-        WELD_assign_str_attribute(f->ask_tag(), "Largest Spacing", m_rules.Told(m_rules.most_spacing, 6));
+    if (m_rules.site.count) // its row can be laid anew by this
+        Attr::SetUserAttribute(f->ask_tag(), "Largest Spacing", m_rules.most_spacing,
+                               UNIT_get_default_unit_type(CONTEXT_ask_root_part()));
     ModuleRoot::AddWorkingFeatures({&f, 1}, is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
     if (creation) Update({&f, 1}); // while its part is the work part
     return *f;

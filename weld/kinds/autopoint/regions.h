@@ -96,7 +96,7 @@ class Regions : public OM::SubObject {
     void KeepOffNeighbours(const OldPoints&, const Hollows&); // nor the edges of their own sheet
     bool Lay(ClearanceBrowserInterference&, OverlapSheet&, const Crowd&, const Hollows&); // false: it lacks nothing
     void LayWithinReach(const ClearanceBrowserInterference&, OverlapSheet&, Neighbours&, const Hollows&);
-    bool IsInReach(const ClearanceBrowserInterference&, const EasySpotPoint&, const Hollows&) const;
+    bool IsInReach(const ClearanceBrowserInterference&, OverlapSheet&, const EasySpotPoint&, const Hollows&) const;
     void FindRests(); // what further sheets leave of a flange
     void FillUp(Crowd&, const Hollows&);
     void TakeTurns();

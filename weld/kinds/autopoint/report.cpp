@@ -74,6 +74,10 @@ void tell_of_clashes(const Regions& regions, Lines& lines) {
     if (!clashing.empty())
         lines.push_back(fmt::format("No spots where sheets run into each other: {}.", fmt::join(clashing, ", ")));
 }
+std::string told(const Point3& p) {
+    const auto rounded = [](double x) { return std::round(x * 100) / 100; };
+    return fmt::format("{:g} {:g} {:g}", rounded(p.x), rounded(p.y), rounded(p.z));
+}
 std::string names_of(const tag_list& covers) { // "S3 and S4"
     std::set<std::string> names;
     for (const tag_t face : covers) {
@@ -85,7 +89,6 @@ std::string names_of(const tag_list& covers) { // "S3 and S4"
 // But for the narrow faces of sheets that stand on others.
 void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, int kind,
                           Lines& lines) {
-    const auto rounded = [](double x) { return std::round(x * 100) / 100; };
     std::map<std::array<std::string, 2>, std::vector<std::string>> places; // by the sheets and the reason
     bool is_any_narrow = false;
     for (const auto& [region, middle, width, between, is_crowded, covers] : regions.BareFlanges(hollows, welds)) {
@@ -101,8 +104,7 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
                                                   regions.rules.Told(regions.rules.flange_width))
                                 : is_crowded ? "the spots beside it are too near"
                                              : "edges, holes and other sheets leave no room";
-        places[{NameOf(*region), why}].push_back(
-            fmt::format("{:g} {:g} {:g}", rounded(middle.x), rounded(middle.y), rounded(middle.z)));
+        places[{NameOf(*region), why}].push_back(told(middle));
     }
     for (const auto& [flange, at] : places)
         lines.push_back(
@@ -113,6 +115,18 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
             "to an edge, in {}.",
             regions.rules.Told(regions.rules.site.to_bend), NameOfAdvisorLimit(kind, "FaceRadius"),
             regions.rules.Told(regions.rules.site.to_border), NameOfAdvisorLimit(kind, "MinimumEdgeDistance")));
+}
+void tell_of_sheets_apart(const Regions& regions, int kind, Lines& lines) {
+    std::map<std::string, Lines> places; // by the sheets
+    for (const Region& region : regions.Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            if (sheet.gap > 0)
+                places[NameOf(region)].push_back(
+                    fmt::format("{} ({})", told(sheet.gap_at), regions.rules.Told(sheet.gap)));
+    for (const auto& [sheets, at] : places)
+        lines.push_back(fmt::format("No spots where {} lie apart or in each other, at {}: {} allows {}.", sheets,
+                                    fmt::join(at, " and at "), NameOfAdvisorLimit(kind, "MaxFaceDistance"),
+                                    regions.rules.Told(regions.rules.site.gap)));
 }
 void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span<const OldWeld> welds, tag_span made,
                        Lines& lines) {
@@ -193,6 +207,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     const std::vector<OldWeld> welds = OldPointsOfAssembly(regions.rules.scale.to_kernel).welds;
     if (is_by_site || made.empty()) tell_of_bare_flanges(regions, hollows, welds, kind, lines);
     tell_of_clashes(regions, lines);
+    if (is_by_site) tell_of_sheets_apart(regions, kind, lines);
     if (is_by_site) tell_of_wide_gaps(regions, hollows, welds, made, lines);
     if (is_by_site) tell_of_unjoined_sheets(hollows, welds, lines);
     if (is_by_site) tell_of_welds_in_hollows(hollows, welds, made, lines);

@@ -22,8 +22,8 @@ struct PlacementRules {
     // By which the advisor checks. No weld breaks them where the caller has left the least spacing to the site.
     struct SiteLimits {
         bool count = false, differ_by_sheets = false;
-        double spacing = 0, to_bend = 0, to_border = 0;
-    } site; // in units of the displayed part
+        double spacing = 0, to_bend = 0, to_border = 0, gap = 0; // the last one at most
+    } site;                                                      // in units of the displayed part
 
     PlacementRules InUnitsOf(tag_t part) const {
         PlacementRules r = *this;

@@ -209,7 +209,7 @@ bool Regions::Lay(Region& region, OverlapSheet& sheet, const Crowd& crowd, const
     for (int p = static_cast<int>(std::as_const(sheet).Points().size()) - 1; p >= known; --p) {
         const EasySpotPoint& weld = std::as_const(sheet).Points()[p];
         const bool is_first = own.empty() && !sheet.is_rest, is_too_near = neighbours.Lack(weld.vertex, is_first) > 0;
-        if (is_too_near || is_held(weld.vertex, around, rules) || !IsInReach(region, weld, hollows))
+        if (is_too_near || is_held(weld.vertex, around, rules) || !IsInReach(region, sheet, weld, hollows))
             sheet.RemoveWeldPoint(p);
     }
     if (!rules.site.count) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
@@ -234,11 +234,18 @@ void Regions::LayWithinReach(const Region& region, OverlapSheet& sheet, Neighbou
         }
     }
 }
-// The weld goes through just the sheets that it joins, and electrodes get there.
-bool Regions::IsInReach(const Region& region, const EasySpotPoint& weld, const Hollows& hollows) const {
+// The weld goes through just the sheets that it joins, these lie on each other, and electrodes get there.
+bool Regions::IsInReach(const Region& region, OverlapSheet& sheet, const EasySpotPoint& weld,
+                        const Hollows& hollows) const {
     const PointNormal at{weld.vertex, weld.normal};
-    return std::ssize(hollows.StackAt(region, at)) == region.AskNumberFaceSets() &&
-           !(rules.site.count && hollows.CoverOf(region, at, weld.direction));
+    if (std::ssize(hollows.StackAt(region, at)) != region.AskNumberFaceSets()) return false;
+    if (!rules.site.count) return true;
+    if (const double gap = hollows.GapAt(region, at); gap > rules.site.gap) {
+        if (gap > sheet.gap) sheet.gap_at = at.point;
+        sheet.gap = std::max(gap, sheet.gap);
+        return false;
+    }
+    return !hollows.CoverOf(region, at, weld.direction);
 }
 // Rows that were laid later may have left room in those before them.
 void Regions::FillUp(Crowd& crowd, const Hollows& hollows) {

@@ -9,7 +9,8 @@ using WeldType = WELD_ADV_settings::Type;
 
 JA_STRUCT(LogInfo, "QVOpen.Weld.LogInfo", JA_FIELD("Entity", entity), JA_FIELD("LogMessage", message))
 JA_STRUCT(FailedWeld, "QVOpen.Weld.WeldAdvisorBuilder.Finding", JA_FIELD("Weld", picked), JA_FIELD("ID", id),
-          JA_FIELD("OtherID", other), JA_FIELD("Value", value), JA_FIELD("Limit", limit), JA_FIELD("Cause", cause))
+          JA_FIELD("OtherID", other), JA_FIELD("Value", value), JA_FIELD("Limit", limit), JA_FIELD("Cause", cause),
+          JA_FIELD("Setting", setting))
 
 namespace {
 struct PathOrNone {

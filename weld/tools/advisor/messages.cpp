@@ -137,13 +137,22 @@ static std::string cause_of(const CheckedBead& bead) {
     return bead.verdict->guide_changed ? "its sheets have changed" : "lies off its sheets";
 }
 
+static std::string setting_of(const CheckedWeld& weld, Check check) {
+    if (check == Check::SpacingPerPanelCombination) return "Weld_Advisor_ResSpotTblSpacingPerPanelCombination";
+    const char* length = check == Check::MinimumPointDistance  ? "MinimumSpacing"
+                         : check == Check::MinimumEdgeDistance ? "MinimumEdgeDistance"
+                         : check == Check::StackUpGap          ? "MaxFaceDistance"
+                                                               : nullptr;
+    return length ? NameOfAdvisorLimit(weld.feature_type, length) : "";
+}
+
 std::vector<FailedWeld> FindingsOf(const Run& run, Check check) {
     std::vector<FailedWeld> all;
     for (const CheckedWeld& weld : run.welds)
         if (const Verdict* v = weld.VerdictOf(check); v && !v->passed) {
             const auto worst = std::ranges::find(v->findings, v->value, &Finding::value);
             all.push_back({weld.object.context, weld.id, worst == v->findings.end() ? "" : worst->other_id,
-                           v->value.value_or(-1), v->limit, cause_of(weld, check, *v)});
+                           v->value.value_or(-1), v->limit, cause_of(weld, check, *v), setting_of(weld, check)});
         }
     for (const CheckedBead& bead : run.beads)
         if (check == Check::Bead && bead.verdict && !bead.verdict->passed)

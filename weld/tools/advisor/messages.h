@@ -17,6 +17,7 @@ struct FailedWeld {
     std::string id, other; // that weld stands nearest; empty where the check is not about others
     double value, limit;   // -1: there was nothing to measure
     std::string cause;     // without the value, so that welds can be listed by it: "less than 25 mm"
+    std::string setting{}; // of the site, which has that limit; empty where it is no distance
 };
 std::vector<FailedWeld> FindingsOf(const Run&, Check);
 // Resistance spots whose sheets are all right, but the tables do not say how to weld them.
