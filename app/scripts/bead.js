@@ -30,25 +30,16 @@ path.GetPathsection().ReplaceRules([rules.CreateEdgeRule(picked[2])]);
 path.SetOffsetmethod(QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline);
 builder.GetPathlist().Append(path);
 
-var diameters = args.slice(3).map(function (text) {
-    var words = text.split("@"), size = builder.NewSize(), diameter = QVOpen.length(words[0], "a diameter");
-    size.SetTubediameter(diameter);
+args.slice(3).forEach(function (text) {
+    var words = text.split("@"), size = builder.NewSize();
+    size.SetTubediameter(QVOpen.length(words[0], "a diameter"));
     if (words.length > 1) size.GetPathlocation().GetExpression().SetFormula(QVOpen.length(words[1], "its distance", 0));
     builder.GetSizelist().Append(size);
-    return diameter;
 });
 
 var bead = builder.Commit();
 builder.Destroy();
-function measure(title) { return round(QVOpen.Weld.Sizes.GetSize(bead, title)); }
-var unit = " " + unitOf(part);
-var line = bead.GetCurves()[0], start = line.GetStartPoint();
+function measure(title) { return round(QVOpen.Weld.Sizes.GetSize(bead, title)) + " " + unitOf(part); }
+var start = bead.GetCurves()[0].GetStartPoint();
 var from = [start.X, start.Y, start.Z].map(function (n) { return +n.toFixed(3); }).join(",");
-print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long, from " + from);
-// Its middle lies on the second face: only half of it fills the gap to the first.
-var thin = [[start, diameters[0]], [line.GetEndPoint(), diameters[diameters.length - 1]]].map(function (end) {
-    var gap = Math.min.apply(null, picked[0].map(function (face) { return face.GetDistance(end[0]); }));
-    return end[1] / 2 < 0.999 * gap ? gap : 0;
-});
-var gap = +Math.max.apply(null, thin).toPrecision(4);
-if (gap) print("  it is too thin to reach " + args[0] + ", which lies " + gap + unit + " from " + args[1] + ": that takes a diameter of " + 2 * gap);
+print("laid " + bead.GetName() + "  " + measure("Weld Volume") + "3, " + measure("Segment Length") + " long, from " + from);

@@ -158,13 +158,18 @@ TEST_F(Beads, LieInALap) {
         first.above = second.above = 1;
         in_lap("bridged above the face", {paths: [second, first]}, 4800, at(100, 50, 2.5));)");
     const std::string script = "run " + in_tree("app/scripts/bead.js") + " lap.prt O3/F.5 O2/F.6 'O3/E(F.3|F.5)' ";
-    const Outcome o = seam(script + "3");
-    const std::string thin =
-        "  it is too thin to reach O3/F.5, which lies 3 mm from O2/F.6: that takes a diameter of 6\n";
-    EXPECT_EQ(o.out, "laid SPW1  1413.72 mm3, 200 mm long, from 0,50,0\n" + thin) << o.err;
-    // Its cross section grows from 1 to 9 square millimetres times pi, and the radius evenly: a cone.
-    EXPECT_EQ(seam(script + "2@0 6@200").out, "laid SPW1  2722.71 mm3, 200 mm long, from 0,50,0\n" + thin);
-    EXPECT_HOLDS(seam(script + "1.7").err, "SPW1: note 3630235: The bead ends 2.15 short of one of its sheets");
+    // Its middle lies on the lower plate, and the upper one 3 above that. The cross section of the second grows from 1
+    // to 9 square millimetres times pi, and the radius evenly: a cone.
+    const struct {
+        const char *diameters, *size, *lacks;
+    } beads[] = {
+        {"3", "1413.72", "1.5"}, {"2@0 6@200", "2722.71", "2"}, {"1.7", "453.96", "2.15"}, {"6", "5654.87", nullptr}};
+    for (const auto& [diameters, size, lacks] : beads) {
+        const Outcome o = seam(script + diameters + " -o bead.prt");
+        EXPECT_EQ(o.out, fmt::format("laid SPW1  {} mm3, 200 mm long, from 0,50,0\n", size));
+        EXPECT_EQ(o.err,
+                  lacks ? fmt::format("SPW1: note 3630235: The bead ends {} short of one of its sheets\n", lacks) : "");
+    }
 }
 
 TEST_F(Beads, GoStraightOverOpenings) {

@@ -62,10 +62,11 @@ TEST_F(Fills, CoverTheirOutline) {
     const std::string script = "run " + in_tree("app/scripts/fill.js") + " plate.prt ";
     EXPECT_EQ(seam(script + "O2/F.6 2 10,10,0 70,50,0 -o layer.prt").out, "laid SPW1  4800 mm3\n");
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/symbols.js") + " layer.prt").out, "SPW1  without a symbol");
-    EXPECT_EQ(seam(script + "O2/F.3 2 10,0,-2 70,0,-1 0,-1,0").out, "laid SPW1  120 mm3\n"); // on the upright edge
-    for (const char* corners : {"10,0,-2 70,0,-1", "-3,-3,0 191,80,0"})
-        EXPECT_HOLDS(seam(script + "O2/F.3 2 " + corners).err, "O2/F.3 does not lie across Z: give its NORMAL too");
-    EXPECT_HOLDS(seam(script + "O2/F.6 2 10,10,0 70,10,0").err, "no layer of O2/F.6 lies between 10,10,0 and 70,10,0");
+    for (const char* normal : {"", " 0,-1,0"}) // on the upright edge
+        EXPECT_EQ(seam(script + "O2/F.3 2 10,0,-2 70,0,-1" + normal).out, "laid SPW1  120 mm3\n");
+    for (const char* flat : {"O2/F.3 2 10,0,-2 70,0,-1 0,0,1", "O2/F.6 2 10,10,0 70,10,0"})
+        EXPECT_HOLDS(seam(script + flat).err, "3630106: The outline of the fill encloses no area");
+    EXPECT_HOLDS(seam(script + "O2/F.6 2 210,10,0 270,50,0").err, "3630108: The placement faces give no surface");
 }
 
 TEST_F(Fills, TellWhenTheyLieWithinTheirPlate) {

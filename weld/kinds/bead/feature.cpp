@@ -165,7 +165,7 @@ int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
             std::max(WidestGap(), Utils::WayToFarthestPlate(FREC_ask_body_eid(f), AskParentFaces().faces));
         Utils::NoteOffPlates(
             f, true,
-            fmt::format("The bead ends {:.4g} short of one of its sheets", way * scale_of(f.ask_tag()).to_part));
+            fmt::format("The bead ends {:.3g} short of one of its sheets", way * scale_of(f.ask_tag()).to_part));
     }
     Utils::NoteOnSlope(f, HasSlidIntoABend());
     return 0;

@@ -93,7 +93,8 @@ OwnedList patch_of(const Weld_Fill_s& d, const PlacedFaces& placement, const Fen
             pieces.add(PatchOfSheet(sheet, picked.faces(), fence).release());
         pieces = without_far_side(std::move(pieces), fence.frame.up * std::copysign(1., d.extrude_height), fence.tol);
     }
-    if (pieces.get().empty()) ERROR_raise(Fault::fill_not_on_its_faces, "Trim of placement faces produced no results.");
+    if (pieces.get().empty())
+        ERROR_raise(Fault::fill_not_on_its_faces, ERROR_for_log("Trim of placement faces produced no results."));
     return sewn(std::move(pieces), fence.tol);
 }
 
@@ -148,7 +149,8 @@ bool leads_into_plate(const PlacedFaces& placement, const Vector3& way) {
 
 Built Build(const Weld_Fill_s& d) {
     const PlacedFaces placement = PlaceFaces(d.placement, d.use_seed_face ? std::optional(smooth) : std::nullopt);
-    if (placement.sheets.get().empty()) ERROR_raise(Fault::no_placement_faces, "No valid faces to process.");
+    if (placement.sheets.get().empty())
+        ERROR_raise(Fault::no_placement_faces, ERROR_for_log("No valid faces to process."));
     Fence fence = fence_around(d, placement);
     const bool has_height = std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height);
 
@@ -167,7 +169,7 @@ Built Build(const Weld_Fill_s& d) {
         if (built.body || !has_height || placement.bodies < 2) break;
     }
     if (!built.body && failure.code) failure.raise();
-    if (!built.body) ERROR_raise(Fault::fill_not_thickened, "Sheet body sweep failed.");
+    if (!built.body) ERROR_raise(Fault::fill_not_thickened, ERROR_for_log("Sheet body sweep failed."));
     built.lies_in_plate = leads_into_plate(placement, fence.frame.up * d.extrude_height);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body))
         FREF_del_face_labels_of_face(face); // those of the plates

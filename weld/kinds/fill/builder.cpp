@@ -1,7 +1,9 @@
 // A fill builder is set up for new fills, from one fill or from a whole set, and checks what it is given.
 #include "weld/kinds/fill/builder.h"
+#include "host/geometry/given.h"
 #include "host/part/entity_form.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/geometry/seeds.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/fill/faults.h"
@@ -75,6 +77,16 @@ Weld_Fill_s B::ToRecord() const {
     return d;
 }
 
+void B::RiseAlong(const Vector3& direction) {
+    SetOrientation(Weld::NewOrientation({}, MTX3_init_z(Given::direction(direction))));
+}
+void B::RiseFromFace() {
+    if (!GetCorner1() || !GetCorner2()) ERROR_raise(Fault::no_fill_made);
+    const Point3 between = middle(Weld::PlaceOfCorner(GetCorner1()), Weld::PlaceOfCorner(GetCorner2()));
+    const auto below = Weld::NearestSeed(m_placementFace.tag, between);
+    if (!below) ERROR_raise(Fault::no_placement_faces);
+    RiseAlong(below->normal);
+}
 Weld::FillFrame B::GetFrame() const { return Weld::FrameOfFill(GetOrientation(), m_widthAlong); }
 std::vector<FillStripBuilder*> B::Strips() const {
     std::vector<FillStripBuilder*> strips;

@@ -58,9 +58,7 @@ void copy_inputs(const Weld::CpdCreation& creation, tag_t from_part, const Weld:
     const bool along_x = d.width_along == JA_WELD_FILL_BUILDER_WidthAlongType::Xc;
     const Matrix3 axes = MTX3_init_y_z(creation.Local(frame.origin + (along_x ? frame.length : frame.width)) - origin,
                                        creation.Local(frame.origin + frame.up) - origin);
-    d.orientation = ES_create_csys(origin, axes);
-    ES_set_layer(d.orientation, LAYER_construction);
-    ES__geom_set_condemned(d.orientation);
+    d.orientation = Weld::NewOrientation(origin, axes);
 }
 } // namespace
 

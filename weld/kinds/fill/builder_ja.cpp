@@ -24,6 +24,8 @@ OWNED(Characteristics, no_subobject)
 VALUE(ChangeViewOrientation)
 VALUE(UseSeedFace)
 VALUE(DistanceTolerance)
+METHOD(RiseAlong, &B::RiseAlong, in("direction"))
+METHOD(RiseFromFace, &B::RiseFromFace)
 METHOD(NewFillStrip, &B::NewFillStrip, in("center"), in("length"), result("newfillstrip"))
 METHOD(DeleteFillStrip, &B::DeleteFillStrip, in("fillstrip"))
 OWNED(FillStripList,

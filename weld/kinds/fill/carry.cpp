@@ -10,9 +10,7 @@ static tag_t carried_frame(const Carry& carry, const FillFrame& old, JA_WELD_FIL
     const Vector3 up = carry.Direction(old.up), width = carry.Direction(old.width);
     const Matrix3 axes = width_along == JA_WELD_FILL_BUILDER_WidthAlongType::Xc ? Matrix3{width, cross(up, width), up}
                                                                                 : Matrix3{cross(width, up), width, up};
-    const tag_t csys = ES_create_csys(carry.Place(old.origin), axes);
-    ES__geom_set_condemned(csys);
-    return csys;
+    return NewOrientation(carry.Place(old.origin), axes);
 }
 
 FEATURE_PARMS& Fill::Carried(Carry& carry) {

@@ -25,6 +25,12 @@ FillFrame FrameOfFill(tag_t orientation, JA_WELD_FILL_BUILDER_WidthAlongType wid
     if (width_along == JA_WELD_FILL_BUILDER_WidthAlongType::Yc) std::swap(axes.x, axes.y);
     return {origin, axes.y, axes.x, axes.z};
 }
+tag_t NewOrientation(const Point3& origin, const Matrix3& axes) {
+    const tag_t csys = ES_create_csys(origin, axes);
+    ES_set_layer(csys, LAYER_construction);
+    ES__geom_set_condemned(csys);
+    return csys;
+}
 Point3 PlaceOfCorner(tag_t point) {
     const Point3 p = ES_ask_coordinates_of_point(point);
     return OCC_is_occurrence(point) ? CONTEXT_adjust_point(CONTEXT_ABSOLUTE, p, CONTEXT_WORK_PART) : p;
@@ -84,7 +90,7 @@ static ScratchCurve CloseCurve(ScratchCurve curve, double tol) {
     if (!CurveEvaluator(curve).plane_normal(tol) && DIE_ADD_ask_arc_length(curve) <= distance(start, end) + tol)
         return {};
     ScratchCurve closed = joined({curve, ScratchLine(end, start)}, tol);
-    if (!closed) ERROR_raise(Fault::fill_outline_not_closed, "Could not close boundary.");
+    if (!closed) ERROR_raise(Fault::fill_outline_not_closed, ERROR_for_log("Could not close boundary."));
     return closed;
 }
 static void project(tag_t curve, const Point3& base, const Vector3& n, double tol) {
@@ -177,7 +183,7 @@ std::vector<std::optional<std::size_t>> Layer::HolesOf(std::span<const SC_loop> 
 
 Owned Layer::Rectangle(const Point3& centre, const FillFrame& frame, double length, double width) {
     if (!(length > fine && width > fine) || !std::isfinite(length + width))
-        ERROR_raise(Fault::fill_outline_not_closed, "Cannot make wire body from input lines.");
+        ERROR_raise(Fault::fill_outline_not_closed, ERROR_for_log("Cannot make wire body from input lines."));
     return Owned(BV_BODY_create_sheet_rectangle(centre, frame.up, frame.length, length, width));
 }
 
@@ -201,8 +207,9 @@ static Owned outline_of(std::span<const SC_loop> loops, const Weld_Fill_s& d, co
     const double to_kernel = d.scale.to_kernel;
     const ScratchCurve curve = boundary_through(loops, base * d.scale.to_part, frame.up, d.distance_tol, to_kernel);
     Owned face = curve ? within(curve, d.distance_tol * to_kernel) : Owned();
-    if (!face) ERROR_raise(Fault::fill_outline_not_closed, "Unable to create boundary curve.");
-    if (!BV_BODY_check(face, 1, false).empty()) ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
+    if (!face) ERROR_raise(Fault::fill_outline_not_closed, ERROR_for_log("Unable to create boundary curve."));
+    if (!BV_BODY_check(face, 1, false).empty())
+        ERROR_raise(Fault::fill_outline_not_swept, ERROR_for_log("Boundary sweep failed."));
     return face;
 }
 // Such a place would leave the layer an edge without any width. Beside it the loops part; along a notch they don't.

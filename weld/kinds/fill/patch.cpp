@@ -34,7 +34,7 @@ std::vector<PointNormal> PlacesOver(BV_ENTITY_t face, int n) {
 
 Fence FenceOf(Owned outline, const FillFrame& frame, double height, double tol) {
     Owned prism(Attempt([&] { return BV_BODY_extrude(outline, frame.up, 0, height); }));
-    if (!prism) ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
+    if (!prism) ERROR_raise(Fault::fill_outline_not_swept, ERROR_for_log("Boundary sweep failed."));
     return {std::move(outline), std::move(prism), frame, height, tol};
 }
 
@@ -51,7 +51,7 @@ OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence& fence) {
         copy.release();
         return OwnedList(r.bodies);
     }
-    ERROR_raise(Fault::fill_not_on_its_faces, "Trim of placement faces produced no results.");
+    ERROR_raise(Fault::fill_not_on_its_faces, ERROR_for_log("Trim of placement faces produced no results."));
 }
 
 OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence& fence) {
@@ -72,7 +72,9 @@ OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence& fence) {
 // ---- several bodies -------------------------------------------------------------------------------------------------
 
 namespace {
-[[noreturn]] void no_blend() { ERROR_raise(Fault::fill_not_on_its_faces, "Trimming of multiple bodies failed."); }
+[[noreturn]] void no_blend() {
+    ERROR_raise(Fault::fill_not_on_its_faces, ERROR_for_log("Trimming of multiple bodies failed."));
+}
 
 // Ramps must reach across the outline however their edges run, so they are made on a wider piece of each panel.
 Fence wider(const Fence& fence, double by) {

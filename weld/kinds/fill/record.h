@@ -31,5 +31,6 @@ struct FillFrame {
     Vector3 length, width, up;
 };
 FillFrame FrameOfFill(tag_t orientation, JA_WELD_FILL_BUILDER_WidthAlongType); // as the work part sees it
+tag_t NewOrientation(const Point3& origin, const Matrix3& axes);               // hidden; it goes with its fill
 Point3 PlaceOfCorner(tag_t point);                                             // the same
 } // namespace KYR::Weld
