@@ -116,14 +116,6 @@ template <ItemKind K> void GenericItem<K>::cascade_destroy() {
     if constexpr (K == ItemKind::LatentBody) BV_ENTITY_delete(BV_list(m_values.begin(), m_values.end()));
     DieDesItem::cascade_destroy();
 }
-template <ItemKind K> void GenericItem<K>::on_copied() {
-    if constexpr (K == ItemKind::LatentBody)
-        for (BV_ENTITY_t& s : m_values) {
-            const BV_ENTITY_t body = read<K>(s);
-            s = written<K>(body);
-            BV_ENTITY_delete(body);
-        }
-}
 
 // clang-format off
 #define EACH_KIND(DO) \

@@ -76,7 +76,6 @@ template <ItemKind K> class GenericItem final : public DieDesItem {
     void SetText(int i, const std::string& formula) requires(K == ItemKind::Expression || K == ItemKind::ExpressionLen);
 
     void cascade_destroy() override;
-    void on_copied() override;
 
   private:
     void replace(std::vector<Stored>);

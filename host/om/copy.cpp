@@ -24,16 +24,16 @@ class Copier {
             if (owned && owned->ask_owner() == &from) copy(*owned, to.ask_tag());
         });
     }
-    TagMap finish() {
+    void settle_references() {
         for (Object* o : m_made) {
             Store::each_reference(*o, [this](std::uint32_t& t, Reference k) {
                 if (t) t = k == Reference::kernel ? mapped_entity(t) : mapped(t);
             });
             Store::get().touch(*o);
         }
-        for (Object* o : m_made) o->on_loaded();
-        return std::move(m_copies);
     }
+    const std::vector<Object*>& made() const { return m_made; }
+    const TagMap& copies() const { return m_copies; }
 
   private:
     tag_t mapped(tag_t t) const {
@@ -61,6 +61,15 @@ class Copier {
 TagMap copy_to_part(std::span<const tag_t> objects, tag_t part, const std::function<tag_t(tag_t)>& instead) {
     Copier copier(part, instead);
     for (const tag_t t : objects) copier.copy(*find(t), 0);
-    return copier.finish();
+    copier.settle_references();
+    for (Object* o : copier.made()) o->on_loaded();
+    return copier.copies();
+}
+Object* deep_copy(const Object& o, const Object* beside) {
+    const std::function same = [](tag_t t) { return t; };
+    Copier copier((beside ? beside : &o)->ask_part(), same);
+    copier.copy(*find(o.ask_tag()), OM_ask_object_tag(beside ? beside->ask_owner() : nullptr));
+    copier.settle_references();
+    return copier.made()[0];
 }
 } // namespace KYR::OM

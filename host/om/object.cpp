@@ -251,33 +251,6 @@ void Store::destroy(Object* o) {
     UNDO_log(always, [tag, away = std::exchange(slots[tag].object, {})]() mutable { get().exchange(tag, away); });
 }
 
-Object* Store::deep_copy(Object& source, const Object* beside) {
-    const tag_t part = (beside ? beside : &source)->ask_part();
-    std::map<tag_t, tag_t> copy_of;
-    const auto copy = [&](const auto& self, Object& from) -> Object* {
-        Object* to = create(from.ask_class(), part);
-        copy_of[from.m_tag] = to->m_tag;
-        Values(from).give_back(*to);
-        each_reference(*to, [&](std::uint32_t& t, Reference k) {
-            Object* child = k == Reference::owned ? find(t) : nullptr;
-            if (!child || child->m_owner != from.m_tag) return;
-            Object* made = self(self, *child);
-            made->m_owner = to->m_tag;
-            t = made->m_tag;
-        });
-        return to;
-    };
-    Object* top = copy(copy, source);
-    for (const auto& [from, to] : copy_of) // references within the copied tree stay within the copy
-        each_reference(*find(to), [&](std::uint32_t& t, Reference k) {
-            if (k == Reference::owned || k == Reference::kernel) return;
-            if (const auto i = copy_of.find(t); i != copy_of.end()) t = i->second;
-        });
-    top->m_owner = beside ? beside->m_owner : 0;
-    for (const auto& [from, to] : copy_of) find(to)->on_copied();
-    return top;
-}
-
 void Store::replace_data(Object& old, Object& source) {
     if (&old == &source) return;
     if (&old.ask_class() != &source.ask_class())
@@ -315,9 +288,6 @@ void show_derived(const std::shared_ptr<Object>& o, bool shown) {
 bool has_only_looked(tag_t builder) { return Store::get().has_only_looked(builder); }
 Object* create(const Class& c, tag_t part) { return Store::get().create(c, part); }
 void destroy(Object* o) { Store::get().destroy(o); }
-Object* deep_copy(const Object& o, const Object* beside) {
-    return Store::get().deep_copy(const_cast<Object&>(o), beside);
-}
 void replace_data(Object& old, Object& source) { Store::get().replace_data(old, source); }
 
 // ---- names that last --------------------------------------------------------------------------------------------

@@ -101,7 +101,6 @@ class Object {
     // Asked before an object that was logged for deletion goes; `going` holds all that go in the same update.
     virtual bool may_be_deleted(const class Set& going) const;
     virtual void on_loaded() {} // after all objects of the part were read
-    virtual void on_copied() {} // has the members of its original; takes copies of what two cannot share
 
   protected:
     void set_part(tag_t); // of an object that was made without one
@@ -245,7 +244,7 @@ template <class T> T* create(tag_t part = 0) { return static_cast<T*>(create(T::
 // Makes an object and lets it set itself up; when that raises, the half-made object goes again.
 template <class T> struct Factory { template <class... A> static T* Create(A&&... a); };
 void destroy(Object*); // at once, with its owned objects; null and already deleted ones are skipped
-Object* deep_copy(const Object&, const Object* beside); // with its owned objects; same owner and part as `beside`
+Object* deep_copy(const Object&, const Object* beside); // with what it owns; same owner and part as `beside`
 // The old object keeps its tag and takes the data of another one of its class, which is deleted with the old data.
 void replace_data(Object& old, Object& source);
 

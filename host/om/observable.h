@@ -17,7 +17,6 @@ class Observable : public OM::TaggedObject {
     OM_END
   public:
     void SetNotify(tag_t observer) { set(m_observer, OM::Tag(observer)); } // 0: nobody
-    void on_copied() override { m_observer = {}; }
 
   protected:
     void notify();

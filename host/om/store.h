@@ -63,7 +63,6 @@ struct Store {
     void log(Object&);
     void destroy(Object*);
     void exchange(tag_t, std::shared_ptr<Object>& away); // undo and redo: the object goes there, or comes back
-    Object* deep_copy(Object&, const Object* beside);
     void replace_data(Object& old, Object& source);
     std::vector<Object*> in_part(tag_t part); // in the order of creation
 

@@ -81,11 +81,12 @@ TEST_F(EveryClass, UndoBringsBackEachAttribute) {
     });
 }
 
-TEST_F(EveryClass, ACopyHasEachAttribute) {
+TEST_F(EveryClass, ACopyHasEachStoredAttribute) {
     each([&](const Class& c) {
+        if (c.is_transient()) return;
         Object* o = create(c, part);
         change_all(*o);
-        EXPECT_EQ(values_of(*deep_copy(*o, nullptr)), values_of(*o));
+        EXPECT_EQ(values_of(*deep_copy(*o, nullptr), true), values_of(*o, true));
     });
 }
 

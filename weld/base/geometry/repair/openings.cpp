@@ -18,6 +18,7 @@ bool applies(const OpeningRule& rule, BV_ENTITY_t sheet) {
 
 std::vector<Border> holes_of(BV_ENTITY_t sheet) {
     std::vector<Border> borders = Border::Of(sheet);
+    if (borders.size() < 2) return {}; // it is the outline
     std::erase_if(borders, [](const Border& b) { return !b.is_hole(); });
     return borders;
 }
