@@ -1,8 +1,7 @@
 // Finds out where a neighbour stands in the section of a weld.
-#include "weld/kinds/fillet/neighbours.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
-#include "host/kernel/polyhedron.h"
 #include "host/math/box_tree.h"
 #include "host/om/changes.h"
 #include "host/part/body.h"
@@ -16,6 +15,7 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
+#include "weld/kinds/fillet/bays.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 
@@ -38,137 +38,113 @@ Corners drawn_in(const Section& s, double by) {
     return {in(s.root), in(s.toe[0]), in(s.toe[1])};
 }
 
-BV_ENTITY_t tube_through(const std::vector<Corners>& sections) {
-    std::vector<Point3> corners;
-    for (const Corners& s : sections) corners.insert(corners.end(), s.begin(), s.end());
-    const Vector3 ahead = sections[1][0] - sections[0][0];
-    const bool is_mirrored = dot(cross(sections[0][1] - sections[0][0], sections[0][2] - sections[0][0]), ahead) < 0;
-    const std::size_t last = corners.size() - 3;
-    std::vector<BV_polygon> faces{{{0, 2, 1}}, {{last, last + 1, last + 2}}};
-    for (std::size_t k = 0; k < last; k += 3)
-        for (const std::size_t i : {0, 1, 2}) {
-            const std::size_t a = k + i, b = k + (i + 1) % 3;
-            const Vector3 side = cross(corners[b] - corners[a], corners[a + 3] - corners[a]);
-            if (std::abs(dot(corners[b + 3] - corners[a], side)) < 1e-9 * length(side))
-                faces.push_back({{a, b, b + 3, a + 3}});
-            else
-                faces.insert(faces.end(), {{{a, b, b + 3}}, {{a, b + 3, a + 3}}});
-        }
-    if (is_mirrored)
-        for (BV_polygon& f : faces) std::ranges::reverse(f[0]);
-    return BV_BODY_create_solid_polyhedron(corners, faces);
-}
+struct Slice { // of a weld, between two of its sections
+    Stretch at;
+    std::array<Point3, 2> centres;
+    std::array<PointNormal, 5> sides{}; // they look inwards; the sections come first
+    Box3 box = empty_box;
 
-// Along the root, of what the body and the weld would share; `part`: of the root, on which the sections lie. On a ring
-// the closing point would else belong to either end.
-std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<Corners>& sections, const Matrix4& place,
-                                      const Rail& root, const Rail& part) {
-    const Owned tube(tube_through(sections));
-    const BV_ENTITY_t tool = BV_ENTITY_copy(body);
-    const BV_boolean_r shared = BV_BODY_boolean_2(tube, {tool}, {.function = BV_intersect, .separate_lumps = true});
-    if (shared.bodies.empty()) {
-        BV_ENTITY_delete({tool});
-        return {};
+    Slice(const Stretch& along_root, const Corners& start, const Corners& end) : at(along_root) {
+        const auto centre = [](const Corners& s) { return s[0] + ((s[1] - s[0]) + (s[2] - s[0])) * (1 / 3.); };
+        centres = {centre(start), centre(end)};
+        const Vector3 along = centres[1] - centres[0];
+        sides[0] = {start[0], cross(start[1] - start[0], start[2] - start[0])};
+        sides[1] = {end[0], cross(end[1] - end[0], end[2] - end[0])};
+        for (const std::size_t k : {0, 1, 2}) {
+            grow(box, start[k]);
+            grow(box, end[k]);
+            sides[k + 2] = {start[k], cross(start[(k + 1) % 3] - start[k], along)};
+        }
+        for (auto& [point, in] : sides) {
+            VEC3_unitize(in, 1e-30);
+            if (dot(middle(centres[0], centres[1]) - point, in) < 0) in = -in;
+        }
     }
-    std::vector<Stretch> stretches;
-    for (const BV_ENTITY_t lump : shared.bodies) {
-        Stretch& s = stretches.emplace_back(HUGE_VAL, -HUGE_VAL);
-        for (const BV_ENTITY_t e : BV_BODY_ask_edges(lump)) {
-            for (const CurveSample& p : CurveEvaluator(e).sample({.chord = fine / 10})) {
-                const double at = root.length_to(part.closest(Math::apply(place, p.point)));
-                s = {std::min(s.from, at), std::max(s.to, at)};
+    // The stretch in which a piece of a face passes through it.
+    std::optional<Stretch> cut_by(const BV_triangle& face) const {
+        std::vector<Point3> left(face.begin(), face.end());
+        for (const auto& [point, in] : sides) {
+            const auto depth = [&, point = point, in = in](const Point3& p) { return dot(p - point, in); };
+            const std::vector<Point3> whole = std::exchange(left, {});
+            for (std::size_t i = 0; i < whole.size(); ++i) {
+                const Point3 &a = whole[i], &b = whole[(i + 1) % whole.size()];
+                if (depth(a) >= 0) left.push_back(a);
+                if (depth(a) * depth(b) < 0) left.push_back(a + (b - a) * (depth(a) / (depth(a) - depth(b))));
             }
+            if (left.empty()) return {};
         }
-        if (lump != tube) BV_ENTITY_delete(lump);
+        Stretch s{at.to, at.from};
+        for (const Point3& p : left) {
+            const double before = dot(p - sides[0].point, sides[0].normal),
+                         behind = dot(p - sides[1].point, sides[1].normal),
+                         here = std::lerp(at.from, at.to, before / (before + behind));
+            s = {std::min(s.from, here), std::max(s.to, here)};
+        }
+        return s;
     }
-    return stretches;
-}
-
-// Most bodies only touch the weld: all of them lies on one side of a face, and the weld on the other.
-bool is_parted_by_a_face(BV_ENTITY_t body, const std::vector<Corners>& sections) {
-    const Box3 box = BV_TOPOL_find_box(body);
-    return std::ranges::any_of(BV_BODY_ask_faces(body), [&](BV_ENTITY_t f) {
-        if (!BVP_FACE_is_planar(f)) return false;
-        const BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
-        const auto height = [&](const Point3& p) { return dot(p - middle.point, middle.normal); };
-        const Vector3& up = middle.normal;
-        const Point3 highest{up.x > 0 ? box.hi.x : box.lo.x, up.y > 0 ? box.hi.y : box.lo.y,
-                             up.z > 0 ? box.hi.z : box.lo.z};
-        return height(highest) < touching && std::ranges::all_of(sections, [&](const Corners& s) {
-                   return std::ranges::all_of(s, [&](const Point3& p) { return height(p) > -touching; });
-               });
-    });
-}
-
-// The stretches of the sections, by their numbers, to which a face of the body comes near, and those between that lie
-// within it.
-struct Run {
-    std::size_t from, to;
 };
-std::vector<Run> runs_near(BV_ENTITY_t body, const std::vector<Corners>& sections) {
-    if (is_parted_by_a_face(body, sections)) return {};
-    std::vector<Box3> faces;
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) faces.push_back(BV_TOPOL_find_box(f));
-    const Box3 whole = BV_TOPOL_find_box(body);
-    std::vector<Run> runs;
-    for (std::size_t i = 0; i + 1 < sections.size(); ++i) {
+// What a weld shares with a solid ends where faces pass through the weld: between these it lies in the solid or
+// outside, as a whole.
+std::vector<Stretch> shared_stretches(BV_ENTITY_t body, const std::vector<BV_triangle>& faces,
+                                      const std::vector<Slice>& weld) {
+    std::vector<Stretch> cut, outside;
+    for (const BV_triangle& face : faces) {
         Box3 box = empty_box;
-        for (const Corners& s : {sections[i], sections[i + 1]})
-            for (const Point3& p : s) grow(box, p);
-        const Point3 centre = middle(box.lo, box.hi);
-        if (std::ranges::none_of(faces, [&](const Box3& f) { return squared_gap(f, box) == 0; }) &&
-            !(squared_gap(whole, {centre, centre}) == 0 && BV_BODY_contains_vector(body, sections[i][0])))
-            continue; // well outside, not well inside
-        const bool goes_on =
-            !runs.empty() && (runs.back().to == i || BV_BODY_contains_vector(body, sections[runs.back().to][0]));
-        if (goes_on)
-            runs.back().to = i + 1;
-        else
-            runs.push_back({i, i + 1});
+        for (const Point3& p : face) grow(box, p);
+        for (const Slice& slice : weld)
+            if (squared_gap(box, slice.box) == 0)
+                if (const auto stretch = slice.cut_by(face)) cut.push_back(*stretch);
     }
-    return runs;
+    const Stretch whole{0, weld.back().at.to};
+    const Box3 around = BV_TOPOL_find_box(body);
+    for (const Stretch& s : without(whole, cut)) {
+        const double there = (s.from + s.to) / 2;
+        const Slice& slice = *std::ranges::find_if(weld, [there](const Slice& w) { return there <= w.at.to; });
+        const double share = (there - slice.at.from) / slice.at.length();
+        const Point3 p = slice.centres[0] + (slice.centres[1] - slice.centres[0]) * share;
+        if (squared_gap(around, {p, p}) > 0 || !BV_BODY_contains_vector(body, p)) outside.push_back(s);
+    }
+    return without(whole, outside);
 }
-
 } // namespace
 
 std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
-    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(n.body);
+    const BV_ENTITY_t body = n.Solid();
     const Matrix4 back = inverse(n.place);
     const auto drawn = [&](double by) {
-        std::vector<Corners> sections;
-        for (const Section& s : line.sections) {
-            sections.push_back(drawn_in(s, by));
-            for (Point3& p : sections.back()) p = Math::apply(back, p);
+        std::vector<Slice> weld;
+        std::optional<Corners> last;
+        const auto at = [&](std::size_t i) {
+            return line.root.length_to(
+                line.root.parameter(static_cast<double>(i) / static_cast<double>(line.sections.size() - 1)));
+        };
+        for (std::size_t i = 0; i < line.sections.size(); ++i) {
+            Corners section = drawn_in(line.sections[i], by);
+            for (Point3& p : section) p = Math::apply(back, p);
+            if (last) weld.emplace_back(Stretch{at(i - 1), at(i)}, *last, section);
+            last = section;
         }
-        return sections;
+        return weld;
     };
     const auto [first, second, face] = line.sections[0].sides();
     const double margin = slight * std::min(first, second);
-    const std::vector<Corners> core = drawn(margin);
-    std::vector<Stretch> blocked;
-    for (const auto& [from, to] : runs_near(body, core)) {
-        const auto shared = [&, first = from, last = to](const std::vector<Corners>& all) {
-            const auto parameter = [&](std::size_t i) {
-                return line.root.parameter(static_cast<double>(i) / static_cast<double>(all.size() - 1));
-            };
-            return shared_stretches(
-                body,
-                {all.begin() + static_cast<std::ptrdiff_t>(first), all.begin() + static_cast<std::ptrdiff_t>(last) + 1},
-                n.place, line.root, line.root.part(parameter(first), parameter(last)));
-        };
-        const std::vector<Stretch> deep = shared(core);
-        if (deep.empty()) continue;
-        // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
-        const std::vector<Stretch> whole = shared(drawn(fine));
-        const double on = fine / (margin - fine), most = 20 * margin;
-        for (Stretch b : deep) {
-            for (const Stretch& w : whole)
-                if (w.from <= b.to && w.to >= b.from)
-                    b = {std::max(w.from + (w.from - b.from) * on, b.from - most),
-                         std::min(w.to + (w.to - b.to) * on, b.to + most)};
-            blocked.push_back(b);
-        }
-    }
+    const std::vector<Slice> all = drawn(fine);
+    Box3 box = empty_box;
+    for (const Slice& slice : all) grow(box, slice.box);
+    std::vector<BV_triangle> faces;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+        if (squared_gap(BV_TOPOL_find_box(f), box) == 0)
+            std::ranges::copy(BV_TOPOL_facet(f, fine / 5), std::back_inserter(faces));
+    std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin));
+    if (blocked.empty()) return blocked;
+    // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
+    const std::vector<Stretch> whole = shared_stretches(body, faces, all);
+    const double on = fine / (margin - fine), most = 20 * margin;
+    for (Stretch& b : blocked)
+        for (const Stretch& w : whole)
+            if (w.from <= b.to && w.to >= b.from)
+                b = {std::max(w.from + (w.from - b.from) * on, b.from - most),
+                     std::min(w.to + (w.to - b.to) * on, b.to + most)};
     return blocked;
 }
 
