@@ -105,6 +105,7 @@ Pieces Contacts::FacesUnder(const Pieces& edges) const {
 namespace {
 class EdgeOverFace {
   public:
+    static constexpr double longest_step = 0.005;
     struct Nearest {
         double distance;
         Point3 on_edge;
@@ -141,7 +142,6 @@ class EdgeOverFace {
     }
 
   private:
-    static constexpr double longest_step = 0.005;
     // Above the face, not beyond its border.
     bool BendsAway(double next, const Vector3& along, double nearest) const {
         const Point3 far = m_edge.at(next).point;
@@ -153,18 +153,24 @@ class EdgeOverFace {
     const CurveEvaluator& m_edge;
     const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
 };
-// Of the straight edges near a flat face, many stand on it and meet it in a point.
-bool is_upright(Scene& scene, const Piece& edge, const Piece& face, double reach) {
+// Most straight edges near a flat face stand on it or pass above it: less of them lies near its plane than the shortest
+// step along an edge that lies on it.
+bool passes_by(Scene& scene, const Piece& edge, const Piece& face, double reach) {
     if (!BVP_FACE_is_planar(scene(face))) return false;
+    const BV_point_on on = BVP_FACE_GetMidFaceNormal(scene(face));
     const CurveEvaluator curve(scene(edge));
     const CurveEnds ends = curve.ends();
-    const double rise = std::abs(dot(ends.end - ends.start, scene.Normal(face)));
-    return rise > 0.99 * curve.length() && rise > reach;
+    const double length = curve.length();
+    if (distance(ends.start, ends.end) < length - hair) return false; // it is bent
+    const auto [low, high] = std::minmax({dot(ends.start - on.point, on.normal), dot(ends.end - on.point, on.normal)});
+    if (low > reach || high < -reach) return true;
+    const double near = high - low > hair ? (std::min(high, reach) - std::max(low, -reach)) / (high - low) : 1;
+    return near * length < std::min({length / 4, EdgeOverFace::longest_step, 10 * reach});
 }
 } // namespace
 std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
-    if (reach < 0.0025 && is_upright(scene, edge, face, reach)) return std::nullopt;
+    if (!scene.MayBeWithin(face, edge, reach) || passes_by(scene, edge, face, reach)) return std::nullopt;
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
