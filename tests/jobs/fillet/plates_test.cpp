@@ -86,6 +86,23 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
                  "not welded: O2: it is 0.93 mm away from O3;");
 }
 
+// The tread rests on a cleat, and ends short of the stringer to which that is welded.
+TEST_F(Program, NamesATreadThatEndsShortOfItsStringer) {
+    const auto box = [](double from_x, double to_x, double y, double z, double width, double height) {
+        return BV_BODY_create_solid_block({(from_x + to_x) / 2e3, y / 1e3, z / 1e3}, {0, 0, 1}, {1, 0, 0},
+                                          (to_x - from_x) / 1e3, width / 1e3, height / 1e3);
+    };
+    for (const auto& [gap, is_named] : {std::pair{1.47, true}, {3.9, true}, {7.3, false}}) {
+        part("stair",
+             {box(-9.3, 0, 0, -100, 261, 300), box(0, 61.7, 0, -7.1, 57.3, 7.1), box(gap, 803, 0, 0, 247, 23.9)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " stair.prt ",
+                          out = seam(weld + "4.3").out;
+        EXPECT_EQ(out.find(fmt::format("not welded: O2: it is {:.2g} mm away from O4;", gap)) != out.npos, is_named)
+            << gap << out;
+        if (is_named) { EXPECT_EQ(lengths_in(seam(weld + "O2/F.2 O4/F.6 4.3").out), std::vector{247.}) << gap; }
+    }
+}
+
 // Each stands on the other with the walls of its notch, right beside the place where the other stands on it.
 TEST_F(Program, WeldsAllCornersOfPlatesThatCrossInNotches) {
     const auto block = [](double x, double y, double z, double bottom) {

@@ -106,6 +106,30 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
     for (std::size_t i = 0; i < expected.size(); ++i) { EXPECT_NEAR(lengths[i], expected[i], 0.01) << out; }
 }
 
+// Beside the corner of their post, two rails of one height touch along a line: their sides make a corner there, too.
+// The rounding of the post leaves a pocket behind it, to which no torch gets.
+TEST_F(Program, WeldsRailsThatMeetBesideTheirPostToEachOther) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    struct Case {
+        double post, rail, radius;
+        int as_long; // as the flat of a rail: beside a wider post the welds of the rails go round three sides
+    };
+    for (const auto& [post, rail, radius, as_long] : {Case{60.3, 60.3, 7.9, 5}, {51.1, 43.7, 4.3, 1}}) {
+        SCOPED_TRACE(rail);
+        const double half = post / 2e3, flat = rail - 2 * radius;
+        part("rails", {bar({0, 0, -0.2}, z, x, post / 1e3, radius / 1e3),
+                       bar({half, half - rail / 2e3, 0}, x, y, rail / 1e3, radius / 1e3),
+                       bar({half - rail / 2e3, half, 0}, y, x, rail / 1e3, radius / 1e3)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rails.prt 4.1 -o rails.prt",
+                          out = seam(weld).out;
+        EXPECT_EQ(std::ranges::count_if(lengths_in(out), [&](double is) { return std::abs(is - flat) < 0.01; }),
+                  as_long)
+            << out;
+        EXPECT_EQ(out.find("not welded"), out.npos) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 namespace {
 struct Brace : Program { // which leans along its rail, and reaches beyond the flat of that; in millimetres and degrees
     void stand(double rail, double its_radius, double brace, double radius, double lean) const {

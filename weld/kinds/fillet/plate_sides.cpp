@@ -1,0 +1,79 @@
+// Looks up the faces of plates, and how they hang together.
+#include "weld/kinds/fillet/plate_sides.h"
+#include "host/geometry/curve.h"
+#include "host/math/box_tree.h"
+#include "host/part/body.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+Plate::Plate(const Neighbour& n, Joints::Scene& scene)
+    : tag(n.shown), piece(Joints::PieceOf(tag)), solid(scene(piece)), box(n.box),
+      volume(BV_TOPOL_eval_mass_props(solid).amount) {
+    const tag_list tags = ES_solid_ask_faces(tag);
+    const BV_list faces = BV_BODY_ask_faces(solid);
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        const BV_ENTITY_t f = faces[i];
+        BV_list round_holes;
+        for (const BV_ENTITY_t loop : BV_FACE_ask_loops(f))
+            if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
+                std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(round_holes));
+        sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), round_holes, BVP_FACE_is_planar(f),
+                         BVP_FACE_GetMidFaceNormal(f), BV_TOPOL_eval_mass_props(f), FaceFinder(BV_list{f})});
+    }
+}
+
+bool lie_near(const Box3& a, const Box3& b, double reach) { return squared_gap(a, b) < reach * reach; }
+Sides sides_near(const Plate& plate, const Box3& box, double reach) {
+    Sides sides;
+    for (const Side& s : plate.sides)
+        if (lie_near(s.box, box, reach)) sides.push_back(&s);
+    return sides;
+}
+Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
+    const tag_list tags = Joints::Shown(faces);
+    Sides sides;
+    for (const Side& s : plate.sides)
+        if (std::ranges::count(tags, s.tag)) sides.push_back(&s);
+    return sides;
+}
+
+static bool share_edge(const BV_list& edges, const BV_list& others) {
+    return std::ranges::find_first_of(edges, others) != edges.end();
+}
+bool hang_together(const Side* a, const Side* b) { return share_edge(a->edges, b->edges); }
+std::vector<Sides> groups_of(const Sides& sides) {
+    std::vector<Sides> groups;
+    for (const Side* side : sides) {
+        Sides whole{side};
+        std::erase_if(groups, [&](const Sides& group) {
+            const bool is_touched = std::ranges::any_of(group, [&](const Side* s) { return hang_together(s, side); });
+            if (is_touched) whole.insert(whole.end(), group.begin(), group.end());
+            return is_touched;
+        });
+        groups.push_back(whole);
+    }
+    return groups;
+}
+bool is_bore(const Side& side, const Plate& plate) {
+    return std::ranges::any_of(plate.sides, [&](const Side& end) {
+        return &end != &side && share_edge(side.edges, end.round_holes) &&
+               dot(end.size.centre - side.middle.point, side.middle.normal) > 5e-5;
+    });
+}
+bool is_end(const Side& side, const Plate& plate) {
+    const auto area = [](const Side& s) { return s.size.amount; };
+    return area(side) < area(std::ranges::max(plate.sides, {}, area)) / 1.5;
+}
+
+std::vector<Place> places_round(const BV_list& edges, const Fit& fit) {
+    std::vector<Place> places;
+    for (const BV_ENTITY_t e : edges) {
+        const CurveEvaluator edge(e);
+        const double length = edge.length();
+        const int steps = std::clamp(static_cast<int>(std::ceil(length / fit.leg / 4)), 5, 40);
+        for (int i = 0; i < steps; ++i)
+            places.push_back({edge.at(edge.parameter_at((i + 0.5) / steps * length)).point, length / steps});
+    }
+    return places;
+}
+} // namespace KYR::Weld::Fillet

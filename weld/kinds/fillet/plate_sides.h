@@ -1,0 +1,47 @@
+// Plates as the search for corners between them sees them: in their places, with what is asked of their faces again and
+// again. In metres.
+#pragma once
+#include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "weld/kinds/fillet/neighbours.h"
+#include "weld/kinds/joint/pieces.h"
+
+namespace KYR::Weld::Fillet {
+struct Fit {    // of fillets that are wanted
+    double leg; // of a larger one than 30 mm the builder says that it doesn't fit
+    double gap; // a usual one between plates that are meant to touch
+};
+
+struct Side { // a face of a plate
+    tag_t tag;
+    BV_ENTITY_t face;
+    Box3 box;
+    BV_list edges, round_holes;
+    bool is_flat;
+    BV_point_on middle;
+    BV_mass size; // its area and border
+    FaceFinder finder;
+};
+using Sides = std::vector<const Side*>;
+struct Plate {
+    Plate(const Neighbour&, Joints::Scene&);
+
+    tag_t tag;
+    Joints::Piece piece;
+    BV_ENTITY_t solid;
+    Box3 box;
+    double volume;
+    std::vector<Side> sides;
+};
+
+bool lie_near(const Box3&, const Box3&, double reach);
+Sides sides_near(const Plate&, const Box3&, double reach);
+Sides sides_of(const Plate&, const Joints::Pieces& faces);
+bool hang_together(const Side*, const Side*);
+std::vector<Sides> groups_of(const Sides&); // that hang together, also by way of others
+// Of a tube: it goes on from the hole in an end, and looks at the middle of that.
+bool is_bore(const Side&, const Plate&);
+bool is_end(const Side&, const Plate&); // or another face that is smaller than its sides
+
+std::vector<Place> places_round(const BV_list& edges, const Fit&);
+} // namespace KYR::Weld::Fillet
