@@ -80,6 +80,13 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
     })[0];
     return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component : "");
 }
+function jointNamed(name) { // the curve of a joint that the part shows
+    var curves = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
+        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves() : [];
+    }), names = curves.map(function (curve) { return curve.GetUserAttribute("ID"); });
+    if (!has(names, name)) throw "there is no joint " + name + (names.length ? ", only " + QVOpen.ranges(names) : ": joints.js makes them");
+    return curves[names.indexOf(name)];
+}
 function thicknessAt(edge, face) { // of a plate at one of its edges, or near a curve along one of its faces
     return +QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(face || edge, face ? edge : null).toPrecision(9);
 }
@@ -93,25 +100,6 @@ function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.
 function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
 function moved(p, by, times) { return {X: p.X + times * by.X, Y: p.Y + times * by.Y, Z: p.Z + times * by.Z}; }
 function between(a, b) { return moved(a, way(a, b), 0.5); }
-// How much higher the second of two flat sides lies than the first, as they look. Rolled ones are taken to be level.
-function stepBetween(sides) {
-    if (sides.some(function (face) { return !face || face.GetKind() !== QVOpen.Face.Kind.Plane; })) return 0;
-    var first = sides[0].GetMiddle();
-    return dot(first.Normal, way(first.Point, sides[1].GetMiddle().Point));
-}
-function boxOf(a, b) { // around two points
-    var box = {Min: {}, Max: {}};
-    axes.forEach(function (x) {
-        box.Min[x] = Math.min(a[x], b[x]);
-        box.Max[x] = Math.max(a[x], b[x]);
-    });
-    return box;
-}
-function gapBetween(a, b) { // two boxes
-    return Math.sqrt(axes.reduce(function (sum, x) {
-        return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);
-    }, 0));
-}
 function platesOf(part) { // all that it shows, with their names and boxes
     return QVOpen.Weld.Inventory.GetPlates(part).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
 }

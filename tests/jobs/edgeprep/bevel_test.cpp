@@ -124,7 +124,7 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
         const std::string groove = scripts + "groove.js butt.prt ", size = std::string(" v ") + depth + " 60 2";
         for (const std::string& other : {refused + size, welded + std::string(" v 9.1 50 2")}) {
             const std::string err = seam(groove + other).err;
-            EXPECT_HOLDS(err, size + ": \"");
+            EXPECT_HOLDS(err, "butt_0 is bevelled for another weld: \"");
             EXPECT_HOLDS(err, "/groove.js butt.prt butt_0 -o butt.prt\" welds it so");
         }
         EXPECT_EQ(seam(groove + welded + size + " -o butt.prt").out, std::string("welded SPW1  ") + volume + " mm3\n");
@@ -452,7 +452,7 @@ TEST_F(Bevels, OfOtherAssembliesAreToldWhereTheyCutFarther) {
     std::filesystem::copy(dir / "top.prt", dir / "copy.prt");
     EXPECT_FALSE(is_told("copy.prt")); // it tells what is cut, though not for it
     const Outcome o = seam("run " + in_tree("app/scripts/bevel.js") + " top.prt top_0 20 2.3 1.1 -o trial.prt");
-    EXPECT_HOLDS(o.out, "C2/O2  7224.76 mm3 taken off");
+    EXPECT_HOLDS(o.out, "C2/O2  0 mm3 taken off");
     EXPECT_HOLDS(o.out, farther);
     EXPECT_TRUE(is_told("trial.prt"));
     EXPECT_FALSE(is_told("top.prt"));
@@ -755,10 +755,10 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
         find_joints(assembly + ".prt");
     }
     EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 45 2.3 0"), "C2/O2  3136 mm3 taken off");
-    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0 45 2.3 0"), "C2/O2  7781.46 mm3 taken off");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0 45 2.3 0"), "C2/O2  4645.46 mm3 taken off");
     // At 30 degrees it takes 3136 * tan(30), and what is common is as much smaller.
-    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 30 2.3 0"), "C2/O2  6480.77 mm3 taken off\n");
-    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  6480.77 mm3 taken off\n");
+    EXPECT_HOLDS(bevel("with_right.prt", "with_right_0 30 2.3 0"), "C2/O2  1810.57 mm3 taken off\n");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  4670.2 mm3 taken off\n");
 
     // Changed on its own it loses both, and is 280 long now.
     const BV_ENTITY_t shorter = BV_BODY_create_solid_block({0.16, 0.1, -0.0079}, Z, X, 0.28, 0.2, 0.0079);
@@ -766,7 +766,7 @@ TEST_F(Bevels, OfAPlateInTwoAssembliesAreCutForBoth) {
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/replace.js") + " plate.prt part shorter.step -o plate.prt").err,
                  "it is cut again when the assembly with its joint is open");
     EXPECT_HOLDS(bevel("with_right.prt", "with_right_0"), "C2/O2  1810.57 mm3 taken off\n");
-    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  6167.17 mm3 taken off\n");
+    EXPECT_HOLDS(bevel("with_front.prt", "with_front_0"), "C2/O2  4356.6 mm3 taken off\n");
 }
 
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.

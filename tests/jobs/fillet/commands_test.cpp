@@ -127,7 +127,7 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
                                  std::regex("O\\d+/F.5 O\\d+/F.5 v 9.3 60")))
         << out;
     const Outcome o = seam(scripts + "groove.js deck.prt O2/F.5 O3/F.5 v 9.3 60");
-    EXPECT_NE(o.out.find("\n  on this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
+    EXPECT_NE(o.out.find("\n  On this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
 }
 
 // A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from

@@ -84,8 +84,10 @@ TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
             expected += fmt::format("{}/O2  {:.6g} mm3 taken off\n", plate, taken);
         }
         EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_2 31 2.1 1.7 -o lap.prt").out, expected) << how;
-        const std::string narrow = seam(scripts + "bevel.js lap.prt lap_2 31 1.6 0").out;
-        EXPECT_EQ(narrow.find("the lands lie 0.9 out of line") != narrow.npos, step > 0) << how << ": " << narrow;
+        const Outcome o = seam(scripts + "bevel.js lap.prt lap_2 31 1.6 0");
+        const std::string narrow = o.out + o.err;
+        EXPECT_EQ(narrow.find("The lands of the joint lie 0.9 out of line") != narrow.npos, step > 0)
+            << how << ": " << narrow;
     }
 }
 TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {

@@ -1,5 +1,6 @@
 // Looks for the bevels, the groove welds and the other joints of the same plates.
 #include "weld/kinds/edgeprep/bevelled.h"
+#include "host/feature/earlier.h"
 #include "host/feature/thickness.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
@@ -46,12 +47,25 @@ std::vector<BevelledPlate> PlatesOfSide(tag_t curve, Side side) {
     }
     return plates;
 }
+// Each use of a plate has a cut of its own in its one copy, of which the first has taken all.
+static double taken_off(const BevelledPlate& plate, const tag_list& joints) {
+    double volume = 0;
+    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(plate.part))
+        if (const auto* cut = parms_of<EdgePrep>(f);
+            cut && cut->AskTargetBody() == plate.copy &&
+            std::ranges::any_of(joints, [&](tag_t joint) { return cut->ContainsJoint(joint); }))
+            volume += cut->AskVolumeTaken(*f);
+    return volume * std::pow(scale_of(plate.part).to_part, 3);
+}
 std::vector<BevelledPlate> PlatesToBevel(tag_t curve) {
     const Joint* joint = GetJointSplitFeatureOfCurve(curve).Segment();
     if (!joint || joint->GetWeldType() == Type::Lap) return {};
     std::vector<BevelledPlate> plates = PlatesOfSide(curve, Side::First);
     if (joint->GetWeldType() != Type::Fillet)
         std::ranges::copy(PlatesOfSide(curve, Side::Second), std::back_inserter(plates));
+    const tag_list alike = JointsAlike(curve);
+    for (BevelledPlate& plate : plates)
+        if (plate.bevel) plate.taken_off = taken_off(plate, alike);
     return plates;
 }
 
@@ -62,6 +76,15 @@ bool WasBevelled(tag_t curve) {
     return joint.HasLostAttached() || std::ranges::any_of(OM::ask_references(joint.ask_tag()), [](tag_t t) {
                return EdgePrep::IsWeldEdgePrep(OM::find_as<FEATURE_RECORD>(t));
            });
+}
+
+std::vector<Opening> GetOpenings(tag_t curve) {
+    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
+    if (!held.Segment()) return {};
+    if (const int code = held.Segment()->LoadPartsOfJoint()) ERROR_raise(code);
+    const InPartOf working(*held.split);
+    const BodiesSeenBy uncut(held.split->AskFrec()); // a groove weld may have taken the edges since
+    return OpeningsOf(*held.Segment(), held.curve);
 }
 
 tag_list SidesOf(tag_t curve) {

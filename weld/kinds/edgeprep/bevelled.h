@@ -3,6 +3,7 @@
 #pragma once
 #include "weld/base/plates/inventory.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
+#include "weld/kinds/edgeprep/opening.h"
 
 namespace KYR::Weld::Bevels {
 struct BevelledPlate {
@@ -10,6 +11,7 @@ struct BevelledPlate {
     tag_t body = 0; // as the assembly shows it; 0: only the curve of a plate-preparation design tells of it
     tag_t copy = 0; // that is cut: the body of such a design, or a copy for manufacturing, if there is one yet
     FEATURE_RECORD* bevel = nullptr; // of this joint; null: it is not cut
+    double taken_off = 0;            // by that, and by those of the joints alike; in units of the plate's part
 };
 // Raises when a plate is missing.
 std::vector<BevelledPlate> PlatesOfSide(tag_t joint_curve, Joints::Side);
@@ -17,7 +19,8 @@ std::vector<BevelledPlate> PlatesToBevel(tag_t joint_curve);
 
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);
-tag_list SidesOf(tag_t joint_curve); // of the first plate: the faces from which its bevel is measured
+std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is missing
+tag_list SidesOf(tag_t joint_curve);                 // of the first plate: the faces from which its bevel is measured
 // The joints that run along the same edges of the same files, this one among them. They are bevelled alike.
 tag_list JointsAlike(tag_t joint_curve);
 std::vector<ShownWeld> GroovesAlong(tag_t joint_curve);

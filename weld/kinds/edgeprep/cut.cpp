@@ -7,43 +7,14 @@
 #include "weld/kinds/edgeprep/ends.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
+#include "weld/kinds/edgeprep/planned_bevel.h"
 #include "weld/kinds/edgeprep/plate_design.h"
-#include "weld/kinds/joint/profile.h"
 
 namespace KYR::Weld {
 using namespace Joints;
 using namespace Bevels;
 
 namespace {
-Bevel in_metres(const Joint& joint, Side side) {
-    const double scale = scale_of(joint.ask_part()).to_kernel;
-    Bevel bevel = joint.AskEdgePrepData(side);
-    bevel.root_opening *= scale;
-    for (Step& step : bevel.steps) step.thickness *= scale;
-    return bevel;
-}
-bool leaves_the_edge_as_it_is(Type type, double angle_between, const Bevel& bevel) {
-    const bool square =
-        type == Type::Groove ? angle_between <= 0.1 : StandsOnTarget(type, Type::Socket) && 90 - angle_between <= 0.1;
-    return square && std::abs(bevel.root_opening) <= 1e-13 &&
-           std::ranges::all_of(bevel.steps, [](const Step& s) { return std::abs(s.angle) <= 1e-10; });
-}
-
-// Plates that are butted, or meet at a corner, may lie apart already: the cuts take off only what the root lacks.
-double distance_between_ends(const Picks& picks) {
-    Scene scene;
-    const BV_list first = scene(PicksOfSide(picks, Side::First).opposite),
-                  second = scene(PicksOfSide(picks, Side::Second).opposite);
-    return first.empty() || second.empty() ? 0 : BV_range(first, second).distance;
-}
-
-Bevel bevel_to_cut(const Joint& joint, const Picks& picks, Side side) {
-    Bevel bevel = in_metres(joint, side);
-    if (!IsStanding(picks.type) && bevel.root_opening > 0)
-        bevel.root_opening = std::max(0., bevel.root_opening - distance_between_ends(picks));
-    return bevel;
-}
-
 // From the part of the joint to that of the body: along the links to its curve, else back from the plate's component.
 Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bool of_a_design) {
     if (of_a_design && !held.links.empty()) {
@@ -114,18 +85,15 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     PlateEdge edge(picks, side, held.curve, to_here);
     WriteWeldParameters(joint, design);
 
-    Faces other;
-    other.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(m_targetSide)), to_here);
-    const double angle = AngleBetween(edge, other).angle;
-    const Bevel bevel = bevel_to_cut(joint, picks, m_targetSide);
-    if (leaves_the_edge_as_it_is(type, angle, bevel)) return 0;
+    const PlannedBevel bevel(joint, picks, m_targetSide, edge, to_here);
+    if (bevel.LeavesTheEdgeAsItIs()) return 0;
 
     TakeTopology(edge, side, ask_part(), held.curve);
-    Course course = IsStanding(type) ? GetFilletPath(edge, bevel.Upper(), bevel.Lower()) : GetGroovePath(edge);
+    Course course = bevel.CourseAlong(edge);
     if (course.legs.empty()) return Fault::bevel_not_cut;
     const bool apart = !course.touching && course.gap > fine;
-    const Profile profile = ProfileOf(type, bevel, in_metres(joint, Other(m_targetSide)), angle,
-                                      {.trim = !apart, .mirror = course.mirror}, fine);
+    const Profile profile =
+        ProfileOf(type, bevel.own, bevel.other, bevel.angle, {.trim = !apart, .mirror = course.mirror}, fine);
     if (profile.points.size() < 2) return Fault::no_bevel_profile;
     const ProfileSize size{profile.depth, width_of(profile)};
     const EndConditions ends = course.closed ? EndConditions{} : AskEndConditions(edge, course, size);
@@ -149,7 +117,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     cut.cutters = CuttersAlong(course, plan);
     Subtract(body->ask_body(), cut.cutters);
     if (IsStanding(type)) {
-        const auto lack = [&](const Point3& p) { return bevel.root_opening - edge.target.Nearest(p).distance; };
+        const auto lack = [&](const Point3& p) { return bevel.own.root_opening - edge.target.Nearest(p).distance; };
         Cutters stubs{SolidsOverStubs(body->ask_body(), lack), {}};
         if (!stubs.solids.get().empty()) Subtract(body->ask_body(), stubs);
         cut.cutters.solids.add(stubs.solids.release());

@@ -30,6 +30,8 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     bool IsJointUnloaded() const;
     tag_t AskTargetBody() const { return GetSingleDieDesItems<ItemKind::Tag>(0, body_place); }
     void SetInputs(tag_t curve, tag_t body);
+    double AskVolumeTaken(
+        const FEATURE_RECORD& own) const; // off that body, as the cuts before it had left it; in cubic metres
     int GetJointParms(Joint*& master) const;
     bool ContainsJoint(tag_t curve_or_feature) const;
 

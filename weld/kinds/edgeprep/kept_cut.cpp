@@ -1,6 +1,7 @@
 // What an edge preparation keeps of its last cut, for when its plate changes in another assembly than that of its
 // joint.
 #include "host/feature/bref.h"
+#include "host/feature/earlier.h"
 #include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
@@ -23,6 +24,14 @@ double volume_taken(const BREF& copy, const BV_list& cutters) {
     return TakeOff(rest, cutters, {}) ? volume_of(plate) - volume_of(rest) : 0;
 }
 } // namespace
+
+double EdgePrep::AskVolumeTaken(const FEATURE_RECORD& own) const {
+    BREF* body = OM::find_as<BREF>(AskTargetBody());
+    if (!body) return 0;
+    const auto volume_after = [&](const BodiesBefore&) { return volume_of(body->ask_body()); };
+    const double found = volume_after(BodiesBefore(&own));
+    return found - volume_after(BodiesSeenBy(own, {body}));
+}
 
 std::vector<int> EdgePrep::LabelsOf(const BREF& body, const Pieces& faces_of_plate) {
     std::vector<int> numbers;

@@ -6,6 +6,13 @@
 #include "weld/kinds/joint/exit_builder.h"
 
 JA_NEW_ENUM(KYR::Weld::Bevels, Option, "QVOpen.Weld.EdgePrepValuesBuilder.Option", Entered, Computed)
+namespace KYR::Weld::Bevels {
+struct SingleBevel { // of each plate, above a square land
+    double angle = 0, land = 0, opening = 0;
+};
+} // namespace KYR::Weld::Bevels
+JA_STRUCT(KYR::Weld::Bevels::SingleBevel, "QVOpen.Weld.EdgePrepValuesBuilder.SingleBevel", JA_FIELD("Angle", angle),
+          JA_FIELD("Land", land), JA_FIELD("RootOpening", opening))
 JA_NEW_ENUM(KYR::Weld::Bevels, Apply, "QVOpen.Weld.EdgePrepValuesBuilder.Apply", ToAllValues, ToChangedValuesOnly)
 
 namespace KYR::WeldJA {
@@ -53,6 +60,9 @@ class EdgePrepValuesBuilder : public JAX_BUILDER {
     double GetPrimaryThickness() const;
     double GetSecondaryThickness() const;
     void SetUserDefinedThickness();
+    // For plates as thick as they are, in units of this builder. A joint with other steps than that has none: all zero.
+    Bevels::SingleBevel GetSingleBevel() const;
+    void SetSingleBevel(const Bevels::SingleBevel&);
     void CheckThickness(); // whether all picked joints have the plates of the one that was read
     struct Changed {
         bool depth, angle;

@@ -8,9 +8,13 @@
 #include "host/jam/types.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/groove/record.h"
+#include "weld/kinds/joint/terms.h"
 
 namespace KYR::Weld {
 class CpdCreation;
+namespace Bevels {
+struct Opening;
+}
 }
 namespace KYR::WeldJA {
 class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
@@ -120,6 +124,12 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 
+    // Takes the faces and sizes of the weld that fills what the bevels of a joint leave open on one side.
+    void FillBevels(tag_t joint_curve, Weld::Joints::Position);
+    // Once faces and sizes are set: fills bevels that the plates have, and cuts no second ones. Where they were cut
+    // along a joint for another weld than this it answers the curve of that joint, else 0.
+    tag_t FitToBevels();
+
     // ---- where the plates were picked: by a point, or by a face and its parameters
     Point3 GetSeedPoint1() const { return m_seedPoint1; }
     Point3 GetSeedPoint2() const { return m_seedPoint2; }
@@ -155,6 +165,8 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     void set_up(FEATURE_RECORD*) override;
     void SetSeedPoint(int side, const Point3&);
     FEATURE_RECORD* CuttingWeld() const; // the last of the edited set
+    bool IsMeantFor(const Weld::Bevels::Opening&) const;
+    void TakeBevelsOfModel();
 
     // ---- record
     GWELD_data_set_s CreateFaceSetData(int side) const;

@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/create.h"
 #include "host/feature/earlier.h"
 #include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/geometry/attempt.h"
@@ -9,6 +10,7 @@
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/geometry/stubs.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/place_text.h"
@@ -64,8 +66,25 @@ void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
 namespace {
 double root_width(const Section& s) { return s.open ? distance(s.wall[0].root(), s.wall[1].root()) : 0; }
 
+// A new weld between faces that have nothing to do with each other would hang in the air.
+void refuse_far_faces(const GWELD_appl_data_s& groove) {
+    const bool is_new =
+        !groove.frec || parms_of<WeldGrooveBCParms>(groove.frec)->Remembered(WeldGrooveBCParms::first_gap).empty();
+    if (!is_new || groove.number_of_face_sets == 1 || IsFlared(groove.section.groove_shape)) return;
+    const auto faces_of = [](const GWELD_data_set_s& set) { return PlaceFaces(OM::find_as<SC_collector>(set.faces)); };
+    const PlacedFaces first = faces_of(groove.first_set), second = faces_of(groove.second_set);
+    const Sizes z(groove.section, groove.scale);
+    const double depth = std::max(z.depth[0], z.depth[1]), to_part = groove.scale.to_part,
+                 opening = groove.root_update == GWELD_root_update::none ? groove.section.root_opening.value : 0,
+                 apart = BV_range(first.faces(), second.faces()).distance * to_part;
+    if (apart > std::max(2 * depth, TopWidth(z)) * to_part + opening)
+        ERROR_raise(Fault::no_groove_edges, fmt::format("The faces lie {:.4g} apart, too far for a groove {:.4g} deep",
+                                                        apart, depth * to_part));
+}
+
 Joint joint_of(GWELD_appl_data_s& groove) {
     CheckDepths(groove);
+    refuse_far_faces(groove);
     GWELD_evaluate_help_points(groove);
     return Joint(groove);
 }
@@ -213,10 +232,11 @@ void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joi
     VEC3_unitize(up);
     const double filled = dot(middle(s.wall[0].toe(), s.wall[1].toe()) - s.wall[0].root(), up);
     if (!s.open && filled < z.depth[0] / 3)
-        FREC_log_diagnostic(*groove.frec, Fault::groove_cuts_corner,
-                            fmt::format("The groove cuts off the corner of its plates and is only {:.2g} deep below "
-                                        "that; a bevel groove keeps the corner",
-                                        filled * groove.scale.to_part));
+        FREC_log_diagnostic(
+            *groove.frec, Fault::groove_cuts_corner,
+            fmt::format("The groove cuts off the outer corner of its plates and is only {:.2g} deep below "
+                        "that; a bevel groove keeps the corner",
+                        filled * groove.scale.to_part));
     const double asked = z.depth[0] * groove.scale.to_part, reached = depth_reached(joint, asked, groove.scale.to_part);
     if (s.open || z.lean[0] == 0 || filled < z.depth[0] / 3 || reached > 0.9 * asked) return;
     // The roots lie beyond each other: an opening sets them back along their plates until they meet.

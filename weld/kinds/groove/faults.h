@@ -33,4 +33,6 @@ FAULT(3630283, flare_opened, "The flared groove is filled less than before; make
 FAULT(3630292, root_in_gap, "The root opening of the groove is narrower than the gap between its plates; widen it")
 FAULT(3630295, groove_in_plate, "Both faces belong to one plate, and no gap lies between them; pick a face of each plate")
 FAULT(3630296, groove_less_deep, "The groove is less deep than was asked for, as its plates fold away from each other; widen its root opening")
+FAULT(3630298, no_groove_in_bevels, "No groove weld has the shape that the bevels of the joint leave open")
+FAULT(3630299, groove_covered, "A plate lies on the weld, which can only be welded before, or from the other side")
 // clang-format on

@@ -61,6 +61,7 @@ class WeldGrooveBCParms : public GrooveBase,
     void exchange(Weld::ItemIO&, GWELD_appl_data_s&) override;
     template <class IO> static void Rows(IO&, GWELD_appl_data_s&); // ItemIO, or Carrying
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
+    void AddNotes(Weld::Surroundings&, std::vector<FREC_diagnostic>&) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     std::string ask_icon() override;
     std::string ask_name_prefix() override;

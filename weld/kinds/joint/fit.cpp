@@ -12,11 +12,14 @@
 namespace KYR::Weld {
 using namespace Joints;
 
-static double measured(const Pieces& edges, tag_t curve) { // in the units of the joint
+double JointSplit::AskPlateThickness(Side side) const {
+    const bool is_butt = GetWeldType() == Type::Groove, first = side == Side::First || !is_butt;
+    if (const double told = first ? GetPrimaryThickness() : GetSecondaryThickness(); told > 0) return told;
+    const BodiesSeenBy uncut(AskFrec()); // a groove weld may have taken the edges since
+    const Pieces edges = m_masterJoint->AskPicks()[!is_butt ? master_edge : first ? primary_edge : secondary_edge];
     if (edges.empty()) return 0;
     const tag_t edge = edges[0].entity;
-    return PART_convert_length(PLATE_measure_thickness(edge), PART_ask_part_of_object(edge),
-                               PART_ask_part_of_object(curve));
+    return PART_convert_length(PLATE_measure_thickness(edge), PART_ask_part_of_object(edge), ask_part());
 }
 
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
@@ -27,29 +30,18 @@ void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
     if (std::ranges::any_of(m_joint, [](const Joint* segment) { return IsPlateCutFarther(*segment); }))
         notes.push_back(
             {Fault::plate_cut_farther, "A plate is cut farther here than the joint tells, for another use of it", 2});
-    const bool is_butt = type == Type::Groove;
-    const BodiesSeenBy uncut(AskFrec()); // a groove weld may have taken the edges since
-    const Picks picks = m_masterJoint->AskPicks();
-    std::array<std::optional<double>, 2> plates; // measured for the first segment that has bevels
-    const auto thickness = [&](Side side, tag_t curve) {
-        const bool first = side == Side::First || !is_butt; // a corner is bevelled by its standing plate on both sides
-        std::optional<double>& known = plates[first ? 0 : 1];
-        if (known) return *known;
-        const double told = first ? GetPrimaryThickness() : GetSecondaryThickness();
-        known = told > 0   ? told
-                : !is_butt ? measured(picks[master_edge], curve)
-                : first    ? measured(picks[primary_edge], curve)
-                           : measured(picks[secondary_edge], curve);
-        return *known;
-    };
+    std::array<std::optional<double>, 2> plates; // asked for the first segment that has bevels
     for (const Joint* segment : m_joint) {
         const SegmentValues values = segment->ReadEdgePrepValues();
         const tag_t curve = segment->AskOutputCurve();
         for (const Side side : {Side::First, Side::Second}) {
             double taken = 0;
             for (const Step& step : values[side]) taken += step.thickness;
-            if (taken <= 0 || !curve || (side == Side::Second && !is_butt && type != Type::Corner)) continue;
-            const double plate = thickness(side, curve);
+            if (taken <= 0 || !curve || (side == Side::Second && StandsOnTarget(type) && type != Type::Corner))
+                continue;
+            std::optional<double>& known = plates[side != Side::First];
+            if (!known) known = AskPlateThickness(side);
+            const double plate = *known;
             if (plate <= 0 || std::abs(taken - plate) <= 1e-6 * plate) continue;
             const char* unit = PART_ask_units(ask_part()) ? "in" : "mm";
             notes.push_back(

@@ -42,6 +42,9 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     bool IsPipeJoint() const { return m_featureType == Joints::Application::Routing; }
     double GetPrimaryThickness() const { return m_masterJoint->GetPrimaryThickness(); }
     double GetSecondaryThickness() const { return m_masterJoint->GetSecondaryThickness(); }
+    // Of the plate that is bevelled on this side, as its attributes tell, or else as it is measured. 0: it is no plate.
+    // A corner is bevelled by its standing plate on both sides.
+    double AskPlateThickness(Joints::Side) const;
     Joint::Amounts CalculateLengthAndVolume() const; // of all segments
     bool CanFeatureBeEdited() const;
     int ValidateForChangeManagement() const;

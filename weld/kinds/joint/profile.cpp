@@ -29,18 +29,6 @@ Point2 root_point(Type type, const Bevel& bevel, const Bevel& other, double angl
     return {back > shortest(tol) ? -back : 0, 0};
 }
 
-// The ends of the five steps, from the top.
-std::array<Point2, 6> corners(const Bevel& bevel, const Point2& root) {
-    const auto along = [&](const Point2& from, Position p, double x_sign, double y_sign) {
-        const Step& s = bevel[p];
-        return Point2{from.x + x_sign * tangent(s.angle) * s.thickness, from.y + y_sign * s.thickness};
-    };
-    const Point2 upper = along(root, Position::Upper, -1, -1), middle = along(root, Position::Middle, 1, 1);
-    const Point2 lower = along(middle, Position::Lower, -1, 1);
-    return {along(upper, Position::UpperChamfer, -1, -1), upper, root, middle, lower,
-            along(lower, Position::LowerChamfer, -1, 1)};
-}
-
 // Takes out the first run of points on x = 0: its neighbours go on in their own directions instead. One that overhangs
 // the end of the plate would go on into it.
 bool trim(std::vector<Point2>& p, double extension, double tol) {
@@ -111,12 +99,24 @@ double area_taken(const Profile& profile, const PlateEnd& end) {
 }
 } // namespace
 
+std::array<Point2, 6> EndsOfSteps(Type type, const Bevel& bevel, const Bevel& other, double angle_between, double tol) {
+    const Point2 root = root_point(type, bevel, other, angle_between, tol);
+    const auto along = [&](const Point2& from, Position p, double x_sign, double y_sign) {
+        const Step& s = bevel[p];
+        return Point2{from.x + x_sign * tangent(s.angle) * s.thickness, from.y + y_sign * s.thickness};
+    };
+    const Point2 upper = along(root, Position::Upper, -1, -1), middle = along(root, Position::Middle, 1, 1);
+    const Point2 lower = along(middle, Position::Lower, -1, 1);
+    return {along(upper, Position::UpperChamfer, -1, -1), upper, root, middle, lower,
+            along(lower, Position::LowerChamfer, -1, 1)};
+}
+
 Profile ProfileOf(Type type, const Bevel& bevel, const Bevel& other, double angle_between, ProfileOptions options,
                   double tol) {
     const Step& middle = bevel[Position::Middle];
     Profile profile{.depth = bevel.Depth(), .overhang = std::max(0., tangent(middle.angle) * middle.thickness)};
     std::vector<Point2>& p = profile.points;
-    const auto ends = corners(bevel, root_point(type, bevel, other, angle_between, tol));
+    const auto ends = EndsOfSteps(type, bevel, other, angle_between, tol);
     for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
         if (!(gap(ends[i], ends[i + 1]) > tol)) continue;
         if (p.empty()) p.push_back(ends[i]);

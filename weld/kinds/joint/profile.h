@@ -23,6 +23,8 @@ struct Profile {
     double overhang = 0; // of a middle step that leans towards the other plate
 };
 // `bevel` and `other` are those of this plate and of the one that it is joined to; `tol` is in their units.
+// The ends of all five steps, from the top; those that have no thickness begin where they end.
+std::array<Point2, 6> EndsOfSteps(Type, const Bevel& bevel, const Bevel& other, double angle_between, double tol);
 Profile ProfileOf(Type, const Bevel& bevel, const Bevel& other, double angle_between, ProfileOptions, double tol);
 
 // Of both bevels and both fillets.

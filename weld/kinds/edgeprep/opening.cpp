@@ -1,0 +1,207 @@
+// Lays the cuts of both plates into one section across the joint, and measures what lies between them.
+#include "weld/kinds/edgeprep/opening.h"
+#include "host/math/unit.h"
+#include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/edgeprep/planned_bevel.h"
+#include "weld/kinds/joint/plates.h"
+#include <fmt/format.h>
+
+namespace KYR::Weld::Bevels {
+using namespace Joints;
+
+namespace {
+constexpr double tiny = 1e-8, least_opening = 3e-6;
+
+struct Face { // of a plate, on one of its sides
+    Pieces pieces{};
+    Vector3 place{}, out{};
+};
+// One plate in the section: x leads out of it to the other one, y through it from its upper side. Places are told from
+// the joint, or from where the plate has its root on the floor.
+struct Cut {
+    Bevel bevel{};
+    std::array<Vector3, 6> ends{}; // of its steps, from the top
+    std::array<Face, 2> faces{};   // above and below, which need not be parallel
+    Vector3 floor{};               // out of the plate that this one stands on
+    double lean = 0;               // of two that are butted, in DEGREES
+
+    bool IsBevelled(Position at) const { return bevel[at].angle != 0; }
+    double Land() const {
+        double land = 0;
+        for (const Step& step : bevel.steps) land += step.angle == 0 ? step.thickness : 0;
+        return land;
+    }
+    const Vector3& Root(Position at) const { return ends[at == Position::Lower ? 3 : 2]; }
+    const Vector3& Toe(Position at) const { return ends[at == Position::Lower ? 4 : 1]; }
+    const Step& Chamfer(Position at) const {
+        return bevel[at == Position::Lower ? Position::LowerChamfer : Position::UpperChamfer];
+    }
+};
+
+Point3 place_on_face(const Frame& f, Type type) { return IsStanding(type) ? f.OnMoldFace() : f.origin; }
+// Straight through the plate from the faces along which the joint runs, behind the bevel.
+Face face_behind(const Pieces& faces, const Course& course, double depth, const Frame& section, Type type) {
+    Face far;
+    for (const Piece& body : BodiesOf(faces)) {
+        const BV_list all = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body.entity));
+        const FaceFinder finder{BV_span(all)};
+        const Matrix4 to_here = WayOf(body.xform), from_here = inverse(to_here);
+        for (const Leg& leg : course.legs)
+            for (const Frame& f : std::span(leg).subspan(1, leg.size() - 2)) {
+                const Point3 inside = place_on_face(f, type) - f.x * depth + f.y * fine;
+                const std::vector<FaceHit> hits = finder.ray(apply(from_here, inside), apply(from_here, f.y));
+                const auto out_of = [&](const FaceHit& hit) { return apply(to_here, hit.normal); };
+                const auto hit =
+                    std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(out_of(h), f.y) > 0.5; });
+                if (hit == hits.end()) continue;
+                AddOnce(far.pieces, {pxlook(all[static_cast<std::size_t>(hit->index)]), body.xform});
+                if (&f != &section) continue;
+                const Vector3 place = apply(to_here, hit->point) - f.origin;
+                far.place = {dot(place, f.x), dot(place, f.y)};
+                far.out = unit(Vector3{dot(out_of(*hit), f.x), dot(out_of(*hit), f.y)});
+            }
+    }
+    return far;
+}
+
+Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
+    const SidePicks own = PicksOfSide(picks, side);
+    const PlateEdge edge(picks, own, curve, {});
+    const PlannedBevel planned(joint, picks, side, edge, {});
+    Course course = planned.CourseAlong(edge);
+    if (course.legs.empty()) ERROR_raise(Fault::bevel_not_cut);
+    const bool stands = IsStanding(picks.type);
+    if (!stands) MoveOntoPlate(course, edge);
+    const Leg& leg = course.legs[course.legs.size() / 2];
+    const Frame& f = leg[leg.size() / 2];
+
+    Cut cut{planned.own};
+    for (Step& step : cut.bevel.steps)
+        if (step.thickness <= 0) step.angle = 0;
+    const Vector3 offset = stands ? Vector3{} : f.origin - f.on_path, start{dot(offset, f.x), dot(offset, f.y)};
+    std::ranges::transform(EndsOfSteps(picks.type, planned.own, planned.other, planned.angle, fine), cut.ends.begin(),
+                           [&](const Point2& p) {
+                               return start + Vector3{p.x, p.y};
+                           });
+    const Vector3 on_face = place_on_face(f, picks.type) - f.origin;
+    cut.faces = {Face{own.source, {dot(on_face, f.x), dot(on_face, f.y)}, {0, -1}},
+                 face_behind(own.source, course, planned.own.Depth(), f, picks.type)};
+    for (Face& face : cut.faces) face.place = face.place + start;
+    Faces other;
+    if (!stands) {
+        other.Add(PicksOfSide(picks, Other(side)).source, {});
+        cut.lean = AngleBetween(edge, other).angle;
+        return cut;
+    }
+    const Vector3 floor = edge.target.Nearest(f.origin).normal;
+    cut.floor = unit(Vector3{dot(floor, f.x), dot(floor, f.y)});
+    if (!course.mirror) return cut;
+    std::swap(cut.faces[0], cut.faces[1]);
+    for (Vector3* v : {&cut.faces[0].place, &cut.faces[0].out, &cut.faces[1].place, &cut.faces[1].out, &cut.floor})
+        v->y = -v->y;
+    return cut;
+}
+
+// ---- plates that lie beside each other
+// --------------------------------------------------------------------------------
+
+// Where its chamfer ends, or its face lies.
+double level_of(const Cut& cut, Position at) {
+    const double chamfer = cut.Chamfer(at).angle != 0 ? cut.Chamfer(at).thickness : 0;
+    return at == Position::Lower ? cut.faces[1].place.y - chamfer : cut.faces[0].place.y + chamfer;
+}
+std::string misfit_of(const Cut& a, const Cut& b, Position at, Type type, double to_part) {
+    if (a.lean > 1 && type == Type::Corner)
+        return fmt::format(
+            "the plates fold at this corner; without the joint, a bevel groove {:.6g} deep at 45 degrees "
+            "fits between their outer faces",
+            a.bevel.Depth() * to_part);
+    if (a.lean > 1) return "the plates do not lie in one plane";
+    if (a.IsBevelled(at) && b.IsBevelled(at)) {
+        if (a.bevel[at].angle != b.bevel[at].angle) return "the plates have bevels of different angles";
+        if (std::abs(a.Land() - b.Land()) > tiny) return "the plates have lands of different heights";
+    }
+    const Step &first = a.Chamfer(at), &second = b.Chamfer(at);
+    if (first.angle != 0 && second.angle != 0) return "both plates are chamfered";
+    const double step = std::abs(level_of(a, at) - level_of(b, at));
+    if ((first.angle != 0 || second.angle != 0) && step > 0.005 * std::max(first.thickness, second.thickness))
+        return fmt::format("the chamfer ends {:.6g} above or below the other plate", step * to_part);
+    return "";
+}
+Opening opening_between(const Cut& first, const Cut& second, Position at, Type type, double to_part) {
+    std::array<const Cut*, 2> plates{&first, &second};
+    if (first.IsBevelled(at) && !second.IsBevelled(at)) std::swap(plates[0], plates[1]);
+    Opening open{at, misfit_of(first, second, at, type, to_part)};
+    open.root = -first.Root(at).x - second.Root(at).x;
+    for (const int i : {0, 1}) {
+        const Cut& plate = *plates[i];
+        open.faces[i] = Shown(plate.faces[at == Position::Lower].pieces);
+        open.behind[i] = Shown(plate.faces[at != Position::Lower].pieces);
+        open.chamfer = std::max(open.chamfer, plate.Chamfer(at).angle);
+        open.depth[i] = at == Position::Middle ? plate.Land() : std::abs(plate.Root(at).y - plate.Toe(at).y);
+        if (!plate.IsBevelled(at)) continue;
+        ++open.bevelled;
+        open.angle += plate.bevel[at].angle;
+    }
+    if (open.bevelled == 1) open.depth[0] = open.depth[1];
+    open.land = plates[1]->Land();
+    if (type == Type::Corner && open.root > tiny && open.misfit.empty())
+        open.misfit = "only one plate of a corner gives way for a root opening; make that 0";
+    return open;
+}
+
+// ---- a plate that stands on the other
+// ----------------------------------------------------------------------------------
+
+Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, double apart, double to_part) {
+    const Face& face = web.faces[at == Position::Lower];
+    const Vector3 up = face.out, down_web = up.y < 0 ? Vector3{-up.y, up.x} : Vector3{up.y, -up.x};
+    const auto above_floor = [&](const Vector3& p) { return -dot(p, web.floor) / dot(down_web, web.floor); };
+    const bool is_bevelled = web.IsBevelled(at);
+    const Vector3 wall = is_bevelled ? unit(web.Toe(at) - web.Root(at), 0) : up;
+    // Where the plates touch the land keeps the shape that it has, and a bevel goes on down to the floor.
+    Vector3 root = web.Root(at);
+    if (root.x > -tiny && is_bevelled) root = root - wall * (dot(root, web.floor) / dot(wall, web.floor));
+    Opening open{at, "", 1, {Shown(floor), Shown(face.pieces)}};
+    open.behind = {open.faces[0], Shown(web.faces[at != Position::Lower].pieces)};
+    const double depth = dot(face.place - root, up), top = above_floor(root + wall * (depth / dot(wall, up)));
+    open.depth = {depth, depth};
+    open.angle = std::atan2(-dot(wall, down_web), dot(wall, up)) / degrees;
+    open.root = above_floor(root);
+    open.land = open.root > tiny ? web.Land() : 0;
+    // Without any opening the weld would follow the gap that the bevel has closed, or the plate as that leans.
+    if (apart > tiny || std::abs(web.floor.y) > tiny) open.root = std::max(open.root, least_opening);
+    if (web.Chamfer(at).angle != 0) open.misfit = "the standing plate is chamfered";
+    if (!is_bevelled && std::abs(web.floor.y) > std::sin(1 * degrees)) open.misfit = "a plate leans and has no bevel";
+    if (top < apart - tiny)
+        open.misfit = fmt::format("it ends {:.6g} above the floor, and the plate begins only at {:.6g}", top * to_part,
+                                  apart * to_part);
+    return open;
+}
+} // namespace
+
+std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
+    const Picks picks = joint.AskPicks();
+    if (picks.type == Type::Lap) return {};
+    const bool stands = IsStanding(picks.type);
+    std::vector<Cut> cuts{cut_of(joint, picks, Side::First, curve)};
+    if (!stands) cuts.push_back(cut_of(joint, picks, Side::Second, curve));
+    Scene scene;
+    const double apart = stands ? GapOf(scene, picks) : 0, to_part = scale_of(joint.ask_part()).to_part;
+
+    std::vector<Opening> all;
+    for (const Position at : {Position::Upper, Position::Lower, Position::Middle}) {
+        const bool is_bevelled = std::ranges::any_of(cuts, [at](const Cut& cut) { return cut.IsBevelled(at); });
+        if (at == Position::Middle ? !all.empty() : !is_bevelled) continue;
+        Opening open = stands ? opening_over_floor(cuts[0], picks[target_face], at, apart, to_part)
+                              : opening_between(cuts[0], cuts[1], at, picks.type, to_part);
+        if (at == Position::Middle && (open.root < tiny || cuts[0].Land() <= 0)) continue;
+        if (!all.empty() || !is_bevelled || open.root < tiny) open.land = 0; // the first weld fills it
+        if (std::ranges::any_of(cuts, [](const Cut& cut) { return cut.bevel[Position::Middle].angle != 0; }))
+            open.misfit = "a land is not square";
+        if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
+        all.push_back(std::move(open));
+    }
+    return all;
+}
+} // namespace KYR::Weld::Bevels

@@ -1,0 +1,39 @@
+// Reads the values of a joint, and takes off them what its plates leave open already.
+#include "weld/kinds/edgeprep/planned_bevel.h"
+
+namespace KYR::Weld::Bevels {
+using namespace Joints;
+
+static Bevel in_metres(const Joint& joint, Side side) {
+    const double scale = scale_of(joint.ask_part()).to_kernel;
+    Bevel bevel = joint.AskEdgePrepData(side);
+    bevel.root_opening *= scale;
+    for (Step& step : bevel.steps) step.thickness *= scale;
+    return bevel;
+}
+// Plates that are butted, or meet at a corner, may lie apart already: the cuts take off only what the root lacks.
+static double distance_between_ends(const Picks& picks) {
+    Scene scene;
+    const BV_list first = scene(PicksOfSide(picks, Side::First).opposite),
+                  second = scene(PicksOfSide(picks, Side::Second).opposite);
+    return first.empty() || second.empty() ? 0 : BV_range(first, second).distance;
+}
+
+PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, const PlateEdge& edge,
+                           const Matrix4& to_here)
+    : type(picks.type), own(in_metres(joint, side)), other(in_metres(joint, Other(side))) {
+    Faces faces;
+    faces.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(side)), to_here);
+    angle = AngleBetween(edge, faces).angle;
+    if (!IsStanding(type) && own.root_opening > 0)
+        own.root_opening = std::max(0., own.root_opening - distance_between_ends(picks));
+}
+Course PlannedBevel::CourseAlong(const PlateEdge& edge) const {
+    return IsStanding(type) ? GetFilletPath(edge, own.Upper(), own.Lower()) : GetGroovePath(edge);
+}
+bool PlannedBevel::LeavesTheEdgeAsItIs() const {
+    const bool square = type == Type::Groove ? angle <= 0.1 : StandsOnTarget(type, Type::Socket) && 90 - angle <= 0.1;
+    return square && std::abs(own.root_opening) <= 1e-13 &&
+           std::ranges::all_of(own.steps, [](const Step& s) { return std::abs(s.angle) <= 1e-10; });
+}
+} // namespace KYR::Weld::Bevels

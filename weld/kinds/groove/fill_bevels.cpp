@@ -1,0 +1,91 @@
+// A groove builder takes its values from the bevels of a joint.
+#include "weld/kinds/edgeprep/bevelled.h"
+#include "weld/kinds/groove/builder.h"
+#include "weld/kinds/groove/faults.h"
+#include <fmt/format.h>
+
+namespace KYR::WeldJA {
+using B = WeldGrooveBuilder;
+using Weld::Bevels::Opening;
+
+static void pick(SC_collector& set, const tag_list& faces) { // which may lie in several components
+    std::vector<SC_rule> rules;
+    for (const tag_t face : faces) rules.push_back(SC_face_rule({&face, 1}));
+    set.SetMultiComponent(true);
+    set.ReplaceRules(rules);
+}
+
+static B::Types type_for(const Opening& open) {
+    return open.bevelled == 2 ? B::Types::VGroove : open.bevelled ? B::Types::BevelGroove : B::Types::SquareButt;
+}
+
+void B::FillBevels(tag_t joint_curve, Weld::Joints::Position at) {
+    const std::vector<Opening> all = Weld::Bevels::GetOpenings(joint_curve);
+    const auto open = std::ranges::find(all, at, &Opening::at);
+    if (open == all.end()) ERROR_raise(Fault::no_groove_in_bevels, "The joint has no such bevel");
+    if (!open->misfit.empty())
+        ERROR_raise(Fault::no_groove_in_bevels, ERROR_decode(Fault::no_groove_in_bevels) + ": " + open->misfit);
+
+    const double to_part = scale_of(ask_part()).to_part, tiny = 1e-5;
+    const auto write = [](EXP_expression* e, double value) { EXP_edit_exp(*e, fmt::format("{:.9g}", value)); };
+    pick(*m_faceSet1, open->faces[0]);
+    pick(*m_faceSet2, open->faces[1]);
+    SetType(type_for(*open));
+    write(m_penetrationDepth, open->depth[0] * to_part);
+    SetWeldSymmetric(std::abs(open->depth[0] - open->depth[1]) * to_part < tiny);
+    write(m_secondPenetrationDepth, m_weldSymmetric ? 0 : open->depth[1] * to_part);
+    write(m_grooveAngle, open->angle);
+    SetChamferAngle(open->chamfer);
+
+    const double opening = open->root * to_part;
+    SetIsRootOpening(opening > tiny);
+    write(m_rootOpening, m_isRootOpening ? opening : 0);
+    if (m_isRootOpening) SetDistanceTolerance(std::min(m_distanceTolerance, opening / 2));
+    SetIsRootPenetration(open->land > 0);
+    write(m_rootPenetration, open->land * to_part);
+    if (!m_isRootOpening && m_chamferAngle == 0) TakeBevelsOfModel();
+}
+void B::TakeBevelsOfModel() {
+    if (AskEdgesPrepared()) SetEdgeType(Edge::Prepared);
+}
+
+// ---- from face to face
+// ------------------------------------------------------------------------------------------------
+
+static bool lie_on(const std::array<tag_list, 2>& faces, const std::array<tag_list, 2>& picked) { // in any order
+    const auto lies_on = [&](int side, int plate) {
+        return std::ranges::find_first_of(faces[side], picked[plate]) != faces[side].end();
+    };
+    return (lies_on(0, 0) && lies_on(1, 1)) || (lies_on(0, 1) && lies_on(1, 0));
+}
+// The land may be left to the joint.
+bool B::IsMeantFor(const Opening& open) const {
+    const double to_part = scale_of(ask_part()).to_part, land = open.land * to_part;
+    const auto [less, more] = std::minmax(open.depth[0] * to_part, open.depth[1] * to_part);
+    const double play = 0.005 * (less + land), depth = m_penetrationDepth->ask_value(),
+                 opening = m_isRootOpening ? m_rootOpening->ask_value() : 0;
+    return m_type == type_for(open) && (open.angle == 0 || std::abs(m_grooveAngle->ask_value() - open.angle) < 0.05) &&
+           std::abs(opening - open.root * to_part) < play && depth > less - play && depth < more + land + play;
+}
+tag_t B::FitToBevels() {
+    const std::array picked{GetFaceSet1Faces(), GetFaceSet2Faces()};
+    for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part())) {
+        const auto* joint = parms_of<Weld::JointSplit>(shown.weld);
+        for (const tag_t curve : joint ? joint->GetSplitCurves() : tag_list{}) {
+            if (!Weld::Bevels::WasBevelled(curve)) continue;
+            tag_t other = 0;
+            for (const Opening& open : Weld::Bevels::GetOpenings(curve)) {
+                if (!open.misfit.empty()) break;
+                if (lie_on(open.faces, picked) && IsMeantFor(open)) {
+                    FillBevels(curve, open.at);
+                    return 0;
+                }
+                if (lie_on(open.faces, picked) || lie_on(open.behind, picked)) other = curve;
+            }
+            if (other) return other;
+        }
+    }
+    TakeBevelsOfModel();
+    return 0;
+}
+} // namespace KYR::WeldJA
