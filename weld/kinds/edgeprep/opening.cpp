@@ -10,7 +10,7 @@ namespace KYR::Weld::Bevels {
 using namespace Joints;
 
 namespace {
-constexpr double tiny = 1e-8, least_opening = 3e-6;
+constexpr double tiny = 1e-8, least_opening = 1e-7;
 
 struct Face { // of a plate, on one of its sides
     Pieces pieces{};

@@ -26,7 +26,7 @@ void B::FillBevels(tag_t joint_curve, Weld::Joints::Position at) {
     if (!open->misfit.empty())
         ERROR_raise(Fault::no_groove_in_bevels, ERROR_decode(Fault::no_groove_in_bevels) + ": " + open->misfit);
 
-    const double to_part = scale_of(ask_part()).to_part, tiny = 1e-5;
+    const double to_part = scale_of(ask_part()).to_part, tiny = 1e-6;
     const auto write = [](EXP_expression* e, double value) { EXP_edit_exp(*e, fmt::format("{:.9g}", value)); };
     pick(*m_faceSet1, open->faces[0]);
     pick(*m_faceSet2, open->faces[1]);

@@ -168,23 +168,31 @@ static void measure_leaning(Scene& scene, const Picks& picks, const std::vector<
 // other.
 static double step_between_lands(Scene& scene, const Picks& picks, const std::vector<Joint*>& segments,
                                  const Paths& paths, double to_part) {
-    const auto above_land = [](const Bevel& b) {
-        return b[Position::UpperChamfer].thickness + b[Position::Upper].thickness;
+    struct Land { // all that is square, from the top of its plate
+        double from = 0, to = 0;
+        explicit Land(const Bevel& bevel) {
+            for (const Step& step : bevel.steps)
+                if (step.angle == 0)
+                    to += step.thickness;
+                else if (to == from)
+                    from = to += step.thickness;
+        }
     };
     std::optional<Plates> plates;
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const SegmentValues values = segments[i]->ReadEdgePrepValues();
-        const Bevel a = values.AskBevel(Side::First, Type::Groove), b = values.AskBevel(Side::Second, Type::Groove);
-        const double land = std::min(a[Position::Middle].thickness, b[Position::Middle].thickness);
-        if (!a.IsPrepared() || !b.IsPrepared() || land <= 0) continue;
+        const Land a(values.AskBevel(Side::First, Type::Groove)), b(values.AskBevel(Side::Second, Type::Groove));
+        const double land = std::min(a.to - a.from, b.to - b.from);
+        if (land <= 0) continue;
         if (!plates) plates.emplace(scene, picks);
         for (const double at : {0.02, 0.5, 0.98}) { // a plate may also be twisted
             const Point3 p = At(paths[i], at * paths[i].length()).point;
             const auto first = plates->Nearest(Side::First, p), second = plates->Nearest(Side::Second, p);
             if (!first || !second) continue;
             const double faces = dot(second->point - first->point, first->normal) * to_part;
-            const double step = std::abs(faces - above_land(b) + above_land(a));
-            if (2 * step > land) return step;
+            const double above = faces - b.from + a.from, below = faces - b.to + a.to;
+            const double step = std::min(std::abs(above), std::abs(below));
+            if (above * below > 0 && 2 * step > land) return step; // neither lies within the other
         }
     }
     return 0;

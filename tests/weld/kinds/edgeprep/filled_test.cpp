@@ -1,0 +1,75 @@
+// The groove welds that fill the bevels of butted plates, 10 thick and 200 long.
+#include "shop.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/kinds/edgeprep/bevelled.h"
+#include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/groove/builder.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
+
+using namespace structure;
+
+namespace {
+struct FilledBevels : Shop {
+    static double fill(tag_t curve, Position at) { // the volume of the weld
+        WeldJA::WeldGrooveBuilder& b = *WeldJA::WeldGrooveBuilderFactory::Create(nullptr, nullptr);
+        b.FillBevels(curve, at);
+        b.Commit();
+        const FEATURE_RECORD* weld = Weld::SetMembers<WeldGrooveBCParms>(*b.get_frec()).at(0);
+        b.Destroy();
+        return volume(FREC_ask_body_eid(*weld));
+    }
+};
+const double tan35 = std::tan(35 * degrees), tan40 = std::tan(40 * degrees);
+} // namespace
+
+TEST_F(FilledBevels, HaveTheShapeThatTheStepsLeaveOpen) {
+    const Steps square{{Position::Middle, 10, 0}};
+    const struct {
+        const char* how;
+        Steps first, second;
+        double opening;
+        std::vector<std::pair<Position, double>> sections; // of the welds, the first of which also fills the land
+    } rows[] = {{"K",
+                 {{Position::Upper, 3.1, 45}, {Position::Middle, 2.2, 0}, {Position::Lower, 4.7, 40}},
+                 square,
+                 0,
+                 {{Position::Upper, 3.1 * 3.1 / 2}, {Position::Lower, 4.7 * 4.7 * tan40 / 2}}},
+                {"bevel",
+                 square,
+                 {{Position::Upper, 7.9, 35}, {Position::Middle, 2.1, 0}},
+                 1.3,
+                 {{Position::Upper, 13 + 7.9 * 7.9 * tan35 / 2}}},
+                {"double V",
+                 {{Position::Upper, 3.1, 35}, {Position::Middle, 2.2, 0}, {Position::Lower, 4.7, 40}},
+                 {{Position::Upper, 3.1, 35}, {Position::Middle, 2.2, 0}, {Position::Lower, 4.7, 40}},
+                 1.7,
+                 {{Position::Upper, 1.7 * 5.3 + 3.1 * 3.1 * tan35}, {Position::Lower, 1.7 * 4.7 + 4.7 * 4.7 * tan40}}},
+                {"square", square, square, 1.7, {{Position::Middle, 17}}},
+                {"touching", square, square, 0, {}}};
+    for (double y = 0; const auto& [how, first, second, opening, sections] : rows) {
+        const Butt plates(10, y += 300);
+        const FEATURE_RECORD* joint = join({plates.left, plates.right});
+        prepare(joint, first, second, opening);
+        EXPECT_TRUE(joint->AskDiagnostics().empty()) << how; // their lands face each other
+        const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+        const auto openings = Weld::Bevels::GetOpenings(curve);
+        ASSERT_EQ(openings.size(), sections.size()) << how;
+        for (std::size_t i = 0; i < sections.size(); ++i) {
+            EXPECT_EQ(openings[i].at, sections[i].first) << how;
+            EXPECT_EQ(openings[i].misfit, "") << how;
+            EXPECT_NEAR(fill(curve, sections[i].first), 200 * sections[i].second, 0.01) << how;
+        }
+    }
+}
+
+TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
+    const Butt plates;
+    const FEATURE_RECORD* joint = join({plates.left, plates.right});
+    prepare(joint, {{Position::Upper, 7.9, 35}, {Position::Middle, 2.1, 0}},
+            {{Position::Upper, 7.9, 40}, {Position::Middle, 2.1, 0}});
+    const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+    EXPECT_EQ(Weld::Bevels::GetOpenings(curve).at(0).misfit, "the plates have bevels of different angles");
+    for (const Position at : {Position::Upper, Position::Lower})
+        EXPECT_EQ(code_of([&] { fill(curve, at); }), Fault::no_groove_in_bevels);
+}
