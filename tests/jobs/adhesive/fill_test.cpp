@@ -78,6 +78,25 @@ TEST_F(Fills, TellWhenTheyLieWithinTheirPlate) {
             });)");
 }
 
+TEST_F(Fills, EndAtPlatesThatStandOnTheirPanel) {
+    part("panel", {block({0, 0, -2}, {200, 100, 0})});
+    part("ribs", {block({40, 20, 0}, {46, 60, 30}), block({80, 0, 0}, {87.3, 100, 30})});
+    part("lid", {block({120, 0, 1.2}, {200, 100, 3})});
+    assembly("frame", {"panel", "ribs", "lid"});
+    job("frame", R"(
+        var top = face(part.GetComponents()[0].GetBodies()[0], 100, 50, 0);
+        [["beside a rib", [10, 10, 70, 90], 2 * (60 * 80 - 6 * 40)], ["on both sides of one", [70, 10, 110, 90], 2 * 80 * (40 - 7.3)],
+         ["up to a lid", [130, 10, 170, 90], 1.2 * 40 * 80], ["away from all", [50, 10, 75, 90], 2 * 25 * 80]].forEach(function (c) {
+            each(c[0], function (what) { holds(what, fills({on: [top], corners: c[1]})[0], c[2]); });
+        });
+        var late = fills({on: [top], corners: [1, 70, 39, 90]})[0]; // a rib is moved into it, and the edit ends there
+        QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[1], at(-20, 15, 0));
+        same("runs through a rib", late.GetNotes().map(function (n) { return n.Code; }), 3630278);
+        holds("until it is edited", late, 2 * 38 * 20);
+        holds("and then ends there", finish(builders().CreateFillBuilder(late)), 2 * (38 * 20 - 6 * 5));
+        same("without a note", late.GetNotes().length, 0);)");
+}
+
 TEST_F(Fills, LieOnCurvedFaces) {
     const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({0, -0.05, 0}, {0, 1, 0}, {0, 0, -1}, 0.05, 0.1);
     const BV_ENTITY_t below = block({-60, -60, -60}, {60, 60, 0});

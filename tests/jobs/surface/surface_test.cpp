@@ -211,6 +211,18 @@ TEST_F(Surface, KeepsItsCurvesWhenThePlateOfItsBoundaryIsTakenAway) {
               "4 1826\n4 1826 3630154\n");
 }
 
+// The curves lie beside the plates, and the volume is that of what they leave.
+TEST_F(Surface, LeavesOutPlatesThatStandOnItsPanel) {
+    part("panel", {panel()});
+    part("ribs", {block(0, 0, 8.3, 30, 10, 60), block(100, 0, 7, 200, 10, 60)});
+    assembly("frame", {"panel", "ribs"});
+    EXPECT_EQ(weld("frame.prt", R"(
+        [line(-50, 50), line(60, 140), line(-80, -20), rectangle(-50, 50, 40, 30), rectangle(60, 140, 40, 30)].forEach(function (boundary) {
+            print(volume(finish(builder(boundary, level(plates[0], 10)))));
+        });)"),
+              "1834\n1460\n1200\n15502\n11680\n");
+}
+
 TEST_F(Surface, NamesThePartsThatItsCurvesLieOn) {
     part("left", {block(50, 0, 100, 100, 0, 10)});
     part("right", {block(155, 0, 100, 100, 0, 10)});

@@ -176,6 +176,12 @@ bool KYR::Weld::IsInSeveralSubsets(tag_t part) { // of the displayed workset; ot
     return !work || OCC_ask_occurrence_kind(work) == OCC_workset || OCC_ask_occurrence_kind(work) == OCC_subset;
 }
 
+tag_list KYR::Weld::BodiesBehind(const SC_base* picked) {
+    OM::Set bodies;
+    for (const SC_rule& rule : picked ? picked->AskRules() : std::vector<SC_rule>{})
+        for (const auto& [body, xform] : sources_of(rule)) bodies.insert(xform ? ShownThrough(xform, body) : body);
+    return {bodies.begin(), bodies.end()};
+}
 CollectorBodies WELD_ask_bodies_from_collectors(std::span<SC_collector* const> collectors, const BodySearch& search) {
     CollectorBodies all;
     for (const SC_collector* collector : collectors) {

@@ -37,6 +37,7 @@ struct BodySearch {
     bool placeholder = true;    // a 0 follows the bodies of a collector that has lost some, or has none
     Family sort = Family::none; // those of each collector by the number that names their part in this family
 };
+tag_list BodiesBehind(const SC_base*); // that it picks from, as the displayed assembly shows them
 struct CollectorBodies {
     tag_list bodies;                            // collector after collector
     std::vector<std::set<tag_t>> per_collector; // without placeholders

@@ -11,5 +11,6 @@ FAULT(3630222, other_part_named, "The weld names another connected part than the
 FAULT(3630226, names_no_parts, "The weld names no connected parts")
 FAULT(3630265, own_promotion, "The face belongs to a promoted copy of the weld itself")
 FAULT(3630276, on_slope, "A sheet is bent or leans where the weld lies")
+FAULT(3630278, plate_in_weld, "A plate stands in the weld")
 FAULT(3630281, reaches_beyond, "The weld reaches beyond this part, to a subset that is not in it")
 // clang-format on

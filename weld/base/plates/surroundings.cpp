@@ -2,7 +2,9 @@
 #include "weld/base/plates/surroundings.h"
 #include "host/feature/fset.h"
 #include "host/feature/notes.h"
+#include "host/jam/identifier.h"
 #include "host/part/context.h"
+#include "host/part/measure.h"
 #include "host/pdm/contents.h"
 #include "host/system/library.h"
 #include "weld/base/feature/connected_parts.h"
@@ -16,6 +18,43 @@ const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
     }
     if (!m_own->contains(f.ask_tag())) return nullptr;
     return m_plates ? &*m_plates : &m_plates.emplace();
+}
+
+namespace {
+// Several subsets may show one plate in the same place.
+bool is_in_place_of(const Box3& a, const Box3& b) {
+    constexpr double together = 1e-7;
+    return distance(a.lo, b.lo) < together && distance(a.hi, b.hi) < together;
+}
+bool is_joined(const Box3& plate, const ConnectedParts& joined) {
+    return std::ranges::any_of(joined, [&](const tag_list& bodies) {
+        return std::ranges::any_of(bodies, [&](tag_t body) {
+            const auto box = BoxInAssembly(body);
+            return box && is_in_place_of(*box, plate);
+        });
+    });
+}
+
+} // namespace
+void Surroundings::NamePlatesIn(FEATURE_RECORD& f, double thickness, std::vector<FREC_diagnostic>& notes) {
+    const Candidates* assembly = Around(f);
+    const tag_t weld = FREC_ask_body_eid(f);
+    std::optional<Box3> box = assembly ? BoxInAssembly(weld) : std::nullopt;
+    if (!box) return;
+    const double touching = thickness * scale_of(f.ask_part()).to_kernel / 50;
+    box->lo = box->lo + Vector3{touching, touching, touching};
+    box->hi = box->hi - Vector3{touching, touching, touching};
+    std::string names;
+    std::optional<ConnectedParts> joined;
+    for (const Candidates::Body* plate : assembly->BodiesNear(*box, 0)) {
+        if (plate->sheet || plate->of_weld) continue;
+        if (!joined) joined = AskConnectedPartsOfAnyUse(f.ask_tag());
+        if (!is_joined(*BoxInAssembly(plate->tag), *joined) && ES_is_crossed(weld, plate->tag, thickness))
+            names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate->tag);
+    }
+    if (!names.empty())
+        notes.push_back(
+            {Fault::plate_in_weld, "The weld runs through " + names + "; one that is made anew ends there", 2});
 }
 
 namespace {

@@ -7,6 +7,8 @@ namespace KYR::Weld {
 class Surroundings {
   public:
     const Candidates* Around(const FEATURE_RECORD&); // null: the weld is a component's, whose own file tells
+    // Those that were put into the weld after it was built, such as a gusset.
+    void NamePlatesIn(FEATURE_RECORD& weld, double thickness, std::vector<FREC_diagnostic>& notes);
 
   private:
     std::optional<OM::Set> m_own;

@@ -6,6 +6,7 @@
 #include "host/kernel/modify.h"
 #include "host/system/cause.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/outline.h"
@@ -122,6 +123,23 @@ OwnedList layers_of_faces(BV_ENTITY_t sheet, const Vector3& way) {
     return layers;
 }
 
+// A plate that stands on the panel takes its own place. What lies beyond one that covers the layer would hang in the
+// air.
+void end_at_plates(Owned& layer, const OwnedList& patch, const SC_collector* panel) {
+    const OwnedList plates = FurtherPlates({panel}, FACETOPS_increase_box_3d(BV_TOPOL_find_box(layer.get()), -fine));
+    if (plates.get().empty()) return;
+    const BV_boolean_r cut =
+        BV_BODY_boolean_2(layer.get(), plates.get(), {.function = BV_subtract, .separate_lumps = true});
+    if (!cut.bodies.empty()) layer.release();
+    const OwnedList left(cut.bodies);
+    OwnedList on_panel;
+    for (const BV_ENTITY_t lump : left.get())
+        if (BV_range(patch.get(), lump, {fine})) on_panel.add(BV_ENTITY_copy(lump));
+    if (on_panel.get().empty()) ERROR_raise(Fault::fill_not_thickened, "A plate takes up the whole place of the fill");
+    if (on_panel.get().size() > 1) BV_BODY_boolean_2(on_panel.get().front(), std::span(on_panel.get()).subspan(1), {});
+    layer = Owned(on_panel.release().front());
+}
+
 Owned raised(const OwnedList& patch, const Vector3& up, double height) {
     OwnedList layers;
     for (const BV_ENTITY_t sheet : patch.get()) {
@@ -155,12 +173,13 @@ Built Build(const Weld_Fill_s& d) {
     const bool has_height = std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height);
 
     Built built;
+    OwnedList patch;
     Error::Cause failure;
     // Now and then the kernel loses a cut between the ramps of several panels, which it finds when they lean otherwise.
     for (const double steeper : {0., 1.7, 4.3}) {
         fence.steeper = steeper;
         try {
-            const OwnedList patch = patch_of(d, placement, fence);
+            patch = patch_of(d, placement, fence);
             if (d.strip) built.centre_line = centre_line(patch, d, fence);
             if (has_height)
                 built.body =
@@ -170,6 +189,7 @@ Built Build(const Weld_Fill_s& d) {
     }
     if (!built.body && failure.code) failure.raise();
     if (!built.body) ERROR_raise(Fault::fill_not_thickened, ERROR_for_log("Sheet body sweep failed."));
+    end_at_plates(built.body, patch, d.placement);
     built.lies_in_plate = leads_into_plate(placement, fence.frame.up * d.extrude_height);
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body))
         FREF_del_face_labels_of_face(face); // those of the plates

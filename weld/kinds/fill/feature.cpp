@@ -9,6 +9,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/member_io.h"
 #include "weld/base/plates/placed_faces.h"
+#include "weld/base/plates/surroundings.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/feature.h"
@@ -107,6 +108,9 @@ int Fill::WriteAttributes(FEATURE_RECORD& f) {
     if (const tag_t body = FREC_ask_body_eid(f)) WriteConnectedPartTitles(body, AskConnectedPartTitles(f.ask_tag()));
     WeldBeadParms::AddVolumeSeglenAttributes(f, GetCentreLine());
     return 0;
+}
+void Fill::AddNotes(Surroundings& surroundings, std::vector<FREC_diagnostic>& notes) {
+    if (!LinksBroken()) surroundings.NamePlatesIn(*Feature(), std::abs(m_extrudeHeight), notes);
 }
 SpecificChecksums Fill::AskSpecificChecksums() {
     const Weld_Fill_s d = Read();

@@ -34,6 +34,7 @@ class Fill : public FillBase, public Carriable {
     int WriteAttributes(FEATURE_RECORD&) override;
     SpecificChecksums AskSpecificChecksums() override;
 
+    void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;
     bool LinksBroken() override;
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;

@@ -121,7 +121,7 @@ B::Record B::FreshRecord() {
 static tag_list caps_beside(const tag_list& plate, const tag_list& other, double reach) {
     Box3 box = empty_box;
     for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
-    std::vector<Weld::Fillet::Neighbour> grooves = Weld::Fillet::BodiesNear(FACETOPS_increase_box_3d(box, reach));
+    std::vector<Weld::Neighbour> grooves = Weld::BodiesNear(FACETOPS_increase_box_3d(box, reach));
     std::erase_if(grooves, std::not_fn(Weld::Fillet::IsGrooveWeld));
     if (grooves.empty()) return {};
     std::vector<Weld::ShownFace> flat;
@@ -141,7 +141,7 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
                BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching}) && !lies_on(f, cap);
     };
     tag_list caps;
-    for (const Weld::Fillet::Neighbour& weld : grooves)
+    for (const Weld::Neighbour& weld : grooves)
         for (const tag_t face : ES_solid_ask_faces(weld.shown)) {
             const Weld::ShownFace cap(face);
             if (cap.FlatNormal() && squared_gap(cap.Box(), box) < reach * reach && !std::ranges::count(plate, face) &&

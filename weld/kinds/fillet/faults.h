@@ -1,6 +1,6 @@
 // The errors and alerts of this folder, in ascending order.
 #pragma once
-#include "weld/base/terms/faults.h"
+#include "weld/base/plates/faults.h"
 
 // clang-format off
 FAULT(671055, place_off_its_face, "The picked place is not on its face any more")
@@ -14,7 +14,6 @@ FAULT(3630086, spacing_too_small, "The spacing between the segments is too small
 FAULT(3630087, segments_too_short, "The segments of the weld are too short")
 FAULT(3630208, ends_very_close, "The start and the end of the weld lie very close to each other")
 FAULT(3630277, plates_gape, "The plates are too far apart below the weld")
-FAULT(3630278, plate_in_weld, "A plate stands in the weld")
 FAULT(3630284, joint_has_changed, "The joint has another length than when the ends of the weld were set")
 FAULT(3630287, is_welded_already, "The joint is welded already")
 FAULT(3630289, thin_throat, "The throat is thinner than asked for in places")

@@ -204,23 +204,6 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
 
 // ---- who they are -------------------------------------------------------------------------------------------------
 
-static std::optional<Neighbour> neighbour(tag_t shown, tag_t body, const Matrix4& place) {
-    const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
-    if (solid == BV_ENTITY_null) return {};
-    const Box3 box = BV_TOPOL_find_box(solid);
-    const FEATURE_RECORD* maker = WeldOf(body);
-    const bool is_weld = parms_of<WeldParms>(maker) && FREC_ask_body_eid(*maker) == body;
-    return Neighbour{shown, body, place, place == Matrix4{} ? box : MovedBox(box, place),
-                     is_weld ? maker->ask_tag() : 0};
-}
-
-std::optional<Neighbour> SeenFromWork(tag_t shown) {
-    const Matrix4 place = OCC_is_occurrence(shown)
-                              ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
-                              : Matrix4{};
-    return neighbour(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place);
-}
-
 // Segments that are made by this command have no set yet. They lie on the same faces.
 static bool is_of_same_row(const FILLWELD_appl_data_s& r, FEATURE_RECORD& other) {
     if (!r.frec || !r.skip_weld) return false;
@@ -235,51 +218,6 @@ static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
            is_of_same_row(r, weld);
 }
 
-namespace {
-// All bodies that the displayed part shows, where the part at work sees them. Only what was made, changed or deleted
-// since the last weld is looked at again, so that a weld costs the same among many.
-class Bystanders {
-  public:
-    std::vector<Neighbour> Near(const Box3& box) {
-        Refresh();
-        std::vector<Neighbour> near;
-        for (const auto& [shown, n] : m_all)
-            if (squared_gap(n.box, box) == 0) near.push_back(n);
-        return near;
-    }
-
-  private:
-    void Refresh() {
-        const std::array view{CONTEXT_ask_root_part(), PartAtWork()};
-        const std::vector<tag_t> changed = m_changes.take();
-        const auto is_elsewhere = [&](tag_t t) { // it may be shown in several places, or show others
-            const OM::Object* top = OM::find(t) ? OM::find(t)->ask_top() : nullptr;
-            return dynamic_cast<const OCC_instance*>(top) ||
-                   (dynamic_cast<const BREF*>(top) && top->ask_part() != view[0]);
-        };
-        if (std::exchange(m_view, view) != view || std::ranges::any_of(changed, is_elsewhere)) {
-            m_all.clear();
-            for (const tag_t shown : SolidsIn(view[0])) Look(shown);
-            m_changes.take(); // to look makes occurrences
-        } else
-            for (const tag_t t : changed) {
-                m_all.erase(t);
-                if (OM::find_as<BREF>(t)) Look(t);
-            }
-    }
-    void Look(tag_t shown) {
-        if (const auto n = SeenFromWork(shown)) m_all.emplace(shown, *n);
-    }
-    OM::Changes m_changes;
-    std::array<tag_t, 2> m_view{};
-    std::map<tag_t, Neighbour> m_all;
-};
-} // namespace
-
-std::vector<Neighbour> BodiesNear(const Box3& near) {
-    static Bystanders& all = *new Bystanders;
-    return all.Near(near);
-}
 bool IsGrooveWeld(const Neighbour& n) {
     const auto* weld = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(n.weld));
     return weld && Is(weld->Kind(), Trait::cuts_plates);
@@ -334,7 +272,7 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
     for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
         for (const tag_t body : rule.seeds) {
             const Matrix4 place = rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{};
-            if (const auto n = neighbour(body, body, place); n && squared_gap(n->box, near) == 0)
+            if (const auto n = NeighbourAt(body, body, place); n && squared_gap(n->box, near) == 0)
                 known.solids.push_back(*n);
         }
     return known;

@@ -1,21 +1,10 @@
 // What stands beside the plates of a fillet: further plates and groove welds, at which it ends, and other fillets,
 // which fill a part of its joint already. All in metres, in the space of the weld's part.
 #pragma once
-#include "host/part/body.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/kinds/fillet/construction.h"
 
 namespace KYR::Weld::Fillet {
-struct Neighbour {
-    tag_t shown;   // as the assembly shows it
-    tag_t body;    // of its own part
-    Matrix4 place; // from there
-    Box3 box;      // in its place
-    tag_t weld;    // that has made it; 0: none
-    tag_t set = 0; // of a fillet; the segments of a row have one
-
-    BV_ENTITY_t Solid() const { return PX_ask_ptag_of_ky_eid(body); }
-    Point3 There(const Point3& p) const { return Math::apply(inverse(place), p); } // in the space of the solid
-};
 struct Neighbours {
     std::vector<Neighbour> solids{};  // further plates and groove welds
     std::vector<Neighbour> fillets{}; // other ones
@@ -29,8 +18,6 @@ struct Neighbours {
 Neighbours ask_neighbours(const Task&, const Box3&, std::size_t lines); // in which its plates meet
 Neighbours NeighboursOf(const tag_list& plates, const Box3&);           // that meet there; as they are now
 
-std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its feature is suppressed
-std::vector<Neighbour> BodiesNear(const Box3&);          // all that the displayed part shows there
 bool IsGrooveWeld(const Neighbour&);
 
 struct Along { // an edge of the root, and what the weld takes up beside it

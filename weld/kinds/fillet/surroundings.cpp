@@ -1,9 +1,6 @@
 // What has changed round a fillet after it was built: a plate was put into it, such as a gusset, or other welds fill
 // the rest of its joint.
 #include "weld/base/plates/surroundings.h"
-#include "host/jam/identifier.h"
-#include "host/part/measure.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/feature.h"
@@ -11,20 +8,6 @@
 
 namespace KYR::Weld {
 namespace {
-// Several subsets may show one plate in the same place.
-bool is_in_place_of(const Box3& a, const Box3& b) {
-    constexpr double together = 1e-7;
-    return distance(a.lo, b.lo) < together && distance(a.hi, b.hi) < together;
-}
-bool is_joined(const Box3& plate, const ConnectedParts& joined) {
-    return std::ranges::any_of(joined, [&](const tag_list& bodies) {
-        return std::ranges::any_of(bodies, [&](tag_t body) {
-            const auto box = BoxInAssembly(body);
-            return box && is_in_place_of(*box, plate);
-        });
-    });
-}
-
 class Changes { // since the fillet was built
   public:
     Changes(FEATURE_RECORD& f, const Candidates& assembly)
@@ -49,23 +32,8 @@ class Changes { // since the fillet was built
         notes.erase(other);
         if (left) notes.push_back(*left);
     }
-    std::string PlatesInWeld() const { // their names
-        const tag_t weld = FREC_ask_body_eid(*m_record.frec);
-        std::optional<Box3> box = BoxInAssembly(weld);
-        if (!box) return {};
-        const double leg = m_record.face_set1.leg.value, touching = leg * m_to_kernel / 50;
-        box->lo = box->lo + Vector3{touching, touching, touching};
-        box->hi = box->hi - Vector3{touching, touching, touching};
-        std::string names;
-        std::optional<ConnectedParts> joined;
-        for (const Candidates::Body* plate : m_assembly.BodiesNear(*box, 0)) {
-            if (plate->sheet || plate->of_weld) continue;
-            if (!joined) joined = AskConnectedPartsOfAnyUse(m_record.frec->ask_tag());
-            if (!is_joined(*BoxInAssembly(plate->tag), *joined) && ES_is_crossed(weld, plate->tag, leg))
-                names += (names.empty() ? "" : ", ") + JAM::ask_identifier(plate->tag);
-        }
-        return names;
-    }
+
+    double Leg() const { return m_record.face_set1.leg.value; }
 
   private:
     // Other welds end a little beside the root, or have cut it away.
@@ -107,8 +75,6 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     if (!assembly) return;
     const Changes changes(f, *assembly);
     changes.DropSettled(notes);
-    if (const std::string plates = changes.PlatesInWeld(); !plates.empty())
-        notes.push_back(
-            {Fault::plate_in_weld, "The weld runs through " + plates + "; one that is made anew ends there", 2});
+    surroundings.NamePlatesIn(f, changes.Leg(), notes);
 }
 } // namespace KYR::Weld

@@ -2,8 +2,10 @@
 #include "weld/kinds/surface/construction.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/selections.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/surface/faults.h"
 #include <algorithm>
@@ -40,6 +42,23 @@ static std::optional<Vector3> direction_of(const Order& order, const Loop& first
     return dot(plane->normal, towards) < 0 ? -plane->normal : plane->normal;
 }
 
+// A plate that stands on the panel takes its own place, unless the boundary was picked of it.
+static void leave_out_plates(BV_ENTITY_t sheet, const Order& order) {
+    const OwnedList plates = FurtherPlates({&order.panel, &order.boundary}, BV_TOPOL_find_box(sheet));
+    BV_list standing;
+    for (const BV_ENTITY_t plate : plates.get()) {
+        if (!BV_range(plate, sheet, {fine})) continue;
+        const Box3 box = BV_TOPOL_find_box(plate);
+        const Vector3 up = BVP_FACE_closest_point(BV_BODY_ask_faces(sheet), middle(box.lo, box.hi)).value().normal;
+        const auto lift = [&](double by) { BV_BODY_transform(plate, Owned(BV_TRANSF_create_translation(up * by))); };
+        lift(2 * fine);
+        if (BV_range(plate, sheet, {fine / 2})) continue; // it does not stand there, but runs through
+        lift(-3 * fine);
+        standing.push_back(plate);
+    }
+    if (!standing.empty()) BV_BODY_boolean_2(sheet, standing, {.function = BV_subtract});
+}
+
 static void draw_band(const Loop& line, const Panel& panel, double width, int bodies, Drawing& out) {
     out.curves = Project(line.curves, panel);
     if (out.curves.empty()) ERROR_raise(Fault::boundary_off_panel);
@@ -68,6 +87,7 @@ static Owned plain(Owned curve, double tolerance) {
 static Drawing draw(const Order& order) {
     if (order.panel.IsAnyParentNotLoaded()) ERROR_raise(Fault::panel_not_loaded);
     const PlacedFaces placed = PlaceFaces(&order.panel);
+    for (const BV_ENTITY_t sheet : placed.sheets.get()) leave_out_plates(sheet, order);
     Panel panel{placed.sheets.get(), placed.faces(), order.tolerance};
     if (panel.faces.empty()) ERROR_raise(Fault::no_panel);
     std::vector<Loop> loops = loops_of(order.boundary, order.tolerance);

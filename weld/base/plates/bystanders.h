@@ -1,0 +1,26 @@
+// What stands beside the plates of a weld. All in metres, in the space of the part at work.
+#pragma once
+#include "host/part/body.h"
+#include "weld/base/geometry/owned.h"
+
+namespace KYR {
+class SC_base;
+}
+namespace KYR::Weld {
+struct Neighbour {
+    tag_t shown;   // as the assembly shows it
+    tag_t body;    // of its own part
+    Matrix4 place; // from there
+    Box3 box;      // in its place
+    tag_t weld;    // that has made it; 0: none
+    tag_t set = 0; // of a fillet; the segments of a row have one
+
+    BV_ENTITY_t Solid() const { return PX_ask_ptag_of_ky_eid(body); }
+    Point3 There(const Point3& p) const { return Math::apply(inverse(place), p); } // in the space of the solid
+};
+std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place);
+std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its feature is suppressed
+std::vector<Neighbour> BodiesNear(const Box3&);          // all that the displayed part shows there
+// Copies of the plates there, but for those that something was picked of.
+OwnedList FurtherPlates(std::initializer_list<const SC_base*> picked, const Box3&);
+} // namespace KYR::Weld
