@@ -417,6 +417,21 @@ TEST_F(Flanges, EachFlangeWithoutSpotsIsNamedWithTheReason) {
     EXPECT_EQ(o.err.find("S5"), o.err.npos) << o.err;
 }
 
+// The site wants 6 to either edge. What is left of an arm begins where the row of the flange ends, at y = 20.3.
+TEST_F(Flanges, AnArmThatIsTooNarrowForSpotsIsNamed) {
+    for (const double width : {5.3, 9.1, 14.3}) {
+        for (const double from : {0., 150.}) { // round a corner, and from the middle
+            const BV_ENTITY_t branched = box({0, 0, 1.2}, {300.7, 20.3, 2.4});
+            BV_BODY_boolean_2(branched, box({from, 20.3, 1.2}, {from + width, 200.3, 2.4}), {.function = BV_unite});
+            assemble({box({-10, -10, 0}, {320, 250, 1.2}), branched});
+            const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").err;
+            const bool is_named = told.find(fmt::format("it is {} mm wide between two edges", width)) != told.npos ||
+                                  told.find("between the end of the flange and SPW") != told.npos;
+            EXPECT_EQ(is_named, width < 12) << told;
+        }
+    }
+}
+
 // The third sheet lies on the floor, and steps up onto the last 9 of the second one.
 TEST_F(Flanges, ALapOfSheetsThatOnlyAThirdOneHoldsTogetherIsNamed) {
     BV_ENTITY_t step = box({0, 50, 2.1}, {300, 72, 3.1});

@@ -25,6 +25,9 @@ double width_of(BV_ENTITY_t sheet) {
     const double half = BV_TOPOL_eval_mass_props(DIEDES_UTILS_ask_outer_laminar_edges(sheet)).amount / 2;
     return (half - std::sqrt(std::max(0., half * half - 4 * area))) / 2;
 }
+std::vector<Point3> rim_of(BV_ENTITY_t sheet) {
+    return CurveEvaluator(BV_span(DIEDES_UTILS_ask_outer_laminar_edges(sheet)), 5 * fine).equal_points(24);
+}
 // Where more sheets lie there, those are what one spot would join, and nobody misses one beside it. What goes on from
 // them farther than that is a flange of its own, and the widest piece of it is told. As a whole it is where no more do.
 struct Piece {
@@ -46,10 +49,8 @@ std::optional<Piece> beside_stacks(const OverlapSheet& sheet, const Region& regi
     for (const BV_ENTITY_t left :
          WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet.sheet}, stacks)) {
         Piece piece{left, width_of(left), Owned(left)};
-        const std::vector<Point3> rim =
-            CurveEvaluator(BV_span(DIEDES_UTILS_ask_outer_laminar_edges(left)), 5 * fine).equal_points(24);
         if ((!widest || piece.width > widest->width) &&
-            std::ranges::any_of(rim, [&](const Point3& p) { return !BV_range(stacks, p, held); }))
+            std::ranges::any_of(rim_of(left), [&](const Point3& p) { return !BV_range(stacks, p, held); }))
             widest = std::move(piece);
     }
     return widest;
@@ -108,6 +109,15 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
                });
            }) == own.end();
 }
+// Everywhere by welds no farther away than `reach`.
+bool is_held(BV_ENTITY_t sheet, const Region& region, std::span<const OldWeld> welds, double reach) {
+    return std::ranges::all_of(rim_of(sheet), [&](const Point3& p) {
+        std::vector<OldWeld> near;
+        std::ranges::copy_if(welds, std::back_inserter(near),
+                             [&](const OldWeld& weld) { return distance(weld.place, p) < reach; });
+        return are_joined_by(near, region);
+    });
+}
 } // namespace
 
 std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, std::span<const OldWeld> welds) const {
@@ -116,18 +126,15 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
     std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
-            if (region.return_code > 0 || sheet.is_rest || sheet.gap > 0)
-                continue; // it failed, is a part of another one, or told of
+            if (region.return_code > 0 || sheet.gap > 0) continue; // it failed, or is told of
             if (region.AskNumberFaceSets() == 4 && piles.contains(region)) continue;
             if (!WeldsThrough(region, sheet, welds).empty()) continue;
             const std::optional<Piece> piece = beside_stacks(sheet, region, *this);
             if (!piece) continue;
-            std::vector<OldWeld> beside;
-            for (const OldWeld& weld : welds)
-                if (BV_range(sheet.sheet, weld.place, {rules.WidestGap() * to_kernel})) beside.push_back(weld);
             const double width = piece->width * to_part;
-            const bool may_do_without = region.AskNumberFaceSets() > 2 || width < 0.999 * rules.flange_width;
-            if (may_do_without && are_joined_by(beside, region)) continue;
+            const bool may_do_without =
+                region.AskNumberFaceSets() > 2 || sheet.is_rest || width < 0.999 * rules.flange_width;
+            if (may_do_without && is_held(piece->sheet, region, welds, rules.WidestGap() * to_kernel)) continue;
             if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(piece->sheet).at(0));
                 inside && std::ssize(hollows.StackAt(region, {inside->point * to_part, inside->normal})) !=
                               region.AskNumberFaceSets())

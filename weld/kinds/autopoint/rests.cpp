@@ -58,15 +58,15 @@ static OwnedList strip_with_row(BV_ENTITY_t sheet, const Ladder& ladder, const P
     double area = 0;
     for (std::size_t i = 1; i < ladder.rungs.size(); ++i)
         area += ladder.rungs[i].width() * distance(ladder.rungs[i].centre(), ladder.rungs[i - 1].centre());
-    if (!ladder.inner.empty() || area * to_kernel * to_kernel > nearly_all * BV_TOPOL_eval_mass_props(sheet).amount ||
-        Strip(sheet, 5 * fine).AskSides())
+    if (!ladder.inner.empty() || area * to_kernel * to_kernel > nearly_all * BV_TOPOL_eval_mass_props(sheet).amount)
         return {};
     OwnedList band;
     for (const Run& run : RunsOn(sheet, ladder, rules)) band.add(band_along(run, rules).release());
     return band;
 }
 
-static OverlapSheet& add_rest(Region& region, Owned body, const Ladder& ladder, const PlacementRules& rules) {
+static OverlapSheet& add_rest(Region& region, Owned body, const std::optional<Ladder>& ladder,
+                              const PlacementRules& rules) {
     OverlapSheet& rest = region.NewSheet();
     rest.sheet = body.release();
     rest.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(rest.sheet), rules.AskBrevelBoundingBoxTol());
@@ -76,7 +76,7 @@ static OverlapSheet& add_rest(Region& region, Owned body, const Ladder& ladder, 
 }
 struct Left {
     Owned body;
-    Ladder ladder;
+    std::optional<Ladder> ladder; // nothing: it is too narrow
 };
 static std::vector<Left> left_by(const BV_list& covers, BV_ENTITY_t sheet, const PlacementRules& rules) {
     std::vector<Left> all;
@@ -85,7 +85,7 @@ static std::vector<Left> left_by(const BV_list& covers, BV_ENTITY_t sheet, const
     for (const BV_ENTITY_t left : WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet}, covers)) {
         Owned rest(left);
         if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
-        if (auto ladder = LadderOf(left, rules)) all.push_back({std::move(rest), *ladder});
+        all.push_back({std::move(rest), LadderOf(left, rules)});
     }
     return all;
 }
