@@ -1,6 +1,30 @@
-// Hollows that plates close around a weld, such as a tube with a plate in either end: no torch gets in there.
+// Whether a tool gets to a place among plates: a torch to a weld, a gun to a spot. None gets into a tube with a plate
+// in either end.
 #pragma once
-#include "host/geometry/objects.h"
+#include "host/geometry/faces.h"
 
-// Those of the weld bodies that have neither a way out nor room enough for a welder beside them.
+class ToolAccess {
+  public:
+    explicit ToolAccess(tag_span plates);
+    // From somewhere, as much as the tool needs. `up`: away from the plates on which the place lies.
+    bool IsOpenTo(const Point3& place, const Vector3& up) const;
+
+  private:
+    struct Plate { // its faces are looked for again and again
+        FaceFinder faces;
+        Box3 box;
+    };
+    struct Sight {
+        double distance;
+        bool is_from_inside; // of a plate
+    };
+    Sight FirstSeen(const Point3&, const Vector3& direction) const;
+    bool IsFree(const Point3&, const Vector3& direction) const; // as far as a tool is long
+    bool HasRoomAlong(Vector3 axis, const Point3&) const;
+
+    double m_metres = 1; // in a unit of the part
+    std::vector<Plate> m_plates;
+};
+
+// Those of the weld bodies to which no torch gets.
 tag_list PLATE_ask_closed_in(tag_list welds, tag_span plates);

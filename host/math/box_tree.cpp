@@ -4,9 +4,9 @@
 #include <numeric>
 
 double squared_gap(const Box3& a, const Box3& b) {
-    const double x = std::max({0., a.lo.x - b.hi.x, b.lo.x - a.hi.x}),
-                 y = std::max({0., a.lo.y - b.hi.y, b.lo.y - a.hi.y}),
-                 z = std::max({0., a.lo.z - b.hi.z, b.lo.z - a.hi.z});
+    const auto gap = [](double before, double behind) { return before > 0 ? before : behind > 0 ? behind : 0; };
+    const double x = gap(a.lo.x - b.hi.x, b.lo.x - a.hi.x), y = gap(a.lo.y - b.hi.y, b.lo.y - a.hi.y),
+                 z = gap(a.lo.z - b.hi.z, b.lo.z - a.hi.z);
     return x * x + y * y + z * z;
 }
 void grow(Box3& b, const Point3& p) {

@@ -470,12 +470,12 @@ TEST_F(Flanges, StacksWithoutSpotsAreNamedAndNotTheirSheetsTwoByTwo) {
 // Three sheets lie on each other from 170.3 to 374.2: 4 gaps of 43.475 between ends at 15 from there. The row of two
 // goes on from these with 4 gaps of 42.575 on one side and 3 of 43.1667 on the other.
 // Each strip under a floor has spots 15, 95, 175 and 255 along it. Over the first one a hat is closed but for its ends,
-// over the second one it lacks a side, and over the third one it is high enough for a gun.
+// over the second one it is high enough for a gun, and over the third one it lacks a side.
 TEST_F(Flanges, SpotsDeepInATunnelAreNamed) {
     const auto hat = [](double y, double height, double side) {
         return without(box({0, y, 1.3}, {270, y + 94, height}), box({-1, y + 1.5, 0}, {271, y + side, height - 1.5}));
     };
-    BV_list sheets{box({0, 0, 0}, {270, 370, 1.3}), hat(0, 34, 92.5), hat(120, 34, 95), hat(240, 97, 92.5)};
+    BV_list sheets{box({0, 0, 0}, {270, 370, 1.3}), hat(0, 34, 92.5), hat(120, 97, 92.5), hat(240, 34, 95)};
     for (const double y : {37., 157., 277.}) sheets.push_back(box({0, y, -1.3}, {270, y + 17, 0}));
     assemble(sheets);
     const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 80 -o lap.prt");
@@ -483,6 +483,18 @@ TEST_F(Flanges, SpotsDeepInATunnelAreNamed) {
     EXPECT_HOLDS(o.out, "S1 + S7, 4: SPW9-SPW12\n");
     EXPECT_HOLDS(o.err, "No gun gets to SPW2 SPW3 once S2 closes the hollow there: ");
     EXPECT_EQ(o.err.find("No gun"), o.err.rfind("No gun")) << o.err;
+}
+
+// The strip under the floor has 4 spots.
+TEST_F(Flanges, SpotsInAClosedBoxAreNamedHoweverHighItIs) {
+    for (const double height : {41.7, 62.3, 187.9}) {
+        const BV_ENTITY_t cap =
+            without(box({0, 0, 1.3}, {203.7, 150, height}), box({1.5, 1.5, 0}, {202, 148, height - 1.5}));
+        assemble({box({0, 0, 0}, {203.7, 150, 1.3}), cap, box({0, 67, -1.3}, {203.7, 84, 0})});
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 60 -o lap.prt").err,
+                     "No gun gets to SPW1-SPW4 once S2 closes the hollow there: ")
+            << height;
+    }
 }
 
 // The hollow under the plain cover is open all round, and too low for an electrode.

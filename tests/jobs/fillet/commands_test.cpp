@@ -242,6 +242,23 @@ TEST_F(Program, NamesTheWeldsToWhichNoTorchGets) {
     EXPECT_NE(covered.find("\nno torch gets to SPW"), covered.npos) << covered;
 }
 
+// A torch with the arm behind it becomes 0.4 wider for each length of 1: from the corner in which it welds, the walls
+// of a box leave it 1 / tan(2 atan(0.2)) = 2.4 times their distance.
+TEST_F(Program, ATorchReachesIntoABoxAsFarAsThatIsWide) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const auto& [width, depth] :
+         {std::pair{57.1, 95.}, {57.1, 150.}, {101.3, 190.}, {101.3, 251.}, {203.7, 420.}}) {
+        const auto block = [&](double wide, double from, double high) {
+            return BV_BODY_create_solid_block({0, 0, from / 1000}, z, x, wide / 1000, wide / 1000, high / 1000);
+        };
+        const BV_ENTITY_t walls = block(width + 12, 0, depth + 6.1);
+        BV_BODY_boolean_2(walls, {block(width, -10, depth + 30)}, {BV_subtract});
+        part("box", {walls, block(width, depth, 6.1)});
+        const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 4 -o box.prt").out;
+        EXPECT_EQ(told.find("\nno torch gets to SPW") != told.npos, depth > 2.4 * width) << depth << told;
+    }
+}
+
 // Box columns between two plates. Whoever welds them inside has to do it before the last wall closes the box.
 TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
     const auto block = [](double x, double y, double z, double length, double width, double height) {

@@ -1,4 +1,4 @@
-// Looks along the axis of the weld for a wall, and below that for a way out. In doubt a hollow is open.
+// Looks along the axis of the weld for what lies on its sheets, and for what closes it in.
 #include "weld/kinds/autopoint/hollows.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
@@ -12,8 +12,7 @@
 namespace KYR::Weld {
 namespace {
 bool is_surface(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
-constexpr double highest_wall = 60, deepest_reach = 60, width_of_a_gun = 150; // in millimetres
-constexpr double lowest_hollow = 10;                                          // that the tip of an electrode fits into
+constexpr double highest_hollow = 1000, lowest_hollow = 10; // in millimetres; the tip of an electrode fits into it
 
 tag_list faces_of(tag_span bodies) {
     tag_list faces;
@@ -42,7 +41,8 @@ tag_t Hollows::FlangeOf(const Metal& metal, const Vector3& up) const {
 }
 
 Hollows::Hollows(const Regions& regions)
-    : m_rules(regions.rules), m_faces(faces_of(regions.sheets)), m_finder(tag_span(m_faces)) {}
+    : m_rules(regions.rules), m_faces(faces_of(regions.sheets)), m_finder(tag_span(m_faces)), m_access(regions.sheets) {
+}
 
 std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3& up, double depth) const {
     std::vector<Metal> all;
@@ -158,37 +158,18 @@ tag_list Hollows::AskWallsOver(const OldWeld& weld, const std::set<std::string>&
     const double depth = m_rules.Depth(static_cast<int>(sheets.size()));
     for (const Vector3& up : {-*weld.axis, *weld.axis}) {
         double top = 0; // of the stack
-        for (const Metal& metal : MetalBelow(at, -up, m_rules.Millimetres(highest_wall))) {
+        for (const Metal& metal : MetalBelow(at, -up, m_rules.Millimetres(highest_hollow))) {
             if (metal.from - top <= m_rules.face_gap ||
                 (metal.from <= depth && sheets.contains(WELD_ask_conn_string({&metal.body, 1})))) {
                 top = std::max(top, metal.to);
                 continue;
             }
-            if (metal.from - top < m_rules.Millimetres(lowest_hollow) ||
-                !IsOpenBeside(at + up * ((top + metal.from) / 2), up, weld.along))
+            const double tip = m_rules.Millimetres(lowest_hollow);
+            if (metal.from - top < tip || !m_access.IsOpenTo(at + up * (top + tip / 2), up))
                 walls.push_back(metal.body);
             break;
         }
     }
     return walls;
-}
-
-// The open side of a channel lets a gun in however deep it is, the mouth of a tunnel only as far as electrodes reach.
-bool Hollows::IsOpenBeside(const Point3& inside, const Vector3& up, const Vector3& along) const {
-    constexpr int ways = 24;
-    const double reach = m_rules.Millimetres(deepest_reach), height = m_rules.Millimetres(highest_wall);
-    const auto is_free = [&](const Point3& from, const Vector3& way, double far) {
-        const std::vector<FaceHit> hits = m_finder.ray(from, way);
-        return hits.empty() || hits[0].distance > far;
-    };
-    int wide = 0;
-    for (int i = 0; i < ways; ++i) {
-        const double angle = 360 * degrees * i / ways;
-        const Vector3 way = along * std::cos(angle) + cross(up, along) * std::sin(angle);
-        if (!is_free(inside, way, reach)) continue;
-        if (is_free(inside + way * reach, up, height)) return true;
-        wide += is_free(inside, way, m_rules.Millimetres(width_of_a_gun));
-    }
-    return wide > ways / 4;
 }
 } // namespace KYR::Weld

@@ -1,7 +1,7 @@
 // What lies on each other at a weld, and whether electrodes get there. None comes between two sheets that lie nearly on
 // each other; and no gun to what lies deep in a hollow that is closed around the weld, as by a hat on its panel.
 #pragma once
-#include "host/geometry/faces.h"
+#include "host/feature/hollow.h"
 #include "weld/kinds/autopoint/regions.h"
 
 namespace KYR::Weld {
@@ -16,8 +16,8 @@ class Hollows {
     // The widest one between two of its sheets that are next to each other there, or how deep they run into each other.
     double GapAt(const ClearanceBrowserInterference&, const PointNormal&) const;
     std::set<std::string> AskUnjoined(const OldWeld&) const; // sheets that lie with its own, as after they have grown
-    // The bodies whose walls bar the way of an electrode from above or from below. To others the gun gets straight, or
-    // from the side. `sheets`: the titles of those that the weld joins.
+    // The bodies that close the hollow in which the weld lies, above or below it. `sheets`: the titles of those that it
+    // joins.
     tag_list AskWallsOver(const OldWeld&, const std::set<std::string>& sheets) const;
 
   private:
@@ -31,10 +31,10 @@ class Hollows {
     std::vector<Metal> PileAt(const Point3&, const Vector3& up) const; // each sheet on the next, from the top down
     std::vector<Metal> MetalBelow(const Point3&, const Vector3& up, double depth) const;
     tag_t FlangeOf(const Metal&, const Vector3& up) const;
-    bool IsOpenBeside(const Point3& inside, const Vector3& up, const Vector3& along) const;
 
     const PlacementRules& m_rules;
     const tag_list m_faces; // of all sheets
     const FaceFinder m_finder;
+    const ToolAccess m_access;
 };
 } // namespace KYR::Weld

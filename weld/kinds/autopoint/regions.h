@@ -13,7 +13,6 @@ struct OldWeld {
     tag_t feature;
     Point3 place;                // in metres
     std::optional<Vector3> axis; // across its sheets
-    Vector3 along;               // the flange, where it has an axis
     std::vector<std::string> parts;
 };
 struct Locator {  // a datum or a measurement point

@@ -72,11 +72,8 @@ OldPoints OldPointsOfAssembly(double to_kernel) {
             continue;
         }
         OldWeld& old =
-            points.welds.emplace_back(OldWeld{one.weld->ask_tag(), place, {}, {}, PartsJoinedBy(one.weld->ask_tag())});
-        if (const auto matrix = GetWeldMatrix(one.weld)) {
-            old.axis = OCC_transform_direction(shown, matrix->axes.z);
-            old.along = OCC_transform_direction(shown, matrix->axes.y);
-        }
+            points.welds.emplace_back(OldWeld{one.weld->ask_tag(), place, {}, PartsJoinedBy(one.weld->ask_tag())});
+        if (const auto matrix = GetWeldMatrix(one.weld)) old.axis = OCC_transform_direction(shown, matrix->axes.z);
     }
     return points;
 }
