@@ -698,8 +698,6 @@ TEST_F(Sheets, ABlockThatIsNoLongerAsWideAsItsRailIsWeldedAllRound) {
     ASSERT_EQ(seam("new wide.step part.prt").status, 0);
     EXPECT_HOLDS(seam(scripts + "fillet.js part.prt 5" + out).out, "welded SPW2  1216.25 mm3  97.3 mm long\n");
     seam(scripts + "replace.js part.prt part narrow.step" + out);
-    const std::string command = "fillet.js part.prt 5" + out;
-    EXPECT_HOLDS(seam(scripts + "reconnect.js part.prt" + out).out, command);
     do_as_told(seam(scripts + "reconnect.js part.prt" + out).out);
     const std::string table = seam(scripts + "information.js part.prt table").out;
     EXPECT_NEAR(sum_of(lengths_in(table)), 263.2, 0.01) << table; // 2 (59.7 + 71.9)

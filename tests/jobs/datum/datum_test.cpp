@@ -235,17 +235,19 @@ TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
         return o.out.substr(std::min(o.out.find("DAT1"), o.out.size()));
     };
     const std::string rim = "(C2/O2/E\\S+)", saved = "DAT1  " + rim + "  saved\n",
-                      doubted = "DAT1  " + rim + "  left for review\n(.*\n)*";
+                      doubted = "DAT1  " + rim + "  (\\S+) mm off  left for review\n(.*\n)*";
     std::smatch hole, now;
     const std::string before = reconnect("pinned.prt");
     ASSERT_TRUE(std::regex_match(before, hole, std::regex(saved))) << before;
-    for (const std::string way : {"35.3, 0, 0", "0, 0, 7.1", "0, 0, 60.2"}) {
+    for (const auto& [way, off] :
+         {std::pair<std::string, const char*>{"35.3, 0, 0", "35.3"}, {"0, 0, 7.1", "7.1"}, {"0, 0, 60.2", "60.2"}}) {
         SCOPED_TRACE(way);
         job("pinned.prt", "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(components[0], at(" + way + "));");
         keep_as("moved");
         const std::string after = reconnect("moved.prt");
         ASSERT_TRUE(std::regex_match(after, now, std::regex(doubted))) << after;
         EXPECT_EQ(now[1], hole[1]);
+        EXPECT_EQ(now[2], off);
     }
     job("pinned.prt", "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(components[0], at(35.3, 0, 0));");
     keep_as("moved");

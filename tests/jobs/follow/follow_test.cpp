@@ -195,8 +195,8 @@ TEST_F(Follow, WeldsAreDoubtedWithoutTheirPlatesAndTakeCopiesOfThem) {
         {exchange("lid"), ""},
         {exchange("web"), ""},
         {exchange("next"), ""},
-        {"add('copy of lid.prt', {X: 0, Y: 0, Z: 4});", ""}, // on top of it
-        {"add('copy of web.prt', {X: 0, Y: 8, Z: 0});", ""},
+        {"add('copy of lid.prt', {X: 0, Y: 0, Z: 4});", ""},       // on top of it
+        {"add('copy of web.prt', {X: 0, Y: 8, Z: 0});", "fillet"}, // in its place
     });
 }
 

@@ -107,3 +107,22 @@ int DatumPinBuilder::InitializeCenterPoint(bool turn_axis) {
     return opening.shape == Opening::Shape::other ? Fault::neither_hole_nor_slot : 0;
 }
 } // namespace KYR::WeldJA
+
+namespace KYR::Weld {
+void DatumParms::MoveOnto(tag_span picked) {
+    const auto edit = [&](auto& builder, SC_collector& own, const SC_rule& rule, auto&& move) {
+        const std::unique_ptr<WeldJA::DatumCommonBuilder, void (*)(WeldJA::DatumCommonBuilder*)> held(
+            &builder, [](auto* b) { b->Destroy(); });
+        own.ReplaceRules({rule});
+        move(builder);
+        builder.Commit();
+    };
+    if (IsPin()) {
+        auto& pin = *WeldJA::DatumPinBuilderFactory::Create(nullptr, Feature());
+        edit(pin, *pin.GetBoundaryCurve(), SC_edge_rule(picked), [](auto& b) { b.MoveToCenter(); }); // of any form
+    } else {
+        auto& surface = *WeldJA::DatumSurfaceBuilderFactory::Create(nullptr, Feature());
+        edit(surface, *surface.GetRestingFace(), SC_face_rule(picked), [](auto& b) { b.MoveMinimumDistance(); });
+    }
+}
+} // namespace KYR::Weld

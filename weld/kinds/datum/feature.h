@@ -4,11 +4,12 @@
 #include "host/geometry/axis.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/kinds/datum/terms.h"
 
 namespace KYR::Weld {
 using DatumBase = WeldFeature<DiedesGenericBCNewParms>;
-class DatumParms : public DatumBase {
+class DatumParms : public DatumBase, public MovesOntoPlates {
     OM_BEGIN(DatumParms, DatumBase)
     OM_ATTRIBUTE(1002, std::string, CustomTypeName, m_customTypeName)
     OM_MEMBER(1003, std::vector<OM::Ref<XFORM>>, m_xform) // the ways to the further parts that it holds
@@ -104,6 +105,7 @@ class DatumParms : public DatumBase {
     Direction GetConnectionFinderWeldDirection() override;
     WeldFrame GetConnectionFinderWeldMatrix() override;
     tag_list UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    void MoveOnto(tag_span picked) override;
 
   private:
     bool IsPin() const { return m_datumType == DatumType::pin; }

@@ -231,6 +231,9 @@ static bool ends_at_gap(const FILLWELD_appl_data_s& r, const Built& b) {
     return is_short(r, b) && b.gap_of_path > std::max(r.face_set1.leg.value, r.face_set2.leg.value);
 }
 
+// The level of notes that find no fault with the weld: another one can fill what it leaves of its joint.
+constexpr int leaves_rest = 1;
+
 static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
     if (!is_short(r, b)) return;
     const std::string why = ends_at_gap(r, b) ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
@@ -240,7 +243,8 @@ static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const J
                                    : "";
     FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                         fmt::format("The weld is {:.6g}{}{:.6g}: the plates {}{}", b.length, Weld::long_instead_of,
-                                    b.asked_for, why, before));
+                                    b.asked_for, why, before),
+                        leaves_rest);
 }
 static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
     const bool is_one_line =
@@ -248,7 +252,8 @@ static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b,
     if (!b.closed && is_one_line && Weld::FilletWeldParms::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld went all round; now its plates do not meet everywhere on the faces that were "
-                            "picked. Pick those beside them, too, or weld the joint anew");
+                            "picked. Pick those beside them, too, or weld the joint anew",
+                            leaves_rest);
     if (differ(r, b.path_length, defined.path) && ends_elsewhere_now(r, b, defined.path))
         FREC_log_diagnostic(*r.frec, Fault::joint_has_changed,
                             fmt::format("The ends of the weld were set by lengths when its joint was {:.6g} long; now "
@@ -270,7 +275,7 @@ std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_
     return {{Fault::several_root_lines,
              fmt::format("The weld lies where it was picked; {}the plates also meet along another {}",
                          is_new ? "now " : "", stretches),
-             2}};
+             leaves_rest}};
 }
 // A weld may end before its path does, and lies at one of the places where the plates meet.
 static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
@@ -292,7 +297,7 @@ static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, 
             *r.frec, Fault::plates_gape,
             fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
     if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.surrounded.others, b.surrounded.others))
-        FREC_log_diagnostic(*r.frec, note->code, note->text);
+        FREC_log_diagnostic(*r.frec, note->code, note->text, note->level);
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

@@ -140,7 +140,7 @@ std::vector<FREC_diagnostic> FilletWeldParms::KeptNotes(DieDesItems& items) {
     io.list<ItemKind::Integer>(note_codes, codes);
     io.list<ItemKind::String>(note_texts, texts);
     std::vector<FREC_diagnostic> notes;
-    for (std::size_t i = 0; i < std::min(codes.size(), texts.size()); ++i) notes.push_back({codes[i], texts[i], 2});
+    for (std::size_t i = 0; i < std::min(codes.size(), texts.size()); ++i) notes.push_back({codes[i], texts[i], 1});
     return notes;
 }
 void FilletWeldParms::KeepNotes(DieDesItems& items, std::span<const FREC_diagnostic> notes) {

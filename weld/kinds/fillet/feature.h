@@ -3,6 +3,7 @@
 #include "weld/base/feature/shown.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
+#include "weld/base/reconnect/ends_at_plates.h"
 #include "weld/kinds/fillet/record.h"
 
 namespace KYR::Weld {
@@ -10,7 +11,11 @@ namespace KYR::Weld {
 constexpr std::string_view long_instead_of = " long instead of ";
 
 using FilletBase = RecordFeature<DiedesGenericBCNewParms, FILLWELD_appl_data_s>;
-class FilletWeldParms : public FilletBase, public Carriable, public MayBeFixed, public HasSectionAtEnd {
+class FilletWeldParms : public FilletBase,
+                        public Carriable,
+                        public MayBeFixed,
+                        public HasSectionAtEnd,
+                        public EndsAtPlates {
     OM_BEGIN(FilletWeldParms, FilletBase)
     OM_END
   public:
@@ -59,6 +64,7 @@ class FilletWeldParms : public FilletBase, public Carriable, public MayBeFixed, 
 
     bool LinksBroken() override;
     void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;
+    bool EndAnew(Surroundings&) override;
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     int GetConnectionFinderUseFaces() override { return 1; }

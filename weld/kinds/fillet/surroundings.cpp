@@ -77,4 +77,10 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     changes.DropSettled(notes);
     surroundings.NamePlatesIn(f, changes.Leg(), notes);
 }
+bool FilletWeldParms::EndAnew(Surroundings& surroundings) {
+    const Candidates* assembly = LinksBroken() ? nullptr : surroundings.Around(*Feature());
+    if (!assembly || Changes(*Feature(), *assembly).PlatesInWeld().empty()) return false;
+    KeepPathLength(*this, 0); // as before it was first built
+    return true;
+}
 } // namespace KYR::Weld

@@ -1,10 +1,11 @@
 // One location of a point mark: a jointmark element that is a discrete weld of some type. In place of a symbol curve
 // it has a small solid; the user sees either that or its point.
 #pragma once
+#include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/kinds/mark/element.h"
 
 namespace KYR::Weld {
-class PointMarkPoint : public JointmarkElementParms {
+class PointMarkPoint : public JointmarkElementParms, public MovesOntoPlates {
     OM_BEGIN(PointMarkPoint, JointmarkElementParms)
     OM_ATTRIBUTE(1001, std::string, CustomTypeName, m_customTypeName)
     OM_ATTRIBUTE(1002, JA_POINTMARK_BUILDER_WeldTypes, WeldType, m_weldType)
@@ -15,7 +16,8 @@ class PointMarkPoint : public JointmarkElementParms {
     PointMarkDefaults Defaults() const { return ReadWeldPointCustomerDefaults(m_weldType, ask_part()); }
     tag_list AskPointMarkDisplayObjects() const; // its point and its body, those that exist
     void UpdateFeatureDisplay();                 // shows the one of them that is chosen, and puts the other aside
-    void UpdateNameLocation();                   // the name of the solid stands clear above it
+    void MoveOnto(tag_span faces) override;
+    void UpdateNameLocation(); // the name of the solid stands clear above it
 
     const WeldTraits& Traits() const override;
     int Kind() const override { return KindOfPointType(m_weldType); }

@@ -5,6 +5,16 @@
 OM_REGISTER(KYR::WeldJA::PointMarkBuilder, (1u << 31) + 3, KYR::OM::builder, "KYR::WeldJA::PointMarkBuilder", 0)
 OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR::WeldJA::PointMarkPointBuilder", 0)
 
+namespace KYR::Weld {
+void PointMarkPoint::MoveOnto(tag_span faces) {
+    const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
+        WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
+    WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
+    own.SetPoint(WELDPT_create_point_on_face(own.Place(), faces));
+    edit->Commit();
+}
+} // namespace KYR::Weld
+
 namespace KYR::WeldJA {
 using namespace Weld;
 

@@ -1,6 +1,7 @@
 // Which welds the finder looks at for what the user picked, and what it says when some of them cannot be saved.
 #include "weld/tools/finder/builder.h"
 #include "host/part/occurrence.h"
+#include "host/pdm/contents.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/traits.h"
@@ -13,11 +14,13 @@ namespace KYR::WeldJA {
 using B = ConnectedFaceFinderBuilder;
 
 namespace {
-class Selection { // of welds; links and whatever else a set holds are left out
+// Of welds. Links and whatever else a set holds are left out, and so are welds of which a subset shows one plate only.
+class Selection {
   public:
     void AddAll(const FEATURE_RECORD* f) {
         if (f)
-            for (const FEATURE_RECORD* weld : Weld::WeldsOf(*f)) m_welds.insert(weld->ask_tag());
+            for (const FEATURE_RECORD* weld : Weld::WeldsOf(*f))
+                if (PDM_is_shown_whole(weld->ask_tag())) m_welds.insert(weld->ask_tag());
     }
     // True: it cannot have faces of its own, only its set can.
     bool Add(const FEATURE_RECORD*);
@@ -45,6 +48,7 @@ void B::InitCreate(PART_part* part, const tag_list& welds) {
     init_object(part ? &part->as_cm_part() : nullptr, nullptr);
     m_retainedWelds = NewSelectionList();
     m_connectionFinder = Keep(OM::Factory<ConnectionFinderBuilder>::Create(GetOwningPart()));
+    m_given = welds;
     Selection selection;
     for (const tag_t t : welds) selection.AddAll(OM::find_as<FEATURE_RECORD>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
     m_connectionFinder->PerformAnalysis(selection.Welds());
@@ -89,17 +93,20 @@ int B::commit_feature(FEATURE_RECORD*&) {
 std::function<void()> B::KeepResults() {
     return [this] { m_connectionFinder->NoteFailures(m_failures); };
 }
-std::vector<std::string> B::SaveWhatFits() {
-    std::vector<std::string> refused;
+std::vector<Weld::FinderFailure> B::CommitWhatFits() {
+    std::vector<Weld::FinderFailure> refused;
     for (;;) try {
             m_failures.clear();
             Commit();
             return refused;
         } catch (const Error::Exception&) {
-            const std::vector<std::string> now = told(m_failures);
-            if (now.empty() || std::ranges::count(refused, now[0])) throw; // another cause, or one that has no end
+            const auto is_known = [&](const Weld::FinderFailure& f) {
+                return std::ranges::count(refused, f.nodes, &Weld::FinderFailure::nodes);
+            };
+            if (std::ranges::all_of(m_failures, is_known)) throw; // another cause, or one that has no end
             ERROR_acknowledge();
-            refused.insert(refused.end(), now.begin(), now.end());
+            refused.insert(refused.end(), m_failures.begin(), m_failures.end());
         }
 }
+std::vector<std::string> B::SaveWhatFits() { return told(CommitWhatFits()); }
 } // namespace KYR::WeldJA

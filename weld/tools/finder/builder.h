@@ -1,5 +1,6 @@
 // The command that finds for many welds what they join now, lets users correct the result, and gives it to the welds.
 #pragma once
+#include "weld/tools/finder/outcome.h"
 #include "weld/tools/finder/tree.h"
 
 namespace KYR::WeldJA {
@@ -25,6 +26,9 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     int commit_feature(FEATURE_RECORD*&) override;
     // Commits until those that cannot take their faces keep no other from it. Answers "SPW1, SPW2: why".
     std::vector<std::string> SaveWhatFits();
+    // Saves what has passed, also with a warning if doubts are accepted, and tells what has become of each weld that
+    // the builder was made with. Those in one place that know how go onto their plates if asked to.
+    std::vector<WeldOutcome> Reconnect(bool accept_doubts, bool onto_plates);
     tag_list GetCommittedObjects() override { return m_connectionFinder->AskWrittenWelds(); }
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 
@@ -32,6 +36,9 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     std::function<void()> KeepResults() override;
 
   private:
+    std::vector<Weld::FinderFailure> CommitWhatFits(); // answers what was refused
+
+    tag_list m_given;                            // when it was made: also what picks no faces anew
     std::vector<Weld::FinderFailure> m_failures; // of the last commit, whatever is rolled back
 };
 } // namespace KYR::WeldJA

@@ -10,6 +10,7 @@ OWNED(RetainedWelds, as("QVOpen.SelectTaggedObjectList", "QVOpen.SelectObjectLis
 VALUE(ListFeatureSet)
 METHOD_BY_TAG(PerformAnalysis, PerformAnalysis, &B::PerformAnalysis)
 METHOD(SaveWhatFits, &B::SaveWhatFits, out("refused"))
+METHOD(Reconnect, &B::Reconnect, in("acceptdoubts"), in("ontoplates"), result("welds"))
 OWNED(ConnectionFinder)
 INITIALISED
 #undef JA_PREFIX

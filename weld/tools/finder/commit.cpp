@@ -1,7 +1,9 @@
 // The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
 #include "weld/tools/finder/commit.h"
 #include "host/feature/links.h"
+#include "host/part/context.h"
 #include "host/part/in_part.h"
+#include "host/pdm/contents.h"
 #include "host/ui/abort.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
@@ -9,6 +11,8 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/records.h"
+#include "weld/base/plates/surroundings.h"
+#include "weld/base/reconnect/ends_at_plates.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
@@ -62,13 +66,25 @@ void DeleteWelds(std::span<FEATURE_RECORD* const> welds) {
     if (!all.empty()) UPDATE_do_update();
 }
 
+tag_t BesideWeld(const FEATURE_RECORD* weld, tag_t object) {
+    const tag_t component = OCC_ask_part_occurrence(object);
+    if (!weld || !component || !GetOwningSubsetInstance(component)) return object;
+    std::set<const Assy::Subset::SubsetInstance*> own;
+    for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), weld->ask_part()))
+        own.insert(GetOwningSubsetInstance(use));
+    const tag_list uses = OCC_ask_uses_in_place(component);
+    const auto use = std::ranges::find_if(uses, [&](tag_t t) { return own.contains(GetOwningSubsetInstance(t)); });
+    return use == uses.end() ? object : OCC_establish_occurrence(*use, OCC_ask_prototype_of_occ(object));
+}
+
 // Of the faces that were picked, a weld between plates may touch only some, and would need the others once it is
 // edited.
 bool LiesOnItsOwnPicks(const WeldToSave& save) {
     auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
     if (!save.as_found || save.weld->AskLastError() || parms.AreLinksBroken()) return false;
-    const auto is_among = [](const tag_list& found, const tag_list& picked) {
-        const tag_list known = DIEDES_UTILS_OCC_convert_tags(WELD__resolve_source_faces(picked, false));
+    const auto is_among = [&save](const tag_list& found, const tag_list& picked) {
+        tag_list known = DIEDES_UTILS_OCC_convert_tags(WELD__resolve_source_faces(picked, false));
+        for (tag_t& t : known) t = BesideWeld(save.weld, t);
         return !found.empty() && std::ranges::all_of(found, [&](tag_t t) { return std::ranges::count(known, t); });
     };
     std::vector<tag_list> edges;
@@ -184,6 +200,10 @@ void approve(const WeldToSave& save) {
 }
 
 void Saving::Features(std::span<const WeldToSave> saves) {
+    Surroundings around;
+    for (const WeldToSave& save : saves)
+        if (auto* weld = parms_of<EndsAtPlates>(save.weld); weld && weld->EndAnew(around))
+            UPDATE_log_object_to_update(save.weld->ask_tag());
     for (const WeldToSave& save : once_for_all_segments(handed_to_masters(saves))) {
         m_nodes[save.weld->ask_tag()] = save.nodes;
         for (const auto& welds : {WeldsOf(save.set ? *save.set : *save.weld), segments_of(save)})

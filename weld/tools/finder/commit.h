@@ -35,6 +35,8 @@ struct FinderOutcome {
 void DeleteWelds(std::span<FEATURE_RECORD* const>); // in a collaborative design their design features
 FinderOutcome SaveWelds(const FinderSaves&);        // goes on after a failure, so that all of them become known
 
+// Several subsets may show a plate in one place. A weld keeps to one that shows the weld, too.
+tag_t BesideWeld(const FEATURE_RECORD* weld, tag_t object);
 bool LiesOnItsOwnPicks(const WeldToSave&);                   // it needs no other faces
 std::vector<FEATURE_RECORD*> WeldsOf(const FEATURE_RECORD&); // of a group or the master of marks; of a weld itself
 void StopIfAsked();                                          // raises 210

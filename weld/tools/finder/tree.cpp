@@ -12,9 +12,11 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/plates/gathering.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/finder/faults.h"
@@ -46,6 +48,18 @@ void Tree::cascade_destroy() {
 
 // ---- the analysis -------------------------------------------------------------------------------------------------
 
+// Plates of one part have no numbers that tell them apart. A weld that its own has left takes no other one unasked.
+static void doubt_other_plates(WELD_ADV_POINT_s& found) {
+    const auto notes = OM::find_as<FEATURE_RECORD>(found.feature)->AskDiagnostics();
+    if (!std::ranges::count(notes, Fault::off_its_faces, &FREC_diagnostic::code)) return;
+    const tag_list own = Weld::JoinedPlates(found.feature, 0);
+    if (own.empty()) return; // a planned one has not found any yet
+    for (WELD_ADV_face_set& set : found.face_sets)
+        if (WELD_ADV_OBJECT_s& face = set[0].object; face.tag && !face.code && !OCC_is_occurrence(face.tag) &&
+                                                     !std::ranges::count(own, ES_solid_ask_body(face.tag)))
+            face.status = WELD_ADV_status::warning, face.code = WELD_ADV_code::other_part;
+}
+
 // Welds between the same parts follow each other.
 static std::vector<FoundWeld> find_faces(tag_list welds) {
     welds = WELDPT_objects_to_final_points(welds);
@@ -56,7 +70,10 @@ static std::vector<FoundWeld> find_faces(tag_list welds) {
     for (const auto& [weld, group] : Weld::Utils::GroupByCommonConnectedParts(welds)) {
         Weld::StopIfAsked();
         found.push_back({gathering.Gather(weld), welds.size() > 1 ? group : 0});
-        if (!found.back().record.feature) found.pop_back();
+        if (found.back().record.feature)
+            doubt_other_plates(found.back().record);
+        else
+            found.pop_back();
     }
     return found;
 }
@@ -394,8 +411,7 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     }
     for (const Node* n : m_pointListNodes)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(n->GetWeldObject().tag);
-            weld && !std::ranges::count(m_settled, weld->ask_tag(), &OM::Ref<FEATURE_RECORD>::tag) &&
-            PDM_is_shown_whole(weld->ask_tag()))
+            weld && !HasSaved(weld->ask_tag()) && PDM_is_shown_whole(weld->ask_tag()))
             Weld::Utils::NoteOffPlates(*weld, has_lost_plates(*n));
     PN_refresh_part_navigator();
     return outcome.failures;
@@ -408,6 +424,7 @@ void Tree::NoteFailures(std::span<const Weld::FinderFailure> failures) {
             node.NoteFailedCommit(code, weld + ": " + text);
         }
 }
+bool Tree::HasSaved(tag_t weld) const { return std::ranges::count(m_settled, weld, &OM::Ref<FEATURE_RECORD>::tag); }
 tag_list Tree::AskWrittenWelds() const {
     tag_list out;
     for (const auto& weld : m_written)

@@ -70,6 +70,7 @@ class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
     std::vector<Weld::FinderFailure> Commit();               // with any of them the command must be rolled back,
     void NoteFailures(std::span<const Weld::FinderFailure>); // and then their nodes are failed and not marked
     tag_list AskWrittenWelds() const;                        // by the last commit
+    bool HasSaved(tag_t weld) const;                         // in any since the search
 
   private:
     template <class T> T& AddNode(Nodes&);

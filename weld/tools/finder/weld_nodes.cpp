@@ -154,23 +154,12 @@ void Set::CollectDeletions(std::vector<FEATURE_RECORD*>& out) {
     WeldNode::CollectDeletions(out);
 }
 
-// Several subsets may show a plate in one place. A weld keeps to one that shows the weld, too.
-static tag_t beside_weld(const FEATURE_RECORD* weld, tag_t object) {
-    const tag_t component = OCC_ask_part_occurrence(object);
-    if (!weld || !component || !GetOwningSubsetInstance(component)) return object;
-    std::set<const Assy::Subset::SubsetInstance*> own;
-    for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), weld->ask_part()))
-        own.insert(GetOwningSubsetInstance(use));
-    const tag_list uses = OCC_ask_uses_in_place(component);
-    const auto use = std::ranges::find_if(uses, [&](tag_t t) { return own.contains(GetOwningSubsetInstance(t)); });
-    return use == uses.end() ? object : OCC_establish_occurrence(*use, OCC_ask_prototype_of_occ(object));
-}
 FaceSets WeldNode::CollectSets() const {
     FaceSets sets;
     for (const CollectorNode* child : ChildrenOf<CollectorNode>()) {
         tag_list objects = child->AskObjects();
         if (objects.empty() && child->GetOptional()) continue;
-        for (tag_t& t : objects) t = beside_weld(m_weldObject, t);
+        for (tag_t& t : objects) t = Weld::BesideWeld(m_weldObject, t);
         (child->IsFaceNode() ? sets.faces : sets.edges).push_back(std::move(objects));
     }
     return sets;

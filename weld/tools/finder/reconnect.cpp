@@ -1,0 +1,174 @@
+// Gives the welds of the tree their faces as far as that is sure, and tells what has become of each.
+#include "host/feature/fset.h"
+#include "host/feature/notes.h"
+#include "host/geometry/faces.h"
+#include "host/part/entity_form.h"
+#include "host/pdm/contents.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/entities.h"
+#include "weld/base/feature/search.h"
+#include "weld/base/plates/gathering.h"
+#include "weld/base/plates/inventory.h"
+#include "weld/base/plates/utilities.h"
+#include "weld/base/plates/weld_queries.h"
+#include "weld/base/reconnect/moves_onto_plates.h"
+#include "weld/base/sheet/faults.h"
+#include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
+#include "weld/tools/finder/builder.h"
+
+namespace KYR::WeldJA {
+using B = ConnectedFaceFinderBuilder;
+using namespace Weld;
+
+namespace {
+constexpr int failure = 0, information = 1; // levels of notes
+
+Point3 place_of(const FEATURE_RECORD& weld) {
+    return Math::apply(PlaceOfWeld(weld.ask_tag()), GetCenterLocation(weld.ask_tag()));
+}
+bool is_in_one_place(const FEATURE_RECORD& weld) {
+    return Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point | Trait::aid | Trait::mark);
+}
+
+// A trim point lies on an edge, and a pin in the middle of its hole.
+double way_off(const FEATURE_RECORD& weld, const std::vector<PlateOfWeld>& plates) {
+    const auto& parms = *parms_of<WeldParms>(&weld);
+    const Point3 place = place_of(weld);
+    double least = HUGE_VAL;
+    const auto reach = [&](tag_t object) {
+        if (const auto way = MIN_point_object(place, object)) least = std::min(least, way->distance);
+    };
+    for (const PlateOfWeld& plate : plates)
+        for (const tag_t face : plate.faces)
+            if (es0017(face) == EntityForm::edge && parms.GetEdgesFromFaces({}).empty())
+                return 0; // it has not taken the opening that was found
+            else if (const auto in = parms.AskPlaceInOpening(face, place))
+                return Utils::HasLeftItsOpening(*in) ? std::hypot(in->beside, in->along) * scale_of(face).to_part : 0;
+            else if (Is(parms.Kind(), Trait::at_border))
+                std::ranges::for_each(weld_modl_ask_face_edges(face), reach);
+            else
+                reach(face);
+    return least < HUGE_VAL ? least : 0;
+}
+
+// A plate that has left another one is as far from the weld as from that.
+void find_lost_plate(const FEATURE_RECORD& weld, WeldOutcome& out) {
+    tag_list found;
+    for (const PlateOfWeld& plate : out.plates)
+        for (const tag_t face : plate.faces) found.push_back(ES_solid_ask_body(face));
+    const tag_t left = found.empty() ? DIEDES_UTILS_OCC_ask_occ_of_tag(FREC_ask_body_eid(weld)) : found[0];
+    for (const tag_t plate : JoinedPlates(weld.ask_tag(), 0)) {
+        if (std::ranges::count(found, plate)) continue;
+        const auto way = is_in_one_place(weld) ? MIN_point_object(place_of(weld), plate) : s392(left, plate);
+        if (!way) continue;
+        out.lost_plate = plate;
+        out.away = way->distance;
+        return;
+    }
+}
+
+// Joints and surface welds pick no faces anew: they follow the plates that they have.
+WeldOutcome outcome_of_follower(FEATURE_RECORD& weld, bool accept_doubts) {
+    const tag_t t = weld.ask_tag();
+    HasMissingConnectedParts(t, true, true);
+    if (accept_doubts && !NamesItsParts(t)) {
+        UPDATE_log_object_to_update(t);
+        UPDATE_do_update();
+    }
+    const bool is_missing = parms_of<WeldParms>(&weld)->IsMissingParts() || HasMissingConnectedParts(t, false);
+    return {.weld = t,
+            .verdict = weld.IsSuppressed()              ? Outcome::Suppressed
+                       : is_missing                     ? Outcome::PlateMissing
+                       : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
+                                                        : Outcome::FollowsItsPlates};
+}
+
+// Since somebody approved it, or its plates have: there may be more to weld beside it now.
+bool has_changed(const WeldNode& node) {
+    FEATURE_RECORD* const weld = node.GetWeldObject();
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
+    return Utils::ConnectionFinderIsSolidBodyWeld(weld->ask_tag()) &&
+           ((parms->GetChecksumInfo() && parms->GetChecksumInfo()->GetAlertFlag()) ||
+            !LiesOnItsOwnPicks({{}, weld, node.CollectSets(), true}));
+}
+
+WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& refusal) {
+    const FEATURE_RECORD& weld = *node.GetWeldObject();
+    WeldOutcome out{.weld = weld.ask_tag()};
+    for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
+    if (!refusal.empty()) out.doubts.push_back(refusal);
+    for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
+        if (note.level != information) out.doubts.push_back(note.text);
+        const bool is_off = note.code == Fault::off_its_faces && Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point);
+        out.has_lost_place = out.has_lost_place || note.level == failure || is_off;
+    }
+    const bool is_missing = std::ranges::any_of(out.plates, &tag_list::empty, &PlateOfWeld::faces);
+    out.has_lost_place = !weld.IsSuppressed() && (is_missing || out.has_lost_place);
+    out.verdict = weld.IsSuppressed()               ? Outcome::Suppressed
+                  : is_missing                      ? Outcome::PlateMissing
+                  : was_saved && out.doubts.empty() ? Outcome::Saved
+                                                    : Outcome::LeftForReview;
+    if (out.verdict == Outcome::PlateMissing)
+        find_lost_plate(weld, out);
+    else if (!is_missing && is_in_one_place(weld))
+        out.off = way_off(weld, out.plates);
+    return out;
+}
+
+// A planned point that is in doubt may belong elsewhere. A datum holds its panel wherever that is.
+void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
+    const FEATURE_RECORD& weld = *node.GetWeldObject();
+    auto* own = parms_of<MovesOntoPlates>(&weld);
+    const bool may_move = out.verdict == Outcome::Saved || Is(parms_of<WeldParms>(&weld)->Kind(), Trait::locator);
+    if (!own || !out.off || !may_move) return;
+    const Point3 before = place_of(weld);
+    tag_list picked;
+    for (const PlateOfWeld& plate : out.plates) std::ranges::copy(plate.faces, std::back_inserter(picked));
+    own->MoveOnto(picked);
+    out = outcome_of(node, true, {});
+    out.moved = distance(before, place_of(weld));
+}
+} // namespace
+
+std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
+    SetListFeatureSet(false); // the spots of one set may lie on different sheets now
+    ConnectionFinderBuilder& tree = *m_connectionFinder;
+    const auto node_of = [&tree](tag_t weld) {
+        const auto* node = dynamic_cast<const WeldNode*>(tree.FindNodeByQvTag(weld));
+        return node && !node->GetChildren().empty() ? node : nullptr;
+    };
+    OM::Set changed;
+    for (const tag_t t : m_given)
+        if (const WeldNode* node = node_of(t); node && has_changed(*node)) changed.insert(t);
+    tree.SetFilter(accept_doubts ? FinderFilter::All : FinderFilter::Passed);
+    tree.SaveAllTree();
+    const std::vector<FinderFailure> refused = CommitWhatFits();
+
+    std::vector<WeldOutcome> all, others;
+    std::vector<FEATURE_RECORD*> welds;
+    for (const tag_t t : m_given) {
+        auto* weld = OM::find_as<FEATURE_RECORD>(t); // links may have gone
+        const auto* parms = parms_of<WeldParms>(weld);
+        if (!parms || FSET_frec_is_a_group(weld)) continue;
+        if (const WeldNode* node = node_of(t)) {
+            const auto is_own = [&](const FinderFailure& f) { return std::ranges::count(f.nodes, node->ask_tag()); };
+            const auto refusal = std::ranges::find_if(refused, is_own);
+            all.push_back(outcome_of(*node, tree.HasSaved(t), refusal == refused.end() ? "" : refusal->text));
+            if (onto_plates) move_onto_plates(*node, all.back());
+            welds.push_back(weld);
+        } else if (!PDM_is_shown_whole(t)) {
+            if (Attr::HasUserAttribute(t, Title::id)) others.push_back({t, Outcome::ReachesBeyondPart});
+        } else if (Is(parms->Kind(), Trait::seen_as_curve))
+            others.push_back(outcome_of_follower(*weld, accept_doubts));
+    }
+    FREC_diagnostics notes = FREC_ask_notes(welds);
+    for (WeldOutcome& o : all) {
+        const bool leaves_rest = std::ranges::count(notes[o.weld], information, &FREC_diagnostic::level);
+        o.joint_has_changed = o.verdict != Outcome::PlateMissing && (changed.contains(o.weld) || leaves_rest);
+    }
+    all.insert(all.end(), others.begin(), others.end());
+    return all;
+}
+} // namespace KYR::WeldJA
