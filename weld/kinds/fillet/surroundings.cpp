@@ -78,8 +78,9 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     surroundings.NamePlatesIn(f, changes.Leg(), notes);
 }
 bool FilletWeldParms::EndAnew(Surroundings& surroundings) {
-    const Candidates* assembly = LinksBroken() ? nullptr : surroundings.Around(*Feature());
-    if (!assembly || Changes(*Feature(), *assembly).PlatesInWeld().empty()) return false;
+    std::vector<FREC_diagnostic> plates;
+    if (!LinksBroken()) surroundings.NamePlatesIn(*Feature(), ReadFillet(*Feature()).face_set1.leg.value, plates);
+    if (plates.empty()) return false;
     KeepPathLength(*this, 0); // as before it was first built
     return true;
 }
