@@ -3,6 +3,7 @@
 #include "app/help_texts.h"
 #include "host/builder/on_path_dim.h"
 #include "host/jam/manager.h"
+#include "host/jam/members.h"
 #include "host/jam/property.h"
 #include "host/jam/wording.h"
 #include "host/part/context.h"
@@ -83,11 +84,8 @@ std::string value_text(const Type& type, const Value& value) {
     if (const auto* d = std::get_if<double>(&value)) return fmt::format("{:.9g}", *d);
     if (const auto* s = std::get_if<std::string>(&value)) return *s;
     const auto* i = std::get_if<int>(&value);
-    if (!i) return {};
-    if (type.enumeration)
-        for (const auto& [name, number] : type.enumeration->members)
-            if (number == *i) return name;
-    return std::to_string(*i);
+    const char* member = i ? member_of_value(type, *i) : nullptr;
+    return member ? member : i ? std::to_string(*i) : "";
 }
 
 bool has_word(const std::string& name, std::initializer_list<const char*> words) {

@@ -7,7 +7,6 @@
 #include "host/feature/notes.h"
 #include "host/geometry/curve.h"
 #include "host/jam/identifier.h"
-#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"

@@ -1,6 +1,5 @@
 // Rules, and what they give.
 #include "host/builder/sc_collector.h"
-#include "host/builder/sc_section.h"
 #include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"

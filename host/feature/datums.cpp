@@ -1,7 +1,6 @@
 // Absolute datum axes and planes: their parameters say where the object lies.
 #include "host/feature/datums.h"
 #include "host/feature/making.h"
-#include "host/om/update.h"
 
 using namespace KYR;
 

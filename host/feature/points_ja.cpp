@@ -3,7 +3,6 @@
 #include "host/geometry/given.h"
 #include "host/jam/describe.h"
 #include "host/om/update.h"
-#include "host/part/body.h"
 #include "host/part/part.h"
 
 namespace Given = KYR::Given;

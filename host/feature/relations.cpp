@@ -1,7 +1,6 @@
 // Finds out which features rest on which, and what goes with what is deleted.
 #include "host/feature/relations.h"
 #include "host/feature/build.h"
-#include "host/feature/fset.h"
 #include "host/feature/smart.h"
 #include "host/om/changes.h"
 #include "host/om/update.h"

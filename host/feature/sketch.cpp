@@ -4,7 +4,6 @@
 #include "host/geometry/make_curve.h"
 #include "host/om/refs.h"
 #include "host/om/update.h"
-#include <algorithm>
 
 using namespace KYR;
 

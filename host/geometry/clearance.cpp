@@ -3,7 +3,6 @@
 #include "host/geometry/touch.h"
 #include "host/om/need.h"
 #include "host/om/refs.h"
-#include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include <algorithm>
 

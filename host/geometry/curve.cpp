@@ -1,7 +1,6 @@
 // Curves and chains of curves, evaluated.
 #include "host/geometry/curve.h"
 #include "host/geometry/course.h"
-#include "host/geometry/fit.h"
 #include "host/math/angle.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepGProp.hxx>

@@ -1,7 +1,6 @@
 // Questions about faces, sheets and bodies.
 #include "host/geometry/faces.h"
 #include "host/geometry/face_set.h"
-#include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/shape/sheet.h"

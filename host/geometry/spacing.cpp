@@ -1,6 +1,5 @@
 // Points laid out along a chain.
 #include "host/geometry/join.h"
-#include "host/part/context.h"
 #include <algorithm>
 
 namespace KYR::Join {

@@ -8,7 +8,6 @@
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
-#include "host/system/cause.h"
 #include <cmath>
 
 namespace KYR::JAM {

@@ -1,6 +1,5 @@
 // Stand-ins for what a part lacks, and the builders that were to get them.
 #include "host/jam/replay.h"
-#include "host/jam/fault.h"
 #include "host/jam/interpreter.h"
 #include "host/jam/manager.h"
 #include "host/jam/script_values.h"

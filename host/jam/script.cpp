@@ -5,7 +5,6 @@
 #include "host/jam/script_tree.h"
 #include "host/jam/script_values.h"
 #include "host/jam/statements.h"
-#include "host/system/error.h"
 #include "host/system/text.h"
 #include <algorithm>
 #include <charconv>

@@ -14,7 +14,6 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <algorithm>
 
 namespace KYR::Kernel {

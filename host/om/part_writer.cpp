@@ -2,7 +2,6 @@
 #include "host/om/database.h"
 #include "host/om/part_file.h"
 #include "host/om/part_image.h"
-#include <algorithm>
 
 namespace KYR::OM {
 namespace {

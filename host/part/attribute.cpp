@@ -1,6 +1,5 @@
 // The store of user attributes: a list on each entity, and the callbacks that tell of its changes.
 #include "host/part/attribute.h"
-#include "host/om/undo.h"
 #include "host/part/occurrence.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"

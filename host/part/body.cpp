@@ -9,7 +9,6 @@
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/checksum.h"
-#include "host/system/error.h"
 #include <cmath>
 #include <unordered_map>
 

@@ -1,6 +1,5 @@
 // Looks, layers and life of entities, and the queries over those of a part.
 #include "host/part/entity.h"
-#include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/display.h"
 #include "host/part/entity_form.h"

@@ -4,7 +4,6 @@
 #include "host/om/need.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/loading.h"
 #include "host/part/refset.h"

@@ -15,7 +15,6 @@
 #include "host/system/utf8.h"
 #include <algorithm>
 #include <cstring>
-#include <set>
 
 using namespace KYR;
 namespace fs = std::filesystem;

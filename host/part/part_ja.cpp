@@ -2,7 +2,6 @@
 #include "host/jam/callback_state.h"
 #include "host/jam/describe.h"
 #include "host/om/update.h"
-#include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"

@@ -6,7 +6,6 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
-#include <algorithm>
 
 using namespace KYR;
 

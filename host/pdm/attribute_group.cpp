@@ -1,6 +1,5 @@
 // The descriptions of attribute groups, and groups made from them.
 #include "host/pdm/attribute_group.h"
-#include <algorithm>
 
 OM_REGISTER(KYR::Attr::AttributeGroup, 0, 0, "host", 1)
 

@@ -9,7 +9,6 @@
 #include "host/part/unit.h"
 #include "host/part/xform.h"
 #include "host/pdm/design_context.h"
-#include "host/system/error.h"
 #include "host/system/library.h"
 #include <algorithm>
 

@@ -7,7 +7,6 @@
 #include "host/system/text.h"
 #include <cmath>
 #include <map>
-#include <optional>
 
 extern const char* const PMAN_shipped_defaults; // made by the build from host/system/defaults/
 

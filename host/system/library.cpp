@@ -1,7 +1,6 @@
 // Published interfaces, initializers, and modules that are loaded and unloaded while the program runs.
 #include "host/system/library.h"
 #include "host/system/error.h"
-#include <algorithm>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <dlfcn.h>

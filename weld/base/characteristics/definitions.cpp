@@ -4,7 +4,6 @@
 #include "host/system/numbers.h"
 #include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
-#include "weld/base/terms/kinds.h"
 #include <algorithm>
 #include <cmath>
 

@@ -2,6 +2,7 @@
 #include "weld/base/characteristics/markers.h"
 #include "host/system/numbers.h"
 #include "host/system/text.h"
+#include "weld/base/feature/attributes.h"
 #include "weld/base/terms/titles.h"
 #include <algorithm>
 
@@ -236,11 +237,8 @@ MarkerAndColour AskDisplayMarker(const Characteristics& definitions, const Chara
     return match ? of_definition(definitions, *match, sheets) : AskDefaultMarker(definitions, sheets);
 }
 MarkerAndColour AskMarkerOfObject(const Characteristics& definitions, tag_t object) {
-    std::vector<Attr::Attr> attributes;
-    Attr::Iterator all(object);
-    while (auto a = all.GetNext()) attributes.push_back(std::move(*a));
     const auto sheets = Attr::GetUserAttribute(object, Title::sheets_welded, Attr::Type::integer);
-    const Characteristic* match = first_match(definitions, attributes);
+    const Characteristic* match = first_match(definitions, WELD__cycle_attributes(object));
     return match ? of_definition(definitions, *match, sheets ? std::get<int>(sheets->value) : 0) : MarkerAndColour{};
 }
 } // namespace KYR::Weld

@@ -3,7 +3,6 @@
 #include "host/system/text.h"
 #include "weld/base/characteristics/dialog_texts.h"
 #include "weld/base/characteristics/selection_builder.h"
-#include "weld/base/feature/lookup.h"
 #include <cmath>
 
 OM_REGISTER(KYR::WeldJA::CharacteristicsValueBuilder, (1u << 31) + 23, KYR::OM::builder,

@@ -1,6 +1,5 @@
 // Copies of what was picked for welds that are made several at a time, and the exchange of those that a set has.
 #include "weld/base/commit/skip_welds.h"
-#include "host/builder/sc_section.h"
 #include "host/om/update.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/commit/joined.h"

@@ -1,6 +1,5 @@
 // Makes, names and refreshes the design features of welds.
 #include "weld/base/design/design_feature.h"
-#include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/pdm/design_feature.h"
 #include "host/pdm/managed.h"

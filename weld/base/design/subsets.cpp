@@ -2,7 +2,6 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
-#include "host/pdm/contents.h"
 #include "weld/base/design/design_feature.h"
 
 namespace KYR::Weld {

@@ -1,7 +1,6 @@
 // Finds the bodies of welds by their kind, and those behind collectors through links and components.
 #include "weld/base/feature/bodies.h"
 #include "host/feature/links.h"
-#include "host/part/xform.h"
 #include "host/pdm/design_context.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"

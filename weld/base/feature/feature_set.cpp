@@ -3,7 +3,6 @@
 #include "host/feature/links.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
-#include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 

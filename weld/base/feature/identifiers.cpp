@@ -2,7 +2,6 @@
 #include "weld/base/feature/identifiers.h"
 #include "host/feature/categories.h"
 #include "host/feature/fset.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"

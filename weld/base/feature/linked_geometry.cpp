@@ -2,7 +2,6 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "host/feature/making.h"
 #include "host/part/body.h"
-#include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/work_place.h"

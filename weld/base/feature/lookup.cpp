@@ -3,7 +3,6 @@
 #include "host/feature/bref.h"
 #include "host/feature/fset.h"
 #include "host/part/occurrence.h"
-#include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
 #include "weld/base/feature/counted_kind.h"
 #include "weld/base/feature/feature_set.h"

@@ -2,7 +2,6 @@
 #include "weld/base/feature/named_sets.h"
 #include "host/feature/bref.h"
 #include "host/feature/modelling.h"
-#include "host/feature/smart.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"

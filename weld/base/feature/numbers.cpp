@@ -1,6 +1,5 @@
 // Keeps the numbers of features in step with the parts.
 #include "weld/base/feature/numbers.h"
-#include <algorithm>
 
 namespace KYR::Weld {
 const std::vector<int>& UsedNumbers::Of(tag_t part, int among) {

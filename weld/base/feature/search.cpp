@@ -2,21 +2,14 @@
 #include "weld/base/feature/search.h"
 #include "host/feature/categories.h"
 #include "host/feature/fset.h"
-#include "host/part/context.h"
-#include "host/part/entity_form.h"
 #include "host/part/in_part.h"
-#include "host/part/occurrence.h"
 #include "host/part/xform.h"
-#include "host/pdm/contents.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/design_tracker.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"
-#include "weld/base/preferences/presence.h"
-#include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 const std::set<int>& AllWeldCategories() {

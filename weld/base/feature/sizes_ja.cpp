@@ -1,7 +1,6 @@
 // "QVOpen.Weld.Sizes" tells scripts what a weld measures and where it stands, in the units and the space of the part at
 // work, whichever part the weld lies in. Its attributes count in the units of that part. The class has no instances.
 #include "host/jam/describe.h"
-#include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"

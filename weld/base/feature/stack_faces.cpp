@@ -11,7 +11,6 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include <fmt/format.h>
 

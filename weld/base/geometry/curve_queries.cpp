@@ -6,7 +6,6 @@
 #include "host/kernel/modify.h"
 #include "host/math/box_tree.h"
 #include "weld/base/terms/work_place.h"
-#include <algorithm>
 
 using namespace KYR::Weld;
 

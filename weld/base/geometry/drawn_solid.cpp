@@ -3,12 +3,10 @@
 #include "host/feature/bref.h"
 #include "host/geometry/loft.h"
 #include "host/geometry/strips.h"
-#include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
 #include <algorithm>
-#include <numbers>
 
 namespace KYR::Weld {
 // ---- travel -------------------------------------------------------------------------------------------------------

@@ -5,7 +5,6 @@
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/terms/work_place.h"

@@ -1,7 +1,6 @@
 // What lies behind a selection.
 #include "weld/base/geometry/selections.h"
 #include "host/feature/links.h"
-#include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/stand_in.h"
 #include "host/part/xform.h"

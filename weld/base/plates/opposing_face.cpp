@@ -1,6 +1,5 @@
 // Fires a ray both ways through a sheet.
 #include "weld/base/plates/opposing_face.h"
-#include "host/geometry/tolerance.h"
 #include "host/part/context.h"
 #include <algorithm>
 

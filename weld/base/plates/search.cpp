@@ -3,7 +3,6 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/plates/contact.h"
 #include "weld/base/preferences/defaults.h"

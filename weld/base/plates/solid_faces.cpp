@@ -1,7 +1,6 @@
 // The face sets of a weld with a solid body: the finder searches them, and their parts are held against its titles.
 #include "host/feature/bref.h"
 #include "host/feature/links.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"

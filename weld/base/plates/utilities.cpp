@@ -2,7 +2,6 @@
 #include "weld/base/plates/utilities.h"
 #include "host/feature/links.h"
 #include "host/geometry/faces.h"
-#include "host/geometry/tolerance.h"
 #include "host/geometry/within.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/contents.h"

@@ -1,6 +1,5 @@
 // Sorts picked objects into weld points and beads, finds the weld points of components, and puts welds in order.
 #include "weld/base/plates/welds.h"
-#include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"

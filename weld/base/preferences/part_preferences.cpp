@@ -3,7 +3,6 @@
 #include "host/annotation/preferences.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
 #include "host/part/udobj.h"
 #include "host/system/defaults.h"
 #include "host/system/error.h"

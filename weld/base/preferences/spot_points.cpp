@@ -2,7 +2,6 @@
 #include "weld/base/preferences/spot_points.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
-#include "weld/base/terms/kinds.h"
 #include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {

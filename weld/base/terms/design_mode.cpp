@@ -1,8 +1,6 @@
 // In a collaborative design each weld is worked on in a part of its own.
 #include "weld/base/terms/design_mode.h"
 #include "host/part/context.h"
-#include "host/part/occurrence.h"
-#include "host/pdm/design_feature.h"
 #include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {

@@ -1,6 +1,5 @@
 // The names by which other libraries know the preferences.
 #include "weld/entry/exports/preferences.h"
-#include "host/part/context.h"
 #include "weld/base/preferences/spot_points.h"
 #include "weld/base/terms/work_place.h"
 

@@ -4,7 +4,6 @@
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/search.h"
 #include "weld/base/feature/titled_parts.h"
 #include "weld/base/geometry/body_queries.h"
 #include "weld/base/geometry/repair/openings.h"

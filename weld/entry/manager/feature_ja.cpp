@@ -1,6 +1,5 @@
 // What scripts ask every weld, and the linked faces that welds lie on.
 #include "host/jam/describe.h"
-#include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/entry/manager/appearance.h"
 

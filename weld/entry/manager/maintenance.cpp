@@ -7,7 +7,6 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/feature/lookup.h"
 #include "weld/kinds/mark/element.h"
 
 namespace KYR::Weld {

@@ -1,5 +1,4 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
-#include "host/feature/fset.h"
 #include "host/feature/record.h"
 #include "host/jam/describe.h"
 #include "host/jam/script.h"

@@ -1,7 +1,6 @@
 // Users and scripts edit the attributes of a weld feature; drawings, filters and the data management read those of the
 // objects that it shows.
 #include "weld/entry/startup/attribute_changes.h"
-#include "host/geometry/curve.h"
 #include "host/part/attribute.h"
 #include "host/system/callback.h"
 #include "host/system/text.h"

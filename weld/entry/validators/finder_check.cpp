@@ -2,8 +2,6 @@
 #include "weld/entry/validators/finder_check.h"
 #include "host/feature/links.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"

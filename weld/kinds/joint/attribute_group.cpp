@@ -1,7 +1,6 @@
 // Finds the attribute group of a joint, and knows the alias of each value in it.
 #include "weld/kinds/joint/attribute_group.h"
 #include "host/annotation/preferences.h"
-#include "host/geometry/tolerance.h"
 #include "host/part/context.h"
 #include "host/pdm/design_context.h"
 #include "host/pdm/design_feature.h"

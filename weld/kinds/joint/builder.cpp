@@ -1,6 +1,5 @@
 // The joint builder: how it starts, how it reads existing joints, and its list of items.
 #include "weld/kinds/joint/builder.h"
-#include "host/part/context.h"
 #include "host/part/group.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"

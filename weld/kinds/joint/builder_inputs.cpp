@@ -5,7 +5,6 @@
 #include "host/part/xform.h"
 #include "host/weld/ship.h"
 #include "weld/base/feature/bodies.h"
-#include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"

@@ -1,6 +1,5 @@
 // The joint builder limits and splits its items. The segments of a joint share one group and one limits builder.
 #include "host/part/group.h"
-#include "host/part/occurrence.h"
 #include "host/ui/messages.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/terms/titles.h"

@@ -1,7 +1,6 @@
 // Brings characteristics from edges to segments, and paints one joint with the settings of another.
 #include "weld/kinds/joint/characteristics.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
 #include "host/part/unit.h"
 #include "host/weld/weld_symbols.h"
 #include "weld/kinds/joint/joint_split.h"

@@ -43,16 +43,14 @@ struct Flank {
 // Marked ones, or those of a plate: the end of a profile has several walls, and that of a short block no broad side. A
 // disc is four times as broad as its area is by the length of its border.
 static std::vector<Flank> flanks_of(const Piece& end, const Marks& marks) {
-    constexpr double smooth = 0.01, walls = 1.25, broad = 1.5;
+    constexpr double walls = 1.25, broad = 1.5;
     std::vector<Flank> flanks;
     for (const Piece& edge : EdgesOf(end))
         for (const Piece& face : AdjacentFaces({edge}, {end})) {
             const bool is_mold =
                 marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
             Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), is_mold};
-            const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) {
-                return e != edge && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(e.entity), smooth);
-            });
+            const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) { return e != edge && IsSmooth(e); });
             std::erase_if(flanks, [&](const Flank& other) {
                 const bool is_same = Has(other.faces, face);
                 if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;
@@ -184,10 +182,9 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
 // ---- laps -----------------------------------------------------------------------------------------------------------
 
 static Pieces with_tangent_ones(Pieces faces) {
-    constexpr double smooth = 0.01;
     for (std::size_t i = 0; i < faces.size(); ++i)
         for (const Piece& edge : EdgesOf(faces[i]))
-            if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth)) AddOnce(faces, FacesOf(edge));
+            if (IsSmooth(edge)) AddOnce(faces, FacesOf(edge));
     return faces;
 }
 static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets) {

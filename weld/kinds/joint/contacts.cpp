@@ -2,11 +2,9 @@
 #include "weld/kinds/joint/contacts.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/ui/messages.h"
-#include "weld/kinds/joint/plates.h"
 #include <set>
 
 namespace KYR::Weld::Joints {

@@ -6,7 +6,6 @@
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/plate_cut.h"
-#include "weld/kinds/joint/plates.h"
 #include <fmt/format.h>
 
 namespace KYR::Weld {

@@ -7,7 +7,6 @@
 
 namespace KYR::Weld::Joints {
 namespace {
-constexpr double smooth = 0.01;
 
 // ---- faces that lie on each other
 
@@ -18,15 +17,8 @@ bool look_at_each_other(Scene& scene, const Piece& face, const Contact& c) { // 
 using FacePairs = std::vector<std::array<Piece, 2>>;
 // The face lies on the other also just inside its border. A rounding meets a flat face along a line, and goes on above.
 bool rests_on(Scene& scene, const Piece& face, const Contact& c, double gap) {
-    constexpr double aside = 10 * fine;
-    if (BVP_FACE_is_planar(scene(face)) != BVP_FACE_is_planar(scene(c.face))) return false;
-    const Vector3 along = CurveEvaluator(scene(c.edge)).closest(c.place).tangent;
-    const Vector3 across = cross(scene.Normal(face, c.place), along) * aside;
-    return std::ranges::any_of(std::array{c.place + across, c.place - across}, [&](const Point3& p) {
-        const auto own = scene.Nearest({face}, p), on = scene.Nearest({c.face}, p);
-        return own->distance <= 2 * fine && on->distance <= gap + 2 * fine &&
-               length(cross(p - on->point, on->normal)) <= 2 * fine;
-    });
+    return BVP_FACE_is_planar(scene(face)) == BVP_FACE_is_planar(scene(c.face)) &&
+           OverlapBeside(scene, face, c.face, {c.place, CurveEvaluator(scene(c.edge)).closest(c.place).tangent}, gap);
 }
 FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts& contacts) {
     FacePairs found;
@@ -65,7 +57,7 @@ FacePairs faces_along_line(Scene& scene, const BodyPair& bodies, const Contacts&
 
 bool goes_on(const Pieces& faces, const Piece& next) {
     return Has(faces, next) || std::ranges::any_of(EdgesOf(next), [&](const Piece& edge) {
-               return ShareOne(FacesOf(edge), faces) && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth);
+               return ShareOne(FacesOf(edge), faces) && IsSmooth(edge);
            });
 }
 using Patch = std::array<Pieces, 2>;

@@ -1,12 +1,9 @@
 // Stores what a builder hands over, and builds the segments of a joint from it.
 #include "weld/kinds/joint/joint_split.h"
-#include "host/om/update.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
-#include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/plates.h"

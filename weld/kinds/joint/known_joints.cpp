@@ -1,10 +1,8 @@
 // Tells joints that were there already, or that nothing needs.
 #include "weld/kinds/joint/known_joints.h"
-#include "host/feature/links.h"
 #include "host/math/box_tree.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
-#include "weld/base/feature/bodies.h"
 #include "weld/base/feature/links.h"
 #include "weld/kinds/joint/joint_split.h"
 

@@ -231,10 +231,10 @@ double AreaOf(const Pieces& faces) {
 }
 double VolumeOf(const Piece& body) { return BV_TOPOL_eval_mass_props(unplaced(body), 1e-3).amount; }
 double LengthOf(const Piece& edge) { return BVP_EDGE_GetLength(unplaced(edge)); }
+bool IsSmooth(const Piece& edge) { return BV_EDGE_is_smooth(unplaced(edge), 0.01); }
 bool IsSeam(const Piece& edge) {
-    constexpr double smooth = 0.01;
     const Pieces sides = FacesOf(edge);
-    return sides.size() == 2 && BV_EDGE_is_smooth(unplaced(edge), smooth) &&
+    return sides.size() == 2 && IsSmooth(edge) &&
            BVP_FACE_is_planar(unplaced(sides[0])) == BVP_FACE_is_planar(unplaced(sides[1]));
 }
 } // namespace KYR::Weld::Joints

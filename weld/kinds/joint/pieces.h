@@ -91,7 +91,8 @@ double VolumeOf(const Piece& body); // cubic metres
 double LengthOf(const Piece& edge); // metres
 // Sizes that are equal by design differ in their last digits, and otherwise in each place.
 inline bool IsLess(double a, double b) { return a < b - 1e-7 * std::abs(b); }
-bool IsSeam(const Piece& edge); // within one surface, where the plate has no border
+bool IsSmooth(const Piece& edge); // its faces go on from each other without a bend
+bool IsSeam(const Piece& edge);   // within one surface, where the plate has no border
 inline bool AreRoughlyParallel(const Vector3& a, const Vector3& b) { // within 45 degrees
     return VEC3_is_parallel(a, b, std::sin(45 * degrees));
 }

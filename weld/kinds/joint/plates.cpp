@@ -3,7 +3,6 @@
 #include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
-#include "host/system/defaults.h"
 #include "weld/base/preferences/defaults.h"
 
 namespace KYR::Weld::Joints {
@@ -66,26 +65,27 @@ double SecondaryThickness(const Picks& picks, tag_t part) {
 
 // ---- contact --------------------------------------------------------------------------------------------------------
 
+static bool is_common(Scene& scene, const Piece& face, const Piece& other, const Point3& p, double gap) {
+    const auto lies_over = [&](const Piece& f, double reach) {
+        const auto hit = scene.Nearest({f}, p);
+        return hit && hit->distance <= reach && length(cross(p - hit->point, hit->normal)) <= 2 * fine;
+    };
+    return lies_over(face, 2 * fine) && lies_over(other, gap + 2 * fine);
+}
+bool OverlapBeside(Scene& scene, const Piece& face, const Piece& other, const Station& border, double gap) {
+    const Vector3 inwards = cross(scene.Normal(face, border.point), border.tangent) * (10 * fine);
+    return is_common(scene, face, other, border.point + inwards, gap) ||
+           is_common(scene, face, other, border.point - inwards, gap);
+}
 // Faces that cover more than a line of each other do so at a point that lies inside one of them, or just inside its
 // border. `gap` is how far they are apart.
 static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other, double gap) {
-    const FaceFinder own{BV_span(scene(Pieces{face}))}, target{BV_span(scene(Pieces{other}))};
-    const auto lies_over = [](const FaceFinder& f, const Point3& p, double reach) {
-        const auto hit = f.nearest(p);
-        return hit && hit->distance <= reach && length(cross(p - hit->point, hit->normal)) <= 2 * fine;
-    };
-    const auto is_common = [&](const Point3& p) {
-        return lies_over(own, p, 2 * fine) && lies_over(target, p, gap + 2 * fine);
-    };
-    if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(scene(face)); inside && is_common(inside->point))
-        return true;
-    for (const Piece& edge : EdgesOf(face)) {
-        const Point3 p = scene.MidPoint(edge);
-        const Vector3 across = cross(scene.Normal(face, p), BVP_EDGE_EvaluateTangentAtMidpoint(scene(edge)));
-        for (const double step : {10 * fine, -10 * fine})
-            if (is_common(p + across * step)) return true;
-    }
-    return false;
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(scene(face));
+    return (inside && is_common(scene, face, other, inside->point, gap)) ||
+           std::ranges::any_of(EdgesOf(face), [&](const Piece& edge) {
+               return OverlapBeside(scene, face, other,
+                                    {scene.MidPoint(edge), BVP_EDGE_EvaluateTangentAtMidpoint(scene(edge))}, gap);
+           });
 }
 bool DoFacesOverlap(Scene& scene, const Piece& a, const Piece& b, double gap) {
     return scene.MayBeWithin(a, b, gap + fine) &&

@@ -36,6 +36,8 @@ double PrimaryThickness(const Picks&, tag_t part);
 double SecondaryThickness(const Picks&, tag_t part); // of a corner that of the primary plate, which it is bevelled by
 
 bool DoFacesOverlap(Scene&, const Piece&, const Piece&, double gap = 0); // on more than a line
+// The same beside one place on the border of the face.
+bool OverlapBeside(Scene&, const Piece& face, const Piece& other, const Station& border, double gap);
 double GapOf(Scene&, const Picks&); // between its first master edge and the targets, where it is above them; in metres
 bool DoesCornerOverlap(Scene&, const Picks&); // false: the corner is open, its plates meet along an edge only
 bool IsTouching(Scene&, const Picks&, const Path&);

@@ -2,7 +2,6 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/angle.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "weld/kinds/joint/contacts.h"

@@ -1,9 +1,7 @@
 // Finds the joints of plates that stand or lie on others: between bodies, from picked edges, and along marking lines.
-#include "host/part/context.h"
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
 #include "weld/base/terms/work_place.h"
-#include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
 
 namespace KYR::Weld::Joints {

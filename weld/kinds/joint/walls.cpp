@@ -1,7 +1,6 @@
 // Looks through the member from each edge of its foot to the side across, and so tells walls from their ends.
 #include "weld/kinds/joint/walls.h"
 #include "host/geometry/curve.h"
-#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
@@ -135,10 +134,9 @@ class Member {
     }
     // A cylinder may consist of several faces, and a rounded foot goes on above.
     double HeightOf(const Flank& f) const {
-        constexpr double smooth = 0.01;
         Pieces whole = f.sides;
         for (const Piece& edge : IsFlat(f) ? Pieces{} : EdgesOf(f.sides))
-            if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth))
+            if (IsSmooth(edge))
                 AddOnce(whole, Those(FacesOf(edge), [&](const Piece& face) {
                             return !BVP_FACE_is_planar(m_scene(face)) || !AreBeside({edge}, f.edges);
                         }));
@@ -216,7 +214,6 @@ class Member {
     // The bore of a tube always lies behind its outside; else the wall has to be thin. So does a rounding where a wall
     // goes on in it.
     bool IsBackOf(const Flank& f, const Pieces& kept) const {
-        constexpr double smooth = 0.01;
         const auto is_behind = [&](const Flank& back) {
             return std::ranges::any_of(m_flanks, [&](const Flank& front) {
                 return Has(front.sides, back.across) && !ShareOne(back.sides, front.sides) && IsKept(front, kept) &&
@@ -225,7 +222,7 @@ class Member {
         };
         const auto goes_on_behind = [&](const Flank* wall) {
             return !wall->is_bent && is_behind(*wall) && std::ranges::any_of(EdgesOf(f.sides), [&](const Piece& edge) {
-                return Has(EdgesOf(wall->sides), edge) && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth);
+                return Has(EdgesOf(wall->sides), edge) && IsSmooth(edge);
             });
         };
         return is_behind(f) || (f.is_bent && std::ranges::any_of(Beside(f), goes_on_behind));

@@ -1,6 +1,5 @@
 // Checks the entries of an import against each other, the work part and its preferences.
 #include "host/feature/record.h"
-#include "host/part/unit.h"
 #include "host/pdm/contents.h"
 #include "host/system/ranges.h"
 #include "host/system/text.h"

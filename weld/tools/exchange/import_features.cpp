@@ -3,7 +3,6 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/terms/titles.h"
-#include "weld/kinds/mark/finishing.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/tools/exchange/titles.h"

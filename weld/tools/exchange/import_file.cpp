@@ -6,7 +6,6 @@
 #include "host/system/files.h"
 #include "host/system/numbers.h"
 #include "host/ui/messages.h"
-#include "weld/base/characteristics/definitions.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/terms/kind_titles.h"

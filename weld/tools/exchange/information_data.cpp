@@ -1,13 +1,8 @@
 // Adds up the lengths and volumes of welds, and lists their attributes by category.
 #include "weld/tools/exchange/information_data.h"
-#include "host/part/attribute_text.h"
-#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
-#include "host/part/unit.h"
 #include "host/system/defaults.h"
-#include "host/system/numbers.h"
 #include "host/ui/listing.h"
-#include "weld/base/characteristics/definitions.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"

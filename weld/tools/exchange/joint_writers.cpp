@@ -1,5 +1,4 @@
 // Writes the records of welding joints as XML, or into the listing.
-#include "host/part/context.h"
 #include "host/system/xml.h"
 #include "host/ui/listing.h"
 #include "weld/base/terms/work_place.h"

@@ -1,7 +1,6 @@
 // Fills the table of an export column by column, and writes it as CSV or into the listing.
 #include "weld/tools/exchange/table.h"
 #include "host/system/csv.h"
-#include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"

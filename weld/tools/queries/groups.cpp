@@ -3,7 +3,6 @@
 #include "host/feature/fset.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"

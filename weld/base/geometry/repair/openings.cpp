@@ -1,6 +1,5 @@
 // Openings are all found first, then each gets its patches, and one sewing puts them in.
 #include "weld/base/geometry/repair/openings.h"
-#include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/system/cause.h"
