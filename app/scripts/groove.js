@@ -54,12 +54,30 @@ function fillBevels(curve) { // of a joint
         if (opening.Misfit) throw name + " is bevelled in a shape that no groove weld has: " + opening.Misfit +
                                   "; bevel.js bevels it anew, or weld it from face to face";
     });
-    openings.forEach(function (opening) {
-        weld(function (groove) { groove.FillBevels(curve, opening.Position); });
+    openings.forEach(function (opening, i) {
+        weld(function (groove) { groove.FillBevels(curve, i); });
+    });
+}
+// The welds keep their names, labels and all else.
+function giveDepth(names, depth) {
+    function all() {
+        return QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
+            return feature.HasUserAttribute("Weld_Type") && /^GROOVE/.test(feature.GetUserAttribute("Weld_Type"));
+        });
+    }
+    function nameOfWeld(weld) { return weld.GetUserAttribute("ID"); }
+    QVOpen.each(names, all().map(nameOfWeld)).forEach(function (name) {
+        var weld = all().filter(function (weld) { return nameOfWeld(weld) === name; })[0];
+        if (!weld) throw "there is no groove weld " + name;
+        var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();
+        if (!groove.GetWeldsymmetric()) throw name + " has a depth for each plate: weld it anew";
+        groove.GetPenetrationdepth().SetFormula(depth);
+        if (old !== depth) groove.Commit(); // perhaps another segment of the same weld has brought it
+        groove.Destroy();
+        print("welded " + name + " anew, " + depth + " deep in place of " + round(old));
     });
 }
 
-QVOpen.include("groove/depth.js");
 if (args.length === 1)
     fillBevels(jointNamed(args[0]));
 else if (isForWelds)

@@ -39,28 +39,38 @@ struct Cut {
 };
 
 Point3 place_on_face(const Frame& f, Type type) { return IsStanding(type) ? f.OnMoldFace() : f.origin; }
-// Straight through the plate from the faces along which the joint runs, behind the bevel.
+// Straight through the plate from the faces along which the joint runs, behind the bevel. Over the web of a beam its
+// flange has no such face.
 Face face_behind(const Pieces& faces, const Course& course, double depth, const Frame& section, Type type) {
-    Face far;
+    struct Place {
+        Face face;
+        double through, aside;
+    };
+    std::vector<Place> places;
     for (const Piece& body : BodiesOf(faces)) {
         const BV_list all = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body.entity));
         const FaceFinder finder{BV_span(all)};
         const Matrix4 to_here = WayOf(body.xform), from_here = inverse(to_here);
         for (const Leg& leg : course.legs)
             for (const Frame& f : std::span(leg).subspan(1, leg.size() - 2)) {
+                const auto in_section = [&](const Vector3& v) { return Vector3{dot(v, f.x), dot(v, f.y)}; };
                 const Point3 inside = place_on_face(f, type) - f.x * depth + f.y * fine;
-                const std::vector<FaceHit> hits = finder.ray(apply(from_here, inside), apply(from_here, f.y));
-                const auto out_of = [&](const FaceHit& hit) { return apply(to_here, hit.normal); };
-                const auto hit =
-                    std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(out_of(h), f.y) > 0.5; });
-                if (hit == hits.end()) continue;
-                AddOnce(far.pieces, {pxlook(all[static_cast<std::size_t>(hit->index)]), body.xform});
-                if (&f != &section) continue;
-                const Vector3 place = apply(to_here, hit->point) - f.origin;
-                far.place = {dot(place, f.x), dot(place, f.y)};
-                far.out = unit(Vector3{dot(out_of(*hit), f.x), dot(out_of(*hit), f.y)});
+                for (const FaceHit& hit : finder.ray(apply(from_here, inside), apply(from_here, f.y)))
+                    if (const Vector3 out = apply(to_here, hit.normal); dot(out, f.y) > 0.5) {
+                        const Piece piece{pxlook(all[static_cast<std::size_t>(hit.index)]), body.xform};
+                        places.push_back(
+                            {{{piece}, in_section(apply(to_here, hit.point) - f.origin), unit(in_section(out))},
+                             hit.distance,
+                             distance(f.on_path, section.on_path)});
+                        break;
+                    }
             }
     }
+    if (places.empty()) return {};
+    const double least = std::ranges::min(places, {}, &Place::through).through;
+    std::erase_if(places, [&](const Place& p) { return p.through > 1.5 * least; });
+    Face far = std::ranges::min(places, {}, &Place::aside).face;
+    for (const Place& p : places) AddOnce(far.pieces, p.face.pieces);
     return far;
 }
 
@@ -102,8 +112,7 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     return cut;
 }
 
-// ---- plates that lie beside each other
-// --------------------------------------------------------------------------------
+// ---- plates that lie beside each other ------------------------------------------------------------------------------
 
 // Where its chamfer ends, or its face lies.
 double level_of(const Cut& cut, Position at) {
@@ -150,8 +159,7 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
     return open;
 }
 
-// ---- a plate that stands on the other
-// ----------------------------------------------------------------------------------
+// ---- a plate that stands on the other -------------------------------------------------------------------------------
 
 Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, double apart, double to_part) {
     const Face& face = web.faces[at == Position::Lower];
@@ -178,6 +186,22 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
                                   apart * to_part);
     return open;
 }
+// Behind the web of a beam the side of its flange lies in two halves.
+std::vector<tag_list> connected(const tag_list& faces) {
+    std::vector<Pieces> groups;
+    for (const tag_t face : faces) {
+        Pieces group{PieceOf(face)};
+        std::erase_if(groups, [&](const Pieces& other) {
+            if (!ShareOne(EdgesOf(other), EdgesOf(group))) return false;
+            group.insert(group.begin(), other.begin(), other.end());
+            return true;
+        });
+        groups.push_back(group);
+    }
+    std::vector<tag_list> shown;
+    for (const Pieces& group : groups) shown.push_back(Shown(group));
+    return shown;
+}
 } // namespace
 
 std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
@@ -196,11 +220,16 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
         Opening open = stands ? opening_over_floor(cuts[0], picks[target_face], at, apart, to_part)
                               : opening_between(cuts[0], cuts[1], at, picks.type, to_part);
         if (at == Position::Middle && (open.root < tiny || cuts[0].Land() <= 0)) continue;
-        if (!all.empty() || !is_bevelled || open.root < tiny) open.land = 0; // the first weld fills it
+        if (!all.empty() || !is_bevelled || open.root < tiny) open.land = 0; // the first side fills it
         if (std::ranges::any_of(cuts, [](const Cut& cut) { return cut.bevel[Position::Middle].angle != 0; }))
             open.misfit = "a land is not square";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
-        all.push_back(std::move(open));
+        const std::array parts{connected(open.faces[0]), connected(open.faces[1])};
+        for (std::size_t i = 0; i < std::max<std::size_t>({1, parts[0].size(), parts[1].size()}); ++i) {
+            for (const int side : {0, 1})
+                if (!parts[side].empty()) open.faces[side] = parts[side][std::min(i, parts[side].size() - 1)];
+            all.push_back(open);
+        }
     }
     return all;
 }

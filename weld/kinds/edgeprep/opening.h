@@ -14,6 +14,6 @@ struct Opening {           // on one side of the plates
     double root = 0;                  // between the roots of both bevels
     double land = 0;                  // below them, which this weld fills, too
 };
-// The upper one first; none where the plates touch with their square ends. The part of the joint is worked in.
+// The upper ones first; none where the plates touch with their square ends. The part of the joint is worked in.
 std::vector<Opening> OpeningsOf(const Joint&, tag_t joint_curve);
 } // namespace KYR::Weld::Bevels

@@ -8,7 +8,6 @@
 #include "host/jam/types.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/groove/record.h"
-#include "weld/kinds/joint/terms.h"
 
 namespace KYR::Weld {
 class CpdCreation;
@@ -124,8 +123,8 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 
-    // Takes the faces and sizes of the weld that fills what the bevels of a joint leave open on one side.
-    void FillBevels(tag_t joint_curve, Weld::Joints::Position);
+    // Takes the faces and sizes of the weld that fills what the bevels of a joint leave open, in one of its openings.
+    void FillBevels(tag_t joint_curve, int opening);
     // Once faces and sizes are set: fills bevels that the plates have, and cuts no second ones. Where they were cut
     // along a joint for another weld than this it answers the curve of that joint, else 0.
     tag_t FitToBevels();
@@ -165,6 +164,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     void set_up(FEATURE_RECORD*) override;
     void SetSeedPoint(int side, const Point3&);
     FEATURE_RECORD* CuttingWeld() const; // the last of the edited set
+    void Fill(const Weld::Bevels::Opening&);
     bool IsMeantFor(const Weld::Bevels::Opening&) const;
     void TakeBevelsOfModel();
 

@@ -51,7 +51,7 @@ PROPERTY(Vparameter1, (parameter<0, 1>), (set_parameter<0, 1>), named("v1"))
 PROPERTY(Uparameter2, (parameter<1, 0>), (set_parameter<1, 0>), named("u2"))
 PROPERTY(Vparameter2, (parameter<1, 1>), (set_parameter<1, 1>), named("v2"))
 VALUE(ChamferAngle)
-METHOD(FillBevels, &B::FillBevels, in("curve", "QVOpen.Curve"), in("position"))
+METHOD(FillBevels, &B::FillBevels, in("curve", "QVOpen.Curve"), in("opening"))
 METHOD(FitToBevels, &B::FitToBevels, result("joint", "QVOpen.Curve"))
 METHOD(AskEdgesPrepared, &B::AskEdgesPrepared, result("prepared"))
 

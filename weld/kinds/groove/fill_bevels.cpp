@@ -19,38 +19,39 @@ static B::Types type_for(const Opening& open) {
     return open.bevelled == 2 ? B::Types::VGroove : open.bevelled ? B::Types::BevelGroove : B::Types::SquareButt;
 }
 
-void B::FillBevels(tag_t joint_curve, Weld::Joints::Position at) {
+void B::FillBevels(tag_t joint_curve, int opening) {
     const std::vector<Opening> all = Weld::Bevels::GetOpenings(joint_curve);
-    const auto open = std::ranges::find(all, at, &Opening::at);
-    if (open == all.end()) ERROR_raise(Fault::no_groove_in_bevels, "The joint has no such bevel");
-    if (!open->misfit.empty())
-        ERROR_raise(Fault::no_groove_in_bevels, ERROR_decode(Fault::no_groove_in_bevels) + ": " + open->misfit);
+    if (opening < 0 || opening >= std::ssize(all)) ERROR_raise(Fault::index_out_of_range);
+    Fill(all[static_cast<std::size_t>(opening)]);
+}
+void B::Fill(const Opening& open) {
+    if (!open.misfit.empty())
+        ERROR_raise(Fault::no_groove_in_bevels, ERROR_decode(Fault::no_groove_in_bevels) + ": " + open.misfit);
 
     const double to_part = scale_of(ask_part()).to_part, tiny = 1e-6;
     const auto write = [](EXP_expression* e, double value) { EXP_edit_exp(*e, fmt::format("{:.9g}", value)); };
-    pick(*m_faceSet1, open->faces[0]);
-    pick(*m_faceSet2, open->faces[1]);
-    SetType(type_for(*open));
-    write(m_penetrationDepth, open->depth[0] * to_part);
-    SetWeldSymmetric(std::abs(open->depth[0] - open->depth[1]) * to_part < tiny);
-    write(m_secondPenetrationDepth, m_weldSymmetric ? 0 : open->depth[1] * to_part);
-    write(m_grooveAngle, open->angle);
-    SetChamferAngle(open->chamfer);
+    pick(*m_faceSet1, open.faces[0]);
+    pick(*m_faceSet2, open.faces[1]);
+    SetType(type_for(open));
+    write(m_penetrationDepth, open.depth[0] * to_part);
+    SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);
+    write(m_secondPenetrationDepth, m_weldSymmetric ? 0 : open.depth[1] * to_part);
+    write(m_grooveAngle, open.angle);
+    SetChamferAngle(open.chamfer);
 
-    const double opening = open->root * to_part;
+    const double opening = open.root * to_part;
     SetIsRootOpening(opening > tiny);
     write(m_rootOpening, m_isRootOpening ? opening : 0);
     if (m_isRootOpening) SetDistanceTolerance(std::min(m_distanceTolerance, opening / 2));
-    SetIsRootPenetration(open->land > 0);
-    write(m_rootPenetration, open->land * to_part);
+    SetIsRootPenetration(open.land > 0);
+    write(m_rootPenetration, open.land * to_part);
     if (!m_isRootOpening && m_chamferAngle == 0) TakeBevelsOfModel();
 }
 void B::TakeBevelsOfModel() {
     if (AskEdgesPrepared()) SetEdgeType(Edge::Prepared);
 }
 
-// ---- from face to face
-// ------------------------------------------------------------------------------------------------
+// ---- from face to face ----------------------------------------------------------------------------------------------
 
 static bool lie_on(const std::array<tag_list, 2>& faces, const std::array<tag_list, 2>& picked) { // in any order
     const auto lies_on = [&](int side, int plate) {
@@ -77,7 +78,7 @@ tag_t B::FitToBevels() {
             for (const Opening& open : Weld::Bevels::GetOpenings(curve)) {
                 if (!open.misfit.empty()) break;
                 if (lie_on(open.faces, picked) && IsMeantFor(open)) {
-                    FillBevels(curve, open.at);
+                    Fill(open);
                     return 0;
                 }
                 if (lie_on(open.faces, picked) || lie_on(open.behind, picked)) other = curve;

@@ -3,6 +3,7 @@
 #include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/search.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -69,6 +70,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * groove.scale.to_part);
     m_sizes = Sizes(groove.section, groove.scale);
+    if (m_sizes.prepared && !IsFlared(m_sizes.shape)) end_walls_with_bevels();
     if (!m_sides.on_floor || m_sizes.prepared) return;
     const bool sinks = floor_sinks_evenly();
     m_is_slot = !sinks && m_sizes.shape == GWELD_shape::square_butt &&
@@ -354,6 +356,25 @@ Vector3 Joint::to_root(const Section& s, int side) const {
     VEC3_unitize(down);
     const double slope = dot(down, rim.up);
     return std::abs(slope) > 0.5 ? (rim.up - down / slope) * m_sizes.depth[side] : Vector3{};
+}
+
+// Below the bevels that plates have already a weld goes on between their lands.
+void Joint::end_walls_with_bevels() {
+    const Section s = rims(narrowest());
+    const std::array<double, 2> lean = bevels(s);
+    const double asked = std::max(m_sizes.depth[0], m_sizes.depth[1]);
+    double deepest = 0;
+    for (const int side : {0, 1}) {
+        if (lean[side] < 15 * degrees) continue; // sawn off
+        const Vector3 down = -s.rim[side].up - s.rim[side].out * std::tan(lean[side]);
+        const auto on_bevel = [&](double depth) {
+            return m_ends[side].end->nearest(s.rim[side].edge + down * depth)->distance < 1e-8;
+        };
+        deepest = std::max(deepest, Math::end_between(0, asked, on_bevel));
+    }
+    if (deepest < fine || deepest > asked - fine) return;
+    for (double& depth : m_sizes.depth) depth = std::min(depth, deepest);
+    m_sizes.penetration += asked - deepest;
 }
 
 // The opening is that at the root, where ends that lean are nearer or farther than at the top.

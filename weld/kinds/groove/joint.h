@@ -82,6 +82,7 @@ class Joint {
     void find_roots(Section&) const;
     Wall uncut_wall(const Rim&) const;
     std::array<double, 2> bevels(const Section&) const;
+    void end_walls_with_bevels();
     bool are_bevelled(const Section&) const;
 
     Sides m_sides;

@@ -1,4 +1,5 @@
 // The groove welds that fill the bevels of butted plates, 10 thick and 200 long.
+#include "host/kernel/modify.h"
 #include "shop.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/kinds/edgeprep/bevelled.h"
@@ -11,9 +12,9 @@ using namespace structure;
 
 namespace {
 struct FilledBevels : Shop {
-    static double fill(tag_t curve, Position at) { // the volume of the weld
+    static double fill(tag_t curve, int opening) { // the volume of the weld
         WeldJA::WeldGrooveBuilder& b = *WeldJA::WeldGrooveBuilderFactory::Create(nullptr, nullptr);
-        b.FillBevels(curve, at);
+        b.FillBevels(curve, opening);
         b.Commit();
         const FEATURE_RECORD* weld = Weld::SetMembers<WeldGrooveBCParms>(*b.get_frec()).at(0);
         b.Destroy();
@@ -58,9 +59,25 @@ TEST_F(FilledBevels, HaveTheShapeThatTheStepsLeaveOpen) {
         for (std::size_t i = 0; i < sections.size(); ++i) {
             EXPECT_EQ(openings[i].at, sections[i].first) << how;
             EXPECT_EQ(openings[i].misfit, "") << how;
-            EXPECT_NEAR(fill(curve, sections[i].first), 200 * sections[i].second, 0.01) << how;
+            EXPECT_NEAR(fill(curve, int(i)), 200 * sections[i].second, 0.01) << how;
         }
     }
+}
+
+// The flange of a T-profile stands on a column. It is bevelled on the side of its web, beside which it is 37.95 wide.
+TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
+    const auto block = [](double low, double high, double width) {
+        return BV_BODY_create_solid_block(Point3{150, 41, low} * mm, Z, X, 300 * mm, width * mm, (high - low) * mm);
+    };
+    const BV_ENTITY_t profile = block(0, 9.3, 82);
+    BV_BODY_boolean_2(profile, block(9.3, 80, 6.1), {.function = BV_unite});
+    const tag_t column = plate({-14, -20, -30}, {0, 110, 100}, X), tee = adopt(profile, -Z, 9.3);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    const FEATURE_RECORD* joint = join({column, tee});
+    prepare(joint, {{Position::Middle, 1.9, 0}, {Position::Lower, 7.4, 37}}, {});
+    const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+    ASSERT_EQ(Weld::Bevels::GetOpenings(curve).size(), 2u);
+    for (const int half : {0, 1}) EXPECT_NEAR(fill(curve, half), 37.95 * 7.4 * 7.4 / 2 * std::tan(37 * degrees), 0.01);
 }
 
 TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
@@ -70,6 +87,6 @@ TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
             {{Position::Upper, 7.9, 40}, {Position::Middle, 2.1, 0}});
     const tag_t curve = FREC_ask_rm_children(*joint).at(0);
     EXPECT_EQ(Weld::Bevels::GetOpenings(curve).at(0).misfit, "the plates have bevels of different angles");
-    for (const Position at : {Position::Upper, Position::Lower})
-        EXPECT_EQ(code_of([&] { fill(curve, at); }), Fault::no_groove_in_bevels);
+    EXPECT_EQ(code_of([&] { fill(curve, 0); }), Fault::no_groove_in_bevels);
+    EXPECT_EQ(code_of([&] { fill(curve, 1); }), Fault::index_out_of_range);
 }
