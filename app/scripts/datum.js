@@ -26,51 +26,29 @@ function finish(datum) {
           "  along " + three(["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]));
 }
 
-// The direction of the part along which a slot leaves its pin free; none for a round or square hole. A slot may have flat
-// ends with rounded corners, but its sides are at least twice as long as these.
-function free(edges) {
-    var straight = edges.map(function (edge) { return way(edge.GetStartPoint(), edge.GetEndPoint()); }).filter(function (line, i) {
-        return Math.sqrt(dot(line, line)) > 0.9999 * edges[i].GetLength();
-    }).sort(function (a, b) { return dot(b, b) - dot(a, a); });
-    var side = straight[0], along = 0, across = 0;
-    straight.forEach(function (line) {
-        var length = Math.sqrt(dot(line, line));
-        if (Math.abs(dot(line, side)) > 0.99 * length * Math.sqrt(dot(side, side))) along += length;
-        else across += length;
-    });
-    if (!side || along < 1.999 * across) return "";
-    return axes.reduce(function (most, x) { return Math.abs(side[x]) > Math.abs(side[most]) ? x : most; }).toLowerCase();
-}
-
 if (!near.length) {
     if (!face.GetHoleCount()) throw args[0] + " has no hole";
     for (var i = 0; i < face.GetHoleCount(); ++i) {
-        var edges = face.GetHole(i), pin = manager.CreateDatumPinBuilder(null);
+        var pin = manager.CreateDatumPinBuilder(null);
         pin.SetCustomtypename("pin");
-        pin.GetBoundarycurve().ReplaceRules([rules.CreateEdgeRule(edges)]);
+        pin.GetBoundarycurve().ReplaceRules([rules.CreateEdgeRule(face.GetHole(i))]);
         try {
             pin.InitializeAxis();
         } catch (e) {
             if (e.code !== 3630155) throw e; // neither round nor a slot: the pin stands in the middle all the same
         }
-        if (free(edges)) pin["SetPrincipalaxis" + free(edges)](false);
+        pin.LeaveFreeAlongSlot();
         finish(pin);
     }
 } else {
     var surface = manager.CreateDatumSurfaceBuilder(null);
     surface.SetCustomtypename("Surface");
     surface.GetRestingface().ReplaceRules([rules.CreateFaceRule([face])]);
-    function where() { return [surface.GetXcoordinate(), surface.GetYcoordinate(), surface.GetZcoordinate()]; }
-    function liesOnFace(snap) {
-        surface.SetSnappointtogrid(snap);
-        surface.InitializeAxis(near[0]);
+    surface.InitializeAxis(near[0]);
+    if (!surface.IsAxisOriginOnFace()) { // the grid leads off the face
         surface.SetSnappointtogrid(false);
-        var before = where();
-        surface.MoveMinimumDistance();
-        var stays = where().every(function (x, i) { return Math.abs(x - before[i]) < 1e-4; });
-        surface.SetSnappointtogrid(snap);
-        return stays;
+        surface.InitializeAxis(near[0]);
     }
-    if (!liesOnFace(true) && !liesOnFace(false)) throw args.slice(1).join(" ") + " lies beside " + args[0];
+    if (!surface.IsAxisOriginOnFace()) throw args.slice(1).join(" ") + " lies beside " + args[0];
     finish(surface);
 }

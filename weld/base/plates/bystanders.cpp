@@ -77,7 +77,8 @@ std::vector<Neighbour> BodiesNear(const Box3& near) {
 
 OwnedList FurtherPlates(std::initializer_list<const SC_base*> picked, const Box3& near) {
     tag_list own;
-    for (const SC_base* picks : picked) std::ranges::copy(BodiesBehind(picks), std::back_inserter(own));
+    for (const SC_base* picks : picked)
+        for (const tag_t body : BodiesBehind(picks)) own.push_back(DIEDES_UTILS_OCC_ask_occ_of_tag(body));
     OwnedList solids;
     for (const Neighbour& n : BodiesNear(near)) {
         if (std::ranges::count(own, n.shown) || !IsPlate(n.shown)) continue;

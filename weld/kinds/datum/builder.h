@@ -185,6 +185,7 @@ class DatumPinBuilder : public DatumCommonBuilder {
     // opening is neither a hole nor a slot.
     int InitializeCenterPoint(bool turn_axis);
     int MoveToCenter() { return InitializeCenterPoint(false); }
+    void LeaveFreeAlongSlot(); // where one is picked, it holds only across that
 };
 using DatumSurfaceBuilderFactory = OM::Factory<DatumSurfaceBuilder>;
 using DatumPinBuilderFactory = OM::Factory<DatumPinBuilder>;

@@ -94,6 +94,14 @@ bool DatumSurfaceBuilder::IsAxisOriginOnFace() const {
 
 // ---- pins ---------------------------------------------------------------------------------------------------------
 
+void DatumPinBuilder::LeaveFreeAlongSlot() {
+    const Opening opening = MeasureOpening(*m_boundaryCurve, m_modelingTolerance);
+    if (!opening.along) return;
+    const AxisFlags across = *AskAxesAcross(AskClosestPrincipalAxis(*opening.along));
+    SetPrincipalAxisX(m_principalAxisX && across[0]);
+    SetPrincipalAxisY(m_principalAxisY && across[1]);
+    SetPrincipalAxisZ(m_principalAxisZ && across[2]);
+}
 int DatumPinBuilder::InitializeCenterPoint(bool turn_axis) {
     if (!m_directionAxis || m_boundaryCurve->AskEntities().empty()) return 0;
     if (const int code = CheckTolerance(m_modelingTolerance)) return code;

@@ -75,7 +75,8 @@ static Opening by_its_arcs(std::span<const CurveEvaluator> curves, double tol) {
                 centres.push_back(arc->centre);
     }
     if (centres.size() == 1 && !lines) return {Opening::Shape::hole, centres[0]};
-    if (centres.size() == 2 && lines >= 2) return {Opening::Shape::slot, middle(centres[0], centres[1])};
+    if (centres.size() == 2 && lines >= 2)
+        return {Opening::Shape::slot, middle(centres[0], centres[1]), {}, centres[1] - centres[0]};
     return {};
 }
 // The box lies in the plane that fits best, along the longest curve.
@@ -87,13 +88,17 @@ static Opening by_its_box(std::span<const CurveEvaluator> curves) {
     for (const CurveEvaluator& c : curves) std::ranges::copy(c.equal_points(per_curve), std::back_inserter(points));
     const auto& longest = *std::ranges::max_element(curves, {}, [](const CurveEvaluator& c) { return c.length(); });
     const Matrix3 axes = MTX3_init_y_z(longest.ends().start_direction, plane->normal);
-    Point3 centre = plane->origin;
+    Opening opening{Opening::Shape::other, plane->origin, plane->normal};
+    std::vector<double> lengths;
     for (const Vector3& axis : {axes.x, axes.y, axes.z}) {
         const auto along = [&](const Point3& p) { return dot(p - plane->origin, axis); };
         const auto [low, high] = std::ranges::minmax(points, {}, along);
-        centre = centre + axis * ((along(low) + along(high)) / 2);
+        opening.centre = opening.centre + axis * ((along(low) + along(high)) / 2);
+        lengths.push_back(along(high) - along(low));
     }
-    return {Opening::Shape::other, centre, plane->normal};
+    if (lengths[1] > 1.999 * lengths[0]) opening.along = axes.y;
+    if (lengths[0] > 1.999 * lengths[1]) opening.along = axes.x;
+    return opening;
 }
 
 // What a fit leaves of a principal direction must still be one.

@@ -22,6 +22,7 @@ struct Opening {
     enum class Shape { other, hole, slot } shape = Shape::other;
     Point3 centre{};                 // of another shape: that of its box
     std::optional<Vector3> inward{}; // square to it, into the sheet
+    std::optional<Vector3> along{};  // of one at least twice as long as wide
 };
 Opening FormOfOpening(std::span<const CurveEvaluator> rim, double tol); // which way is inward it does not know
 Opening MeasureOpening(const SC_collector& edges, double tol);
