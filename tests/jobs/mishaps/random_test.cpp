@@ -77,11 +77,12 @@ std::string play_and_load(unsigned seed, int calls) {
 }
 std::string replay(unsigned, int) {
     const std::string journal = read("journal.js");
+    std::istringstream state(read("state"));
+    for (const auto& file : std::filesystem::directory_iterator(".")) remove_all(file.path()); // it makes them again
     if (journal.find("not recorded") != journal.npos) return {};
     const tag_t part = CONTEXT_ask_work_part();
     KYR::JAM::run_script(journal, "journal.js");
     Lines done;
-    std::istringstream state(read("state"));
     for (std::string line; std::getline(state, line);) done.push_back(line);
     return difference("replayed", done, settled(part));
 }
