@@ -44,7 +44,7 @@ std::vector<KYR::FEATURE_RECORD*> PDM_ask_features(tag_t part) {
 }
 
 bool PDM_is_shown_whole(tag_t weld) {
-    const tag_t part = PART_ask_part_of_object(weld);
+    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(weld));
     if (PART_ask(part).ask_kind() == PART_kind::ordinary) return true;
     return std::ranges::none_of(KYR::OM::objects_of(part, KYR::XFORM::ThisClass()), [](const KYR::OM::Object* o) {
         const auto* way = static_cast<const KYR::XFORM*>(o)->ask_context();
