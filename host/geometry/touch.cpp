@@ -141,6 +141,16 @@ static std::optional<Facing> nearest_facing(const Triangle& small, const Point3&
     return found;
 }
 
+static bool comes_near(const Triangle& t, const Pieces& body, double reach) {
+    Box3 box = empty_box;
+    for (const Point3& corner : {t.a, t.b, t.c}) grow(box, corner);
+    bool is_near = false;
+    BoxTree::each_near_pair(
+        BoxTree({box}), body.facets(0).tree, [&] { return is_near ? -1 : reach; },
+        [&](int, int i) { is_near = closest_points(t, body.facets(0).triangles[i]).distance <= reach; });
+    return is_near;
+}
+
 std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t second, double gap, FacetCache& cache) {
     return occ_call("FACET_ask_objects_interfere_obb", [&] {
         const PlacedBody a = placed_body(first, cache), b = placed_body(second, cache);
@@ -159,7 +169,8 @@ std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t seco
         BoxTree::each_near_pair(
             BoxTree({occ_box(b.body->box_of(0))}), a.body->facets(0).tree, [&] { return reach; },
             [&](int, int triangle) {
-                in_small_parts(a_to_b(a.body->facets(0).triangles[triangle]), part, near_b, add_contact);
+                const Triangle t = a_to_b(a.body->facets(0).triangles[triangle]);
+                if (comes_near(t, *b.body, reach)) in_small_parts(t, part, near_b, add_contact);
             },
             a_to_b);
         return pairs;
