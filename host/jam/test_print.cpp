@@ -17,7 +17,7 @@ void JAM_test_set_output(std::ostream& out) {
     printer.depth = 0;
 }
 
-using Attributes = std::initializer_list<std::pair<const char*, std::string>>;
+using Attributes = std::vector<std::pair<const char*, std::string>>;
 static void element(std::string_view name, const Attributes& attributes, std::string_view end) {
     std::ostream& out = *printer.out;
     out << std::string(2 * static_cast<std::size_t>(printer.depth), ' ') << '<' << name;
@@ -79,12 +79,9 @@ static void print(const std::string& name, const Type& t, const Value& v, int ty
     const auto* parts = std::get_if<Values>(&v);
     const std::string kind = std::to_string(type);
     if (!parts) {
-        if (tolerance.empty())
-            element("param", {{"name", name}, {"type", kind}, {"value", plain_text(t, v)}}, "/>");
-        else
-            element("param", {{"name", name}, {"type", kind}, {"value", plain_text(t, v)}, {"tolerance", tolerance}},
-                    "/>");
-        return;
+        Attributes all{{"name", name}, {"type", kind}, {"value", plain_text(t, v)}};
+        if (!tolerance.empty()) all.emplace_back("tolerance", tolerance);
+        return element("param", all, "/>");
     }
     const bool fields = !t.array && t.fields && t.fields->size() == parts->size();
     const char* const frame = fields ? "struct" : "array";

@@ -2,8 +2,8 @@
 #include "host/jam/wording.h"
 #include "host/system/error.h"
 #include "host/system/memory.h"
+#include "host/system/numbers.h"
 #include <algorithm>
-#include <charconv>
 #include <map>
 
 namespace KYR::JAM {
@@ -17,21 +17,11 @@ static std::vector<const Enumeration*>& enumerations() {
 
 static std::vector<std::pair<std::string, int>> read_members(std::string_view text) {
     std::vector<std::pair<std::string, int>> out;
-    const auto trim = [](std::string_view s) {
-        const auto from = s.find_first_not_of(" \n"), to = s.find_last_not_of(" \n");
-        return from == s.npos ? std::string_view{} : s.substr(from, to - from + 1);
-    };
     int value = 0;
-    while (!text.empty()) {
-        const auto comma = std::min(text.find(','), text.size());
-        const auto item = text.substr(0, comma);
-        const auto equals = std::min(item.find('='), item.size());
-        if (equals != item.size()) {
-            const auto number = trim(item.substr(equals + 1));
-            std::from_chars(number.data(), number.data() + number.size(), value);
-        }
-        out.emplace_back(trim(item.substr(0, equals)), value++);
-        text.remove_prefix(std::min(comma + 1, text.size()));
+    for (const std::string& item : STR_split(text, ',')) {
+        const auto equals = item.find('=');
+        if (equals != item.npos) value = PlainNumber<int>(STR_trim(item.substr(equals + 1))).value();
+        out.emplace_back(STR_trim(item.substr(0, equals)), value++);
     }
     return out;
 }

@@ -8,10 +8,10 @@
 #include "host/pdm/contents.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
+#include "host/system/files.h"
 #include "host/ui/part_navigator.h"
 #include <algorithm>
-#include <fstream>
-#include <iterator>
+#include <fmt/format.h>
 #include <set>
 
 using namespace KYR;
@@ -111,10 +111,7 @@ PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implemen
     for (const char* title : {name_title, id_title}) Attr::SetUserAttribute(f->ask_tag(), title, id);
     return *f;
 }
-static std::string id_of(std::size_t n) {
-    const std::string digits = std::to_string(n);
-    return std::string(6 - std::min<std::size_t>(digits.size(), 6), '0') + digits;
-}
+static std::string id_of(std::size_t n) { return fmt::format("{:06}", n); }
 
 // Names are made of the numbers, so those run through all subsets and control elements that are open.
 static std::size_t next_number(std::size_t at_least) {
@@ -203,14 +200,10 @@ void PdmDesignFeature::store_files(const std::map<std::string, std::string>& pat
     set(m_files, std::vector<OM::Owned<StoredFile>>{});
     for (const auto& [key, path] : paths) {
         if (path.empty()) continue;
-        std::ifstream in(path, std::ios::binary);
-        std::vector<char> content{std::istreambuf_iterator<char>(in), {}};
-        if (!in)
-            ERROR_raise(Fault::file_unusable,
-                        "File " + path + " of design feature " + GetUserName() + " cannot be read");
+        const std::string content = ReadFile(path);
         auto* file = OM::create<StoredFile>(ask_part());
         file->SetKey(key);
-        file->SetContent(std::move(content));
+        file->SetContent({content.begin(), content.end()});
         set_at(m_files, m_files.size(), OM::Owned<StoredFile>(file));
     }
 }

@@ -4,13 +4,13 @@
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "host/system/error.h"
+#include "host/system/files.h"
 #include "host/system/utf8.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <fstream>
-#include <iterator>
 
 namespace KYR::JT {
 namespace {
@@ -248,10 +248,9 @@ void write(const std::filesystem::path& path, const Model& m) {
 }
 
 Model read(const std::filesystem::path& path) {
-    std::ifstream in(path, std::ios::binary);
-    const std::string bytes{std::istreambuf_iterator<char>(in), {}};
+    const std::string bytes = ReadFile(path);
     try {
-        if (!in || !bytes.starts_with("Version 8.1 JT") || bytes.size() < header_size)
+        if (!bytes.starts_with("Version 8.1 JT") || bytes.size() < header_size)
             ERROR_raise(Fault::file_unusable, "it is no JT file of version 8.1");
         Model m{path.stem().string(), bytes.find(std::string("I\0n\0c\0h\0e\0s\0", 12)) != bytes.npos, {}};
         Reader table{bytes, contents_at};

@@ -5,7 +5,6 @@
 #include <optional>
 
 namespace KYR::Weld {
-void WriteCharacteristic(tag_t object, const Characteristic&); // none without a type
 // Replaces the characteristics of a weld object; its other attributes stay. "Group ID" and "Tol" are texts of the weld
 // point itself and only written with `group_texts`.
 void WriteCharacteristics(tag_t object, const Characteristics&, const Characteristics& definitions, int kind,
