@@ -1,12 +1,10 @@
 // What stays without spots, so that the user can be told of it.
 #include "host/geometry/make_curve.h"
-#include "host/geometry/overlap.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/system/text.h"
 #include "weld/base/geometry/face_queries.h"
-#include "weld/base/geometry/owned.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/kinds/autopoint/clearance.h"
 #include "weld/kinds/autopoint/hollows.h"
@@ -24,36 +22,6 @@ double width_of(BV_ENTITY_t sheet) {
     const double area = BV_TOPOL_eval_mass_props(sheet).amount;
     const double half = BV_TOPOL_eval_mass_props(DIEDES_UTILS_ask_outer_laminar_edges(sheet)).amount / 2;
     return (half - std::sqrt(std::max(0., half * half - 4 * area))) / 2;
-}
-std::vector<Point3> rim_of(BV_ENTITY_t sheet) {
-    return CurveEvaluator(BV_span(DIEDES_UTILS_ask_outer_laminar_edges(sheet)), 5 * fine).equal_points(24);
-}
-// Where more sheets lie there, those are what one spot would join, and nobody misses one beside it. What goes on from
-// them farther than that is a flange of its own, and the widest piece of it is told. As a whole it is where no more do.
-struct Piece {
-    BV_ENTITY_t sheet;
-    double width; // in metres
-    Owned copy{};
-};
-std::optional<Piece> beside_stacks(const OverlapSheet& sheet, const Region& region, const Regions& regions) {
-    const int own = region.AskNumberFaceSets();
-    const PlacementRules& rules = regions.rules;
-    BV_list stacks;
-    for (const Region& other : regions.Items())
-        if (other.AskNumberFaceSets() > own && region.AskNumberSharedBodies(other) == own)
-            for (const OverlapSheet& stack : other.Sheets())
-                if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, stack.box)) stacks.push_back(stack.sheet);
-    if (stacks.empty()) return Piece{sheet.sheet, width_of(sheet.sheet)};
-    const BV_range_o held{rules.WidestGap() / 2 * rules.scale.to_kernel};
-    std::optional<Piece> widest;
-    for (const BV_ENTITY_t left :
-         WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet.sheet}, stacks)) {
-        Piece piece{left, width_of(left), Owned(left)};
-        if ((!widest || piece.width > widest->width) &&
-            std::ranges::any_of(rim_of(left), [&](const Point3& p) { return !BV_range(stacks, p, held); }))
-            widest = std::move(piece);
-    }
-    return widest;
 }
 std::optional<Ladder> ladder_on(BV_ENTITY_t sheet, PlacementRules rules) {
     rules.flange_width = 0;
@@ -109,16 +77,27 @@ bool are_joined_by(std::span<const OldWeld> welds, const Region& region) {
                });
            }) == own.end();
 }
-// Everywhere by welds no farther away than `reach`.
-bool is_held(BV_ENTITY_t sheet, const Region& region, std::span<const OldWeld> welds, double reach) {
-    return std::ranges::all_of(rim_of(sheet), [&](const Point3& p) {
+} // namespace
+
+// Everywhere: by welds within the widest gap, or by those of a stack of more sheets that begins near by. Where that
+// lacks some it is told of the stack.
+bool Regions::IsHeld(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds) const {
+    const double reach = rules.WidestGap() * rules.scale.to_kernel;
+    const int own = region.AskNumberFaceSets();
+    BV_list stacks;
+    for (const Region& other : Items())
+        if (other.AskNumberFaceSets() > own && region.AskNumberSharedBodies(other) == own)
+            for (const OverlapSheet& stack : other.Sheets())
+                if (!FACETOPS_ask_are_boxes_disjoint_3d(sheet.box, stack.box)) stacks.push_back(stack.sheet);
+    const std::vector<Point3> rim =
+        CurveEvaluator(BV_span(DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet)), 5 * fine).equal_points(24);
+    return std::ranges::all_of(rim, [&](const Point3& p) {
         std::vector<OldWeld> near;
         std::ranges::copy_if(welds, std::back_inserter(near),
                              [&](const OldWeld& weld) { return distance(weld.place, p) < reach; });
-        return are_joined_by(near, region);
+        return are_joined_by(near, region) || (!stacks.empty() && BV_range(stacks, p, {reach / 2}));
     });
 }
-} // namespace
 
 std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, std::span<const OldWeld> welds) const {
     const auto [to_kernel, to_part] = rules.scale;
@@ -126,26 +105,24 @@ std::vector<Regions::BareFlange> Regions::BareFlanges(const Hollows& hollows, st
     std::vector<BareFlange> bare;
     for (const Region& region : Items())
         for (const OverlapSheet& sheet : region.Sheets()) {
-            if (region.return_code > 0 || sheet.gap > 0) continue; // it failed, or is told of
+            if (region.return_code > 0 || sheet.gap > 0 || sheet.is_divided) continue; // it failed, or is told of
             if (region.AskNumberFaceSets() == 4 && piles.contains(region)) continue;
             if (!WeldsThrough(region, sheet, welds).empty()) continue;
-            const std::optional<Piece> piece = beside_stacks(sheet, region, *this);
-            if (!piece) continue;
-            const double width = piece->width * to_part;
+            const double width = width_of(sheet.sheet) * to_part;
             const bool may_do_without =
                 region.AskNumberFaceSets() > 2 || sheet.is_rest || width < 0.999 * rules.flange_width;
-            if (may_do_without && is_held(piece->sheet, region, welds, rules.WidestGap() * to_kernel)) continue;
-            if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(piece->sheet).at(0));
+            if (may_do_without && IsHeld(region, sheet, welds)) continue;
+            if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(sheet.sheet).at(0));
                 inside && std::ssize(hollows.StackAt(region, {inside->point * to_part, inside->normal})) !=
                               region.AskNumberFaceSets())
                 continue; // each of them lies on the third one, or they lie apart
             const BV_range_o least{RulesOf(region).least_spacing * to_kernel};
             const bool is_crowded = std::ranges::any_of(
-                welds, [&](const OldWeld& weld) { return bool(BV_range(piece->sheet, weld.place, least)); });
-            const Box3 box = BV_TOPOL_find_box(piece->sheet);
+                welds, [&](const OldWeld& weld) { return bool(BV_range(sheet.sheet, weld.place, least)); });
+            const Box3 box = BV_TOPOL_find_box(sheet.sheet);
             const Neighbours neighbours = NeighboursOf(region, sheet);
             bare.push_back({&region, Math::middle(box.lo, box.hi) * to_part, width,
-                            widest_place(region, piece->sheet, piece->copy ? &neighbours : nullptr, rules), is_crowded,
+                            widest_place(region, sheet.sheet, sheet.is_rest ? &neighbours : nullptr, rules), is_crowded,
                             sheet.covers});
         }
     return bare;

@@ -48,6 +48,7 @@ class OverlapSheet : public OM::SubObject {
     NODE_MEMBER(35, MaybeLadder, ladder) // nothing: it is too narrow
     NODE_MEMBER(36, double, gap)         // between its sheets where they lie too far apart for the site
     NODE_MEMBER(37, Point3, gap_at)
+    NODE_MEMBER(38, bool, is_divided) // further sheets lie on it, and its rests beside them stand for it
     OM_END
   public:
     Nodes<EasySpotPoint> Points() { return m_pointItems; }

@@ -55,6 +55,7 @@ class Regions : public OM::SubObject {
         tag_list covers;                           // faces that keep electrodes off
     };
     std::vector<BareFlange> BareFlanges(const Hollows&, std::span<const OldWeld>) const; // that none of these holds
+    bool IsHeld(const ClearanceBrowserInterference&, const OverlapSheet&, std::span<const OldWeld>) const;
     struct WideGap {
         tag_t from, to; // the welds; 0: the end of the flange
         double apart;

@@ -78,23 +78,24 @@ struct Left {
     Owned body;
     std::optional<Ladder> ladder; // nothing: it is too narrow
 };
-static std::vector<Left> left_by(const BV_list& covers, BV_ENTITY_t sheet, const PlacementRules& rules) {
+static std::optional<std::vector<Left>> left_by(const BV_list& covers, BV_ENTITY_t sheet, const PlacementRules& rules) {
+    if (covers.empty()) return {};
     std::vector<Left> all;
-    if (covers.empty()) return all;
     const double area = BV_TOPOL_eval_mass_props(sheet).amount;
+    bool is_cut = true;
     for (const BV_ENTITY_t left : WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet}, covers)) {
-        Owned rest(left);
-        if (BV_TOPOL_eval_mass_props(left).amount > 0.999 * area) continue;
-        all.push_back({std::move(rest), LadderOf(left, rules)});
+        is_cut &= BV_TOPOL_eval_mass_props(left).amount <= 0.999 * area;
+        all.push_back({Owned(left), LadderOf(left, rules)});
     }
-    return all;
+    return is_cut ? std::optional(std::move(all)) : std::nullopt;
 }
 
 void FindBranches(Region& region, const PlacementRules& rules) {
     for (int i = 0; i < std::ssize(region.Sheets()); ++i) { // also the new ones: branches may branch
         const OverlapSheet& sheet = std::as_const(region).Sheets()[i];
-        if (const std::optional<Ladder>& ladder = sheet.ladder)
-            for (auto& [body, own] : left_by(strip_with_row(sheet.sheet, *ladder, rules).get(), sheet.sheet, rules))
+        if (!sheet.ladder) continue;
+        if (auto branches = left_by(strip_with_row(sheet.sheet, *sheet.ladder, rules).get(), sheet.sheet, rules))
+            for (auto& [body, own] : *branches)
                 CreateWeldLocations(add_rest(region, std::move(body), own, rules), region, rules);
     }
 }
@@ -103,9 +104,11 @@ void Regions::FindRests() {
     for (Region& region : Items()) {
         const int own = region.AskNumberFaceSets();
         if (region.return_code > 0 || own < 2 || own > 3) continue;
-        for (const OverlapSheet& sheet : std::as_const(region).Sheets())
-            for (Left& left : left_by(covers_of(sheet, region, *this), sheet.sheet, rules))
-                found.emplace_back(&region, std::move(left));
+        for (OverlapSheet& sheet : region.Sheets())
+            if (auto rests = left_by(covers_of(sheet, region, *this), sheet.sheet, rules)) {
+                sheet.is_divided = true;
+                for (Left& left : *rests) found.emplace_back(&region, std::move(left));
+            }
     }
     for (auto& [region, left] : found) add_rest(*region, std::move(left.body), left.ladder, rules);
 }
