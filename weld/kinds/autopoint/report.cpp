@@ -120,7 +120,7 @@ void tell_of_sheets_apart(const Regions& regions, int kind, Lines& lines) {
     std::map<std::string, Lines> places; // by the sheets
     for (const Region& region : regions.Items())
         for (const OverlapSheet& sheet : region.Sheets())
-            if (sheet.gap > 0)
+            if (sheet.gap > 0 && !sheet.is_divided) // else its rests tell
                 places[NameOf(region)].push_back(
                     fmt::format("{} ({})", told(sheet.gap_at), regions.rules.Told(sheet.gap)));
     for (const auto& [sheets, at] : places)
