@@ -1,5 +1,6 @@
 // How plates meet: one stands or lies on the other, they lie end to end, cross, only touch, or end short of each other.
 #include "weld/kinds/fillet/plate_pairs.h"
+#include "host/om/undo.h"
 #include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
@@ -152,6 +153,7 @@ std::optional<PlatePair> nearest_to(const Plate& plate, const PlateSearch& searc
 
 std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     if (tags.empty()) return {};
+    const UNDO_scope only_looking("plate pairs");
     const double to_kernel = scale_of(PartAtWork()).to_kernel, own = std::min(leg * to_kernel, 0.03);
     PlateSearch search{to_kernel, {own, 0.0005 + own / 10}};
     for (const tag_t t : tags)
