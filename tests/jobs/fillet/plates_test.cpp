@@ -84,6 +84,9 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     part("apart", {plate, BV_BODY_create_solid_block({0, 0, 0.01093}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " apart.prt 4 -o apart.prt").out,
                  "not welded: O2: it is 0.93 mm away from O3;");
+    part("alone", {plate, BV_BODY_create_solid_block({0, 0, 0.0173}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " alone.prt 4").out,
+                 "not welded: O2: it is 7.3 mm away from O3;");
 }
 
 // The tread rests on a cleat, and ends short of the stringer to which that is welded.
