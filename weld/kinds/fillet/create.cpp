@@ -5,7 +5,6 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/math/search.h"
 #include "host/weld/generic.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/base/terms/work_place.h"
@@ -404,25 +403,11 @@ void FILLWELD_check_path(FILLWELD_appl_data_s record) {
     ask_path(record);
 }
 
-// Where the plates are wide enough, the weld may not fit between them, as beside the roundings of a tube.
-static std::vector<double> legs_that_can_be_built(const FILLWELD_appl_data_s& record) {
-    const std::array asked{record.face_set1.leg.value, record.face_set2.leg.value};
-    const double share = Math::most_below(1., 0.01, [&](double part) {
-        FILLWELD_appl_data_s smaller = record;
-        smaller.face_set1.leg.value = asked[0] * part;
-        smaller.face_set2.leg.value = asked[1] * part;
-        try {
-            return !is_short(smaller, build(smaller));
-        } catch (const Error::Exception&) { return false; }
-    });
-    return share > 0.1 ? std::vector{asked[0] * share, asked[1] * share} : std::vector<double>{};
-}
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     const UNDO_scope only_looking("legs");
     const Task task(record);
-    if (const auto legs = fitting_legs(task, start(task)))
-        return {(*legs)[0] / task.to_kernel, (*legs)[1] / task.to_kernel};
-    return record.throat_toggle ? std::vector<double>{} : legs_that_can_be_built(record);
+    const auto legs = fitting_legs(task, start(task));
+    return legs ? std::vector{(*legs)[0] / task.to_kernel, (*legs)[1] / task.to_kernel} : std::vector<double>{};
 } catch (...) {
     ERROR_acknowledge(); // its plates do not meet
     return {};

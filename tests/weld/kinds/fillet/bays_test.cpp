@@ -113,6 +113,23 @@ TEST_F(FilletInBays, TellsTheOtherPlacesAsValues) {
     EXPECT_LT(distance(places[0].middle, {50 + 43.7 / 2, 4, 0}), 1e-6);
 }
 
+// The border of the floor runs 3.1 beside the post.
+TEST_F(FilletInBays, TellsTheLegsThatWouldFit) {
+    const BV_ENTITY_t floor = BV_BODY_create_solid_block(at(150, 0, -10), Z, X, 0.3, 0.1, 0.01),
+                      post = BV_BODY_create_solid_block(at(150, 50 - 3.1 - 4, 0), Z, X, 0.0607, 0.008, 0.05);
+    const Plates at_border = alone({{face_towards(floor, Z)}, {face_towards(post, Y)}});
+    const std::unique_ptr<Builder, void (*)(Builder*)> b(KYR::WeldJA::FilletBuilderFactory::Create(nullptr, nullptr),
+                                                         [](Builder* old) { old->Destroy(); });
+    b->GetFaceSet1()->ReplaceRules({SC_face_rule(host_faces(at_border.first))});
+    b->GetFaceSet2()->ReplaceRules({SC_face_rule(host_faces(at_border.second))});
+    b->SetThroatThickToggle(false);
+    open(*b);
+    EXPECT_THROW(b->Commit(), KYR::Error::Exception);
+    const std::vector<double> legs = b->AskFittingLegs();
+    ASSERT_EQ(legs.size(), 2u);
+    for (const double leg : legs) EXPECT_NEAR(leg, 3.1, 0.01);
+}
+
 // A beam on a plate that is hardly wider: there is room beside its web and flanges, but not round their tips.
 TEST_F(FilletInBays, TellsWhereTheSameRootHasRoomAgain) {
     const BV_ENTITY_t beam = profile(i_beam()),
