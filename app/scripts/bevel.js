@@ -59,17 +59,15 @@ try {
     if (plates.some(function (plate) { return plate.Bevel && plate.Bevel.GetDiagnostics().length; })) throw e;
 }
 
-function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(root);
 function usesOf(cut) { return components.filter(function (c) { return c.GetPrototype() === cut.Part; }); }
 plates = Bevels.GetPlates(curve).filter(function (cut) { return cut.Bevel; }).sort(function (a, b) {
     return components.indexOf(usesOf(a)[0]) - components.indexOf(usesOf(b)[0]);
 }).map(function (cut) {
-    var plate = withBody(withBody(cut.Bevel.GetParents()).GetParents()).GetBodies()[0], uses = usesOf(cut);
-    return (uses.length > 1 ? fileOf(cut.Part) + ":" : cut.Part === root ? "" : id(uses[0]) + "/") +
-           id(plate).replace(/.*:/, "") + "  " + round(Math.abs(cut.TakenOff)) + " " + unitOf(cut.Part) + "3" +
-           (cut.TakenOff < 0 ? " added, up to the root opening" : " taken off") +
-           (uses.length > 1 ? " in each of its " + uses.length + " uses" : "");
+    var uses = usesOf(cut).length, name = id(cut.Plate);
+    return (uses > 1 ? fileOf(cut.Part) + ":" + name.replace(/.*\//, "") : name) + "  " + round(Math.abs(cut.TakenOff)) + " " +
+           unitOf(cut.Part) + "3" + (cut.TakenOff < 0 ? " added, up to the root opening" : " taken off") +
+           (uses > 1 ? " in each of its " + uses + " uses" : "");
 });
 plates.forEach(function (line, i) { if (plates.indexOf(line) === i) print(line); }); // two uses of one plate may meet
 Bevels.GetOpenings(curve).forEach(function (opening) {

@@ -87,9 +87,6 @@ function jointNamed(name) { // the curve of a joint that the part shows
     if (!has(names, name)) throw "there is no joint " + name + (names.length ? ", only " + QVOpen.ranges(names) : ": joints.js makes them");
     return curves[names.indexOf(name)];
 }
-function thicknessAt(edge, face) { // of a plate at one of its edges, or near a curve along one of its faces
-    return +QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(face || edge, face ? edge : null).toPrecision(9);
-}
 
 // ---- points, directions and boxes ---------------------------------------------------------------------------------
 
@@ -115,8 +112,10 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
 function grooveBetween(pair) {
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground];
     function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
-    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.InLine)
-        return QVOpen.command("groove.js", faces.map(namesOf).concat("v", round(Math.min(thicknessAt(faces[0][0]), thicknessAt(faces[1][0]))), 60));
+    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.InLine) {
+        var thickness = faces.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); });
+        return QVOpen.command("groove.js", faces.map(namesOf).concat("v", round(Math.min.apply(null, thickness)), 60));
+    }
     if (!isRound(faces[0])) faces.reverse();
     return QVOpen.command("groove.js", faces.map(namesOf).concat(isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0));
 }

@@ -25,12 +25,8 @@ function sizesFor(curve) {
 }
 var named = []; // joints whose bevels are made for another thickness
 function nameMisfits(joint) {
-    var notes = joint.GetNotes().filter(function (note) { return note.Code === 3630280; }), curves = joint.GetCurves();
-    curves.forEach(function (curve) {
-        var id = curve.GetUserAttribute("ID"), note = notes.filter(function (note) {
-            return curves.length === 1 || note.Text.split(" ").indexOf(id) >= 0;
-        })[0];
-        if (!note || has(named, id)) return;
+    QVOpen.Weld.Bevels.GetMisfits(joint).forEach(function (curve) {
+        if (has(named, curve.GetUserAttribute("ID"))) return;
         var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(function (other) { return other.GetUserAttribute("ID"); });
         named = named.concat(alike);
         print(QVOpen.ranges(alike) + "  has steps for another thickness; these commands give it new ones:" +

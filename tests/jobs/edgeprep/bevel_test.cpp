@@ -907,7 +907,7 @@ TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
     close_all();
 
     EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
-              "C2/O28  0.681621 in3 taken off\nC3/O28  0.681621 in3 taken off\n");
+              "C2/O2  0.681621 in3 taken off\nC3/O2  0.681621 in3 taken off\n");
     for (const char* file : {"left.prt", "right.prt"}) {
         const tag_t part = PART_load(dir / file);
         const FEATURE_RECORD& design = *FREC_ask_all_frecs_of_part(part).at(3);

@@ -87,11 +87,12 @@ std::vector<Opening> GetOpenings(tag_t curve) {
     return OpeningsOf(*held.Segment(), held.curve);
 }
 
-tag_list SidesOf(tag_t curve) {
-    const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
-    if (!held.Segment()) return {};
-    const InPartOf working(*held.split);
-    return Shown(held.Segment()->AskPicks().Faces(Side::First));
+tag_list MisfitsOf(tag_t joint) {
+    auto* split = parms_of<JointSplit>(OM::find_as<FEATURE_RECORD>(joint));
+    tag_list curves;
+    for (const JointSplit::Misfit& m : split ? split->FindMisfits() : std::vector<JointSplit::Misfit>{})
+        curves.push_back(m.curve);
+    return curves;
 }
 
 // ---- joints of other uses -------------------------------------------------------------------------------------------

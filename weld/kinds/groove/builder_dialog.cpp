@@ -96,14 +96,6 @@ tag_t B::CreateLinkedFaces(int side) {
     return plate.seed_face;
 }
 
-// One rule for each face, since they may lie in several components.
-static void pick(GWELD_data_set_s& set, const tag_list& faces) {
-    std::vector<SC_rule> rules;
-    for (const tag_t face : faces) rules.push_back(SC_face_rule({&face, 1}));
-    auto* collector = OM::find_as<SC_collector>(set.faces);
-    collector->SetMultiComponent(true);
-    collector->ReplaceRules(rules);
-}
 static tag_list faces_of(const GWELD_data_set_s& set) {
     const auto* collector = OM::find_as<SC_collector>(set.faces);
     return collector ? collector->AskKyEids() : tag_list{};
@@ -115,7 +107,7 @@ bool B::ConvertExtractFace(int side, Record& r) {
     for (const tag_t face : faces_of(set))
         if (const tag_t source = Weld::Groove::SourceOf<EXTRACT_face_parms>(face)) sources.push_back(source);
     if (sources.empty()) return false;
-    pick(set, sources);
+    Weld::Groove::PickEach(*OM::find_as<SC_collector>(set.faces), sources);
     set.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag(sources[0]);
     return true;
 }
@@ -124,7 +116,7 @@ void B::ReplaceCollectorRules(int side, Record& r) {
     const tag_list faces = faces_of(set);
     if (faces.empty()) return;
     if (!set.seed_face) set.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag(faces[0]);
-    pick(set, faces);
+    Weld::Groove::PickEach(*OM::find_as<SC_collector>(set.faces), faces);
 }
 bool B::AliveFaces(const Record& r) {
     return std::ranges::all_of(std::array{r.first_set.faces, r.second_set.faces}, [](tag_t t) {

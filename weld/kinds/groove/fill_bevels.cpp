@@ -1,19 +1,13 @@
 // A groove builder takes its values from the bevels of a joint.
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/builder.h"
+#include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/faults.h"
 #include <fmt/format.h>
 
 namespace KYR::WeldJA {
 using B = WeldGrooveBuilder;
 using Weld::Bevels::Opening;
-
-static void pick(SC_collector& set, const tag_list& faces) { // which may lie in several components
-    std::vector<SC_rule> rules;
-    for (const tag_t face : faces) rules.push_back(SC_face_rule({&face, 1}));
-    set.SetMultiComponent(true);
-    set.ReplaceRules(rules);
-}
 
 static B::Types type_for(const Opening& open) {
     return open.bevelled == 2 ? B::Types::VGroove : open.bevelled ? B::Types::BevelGroove : B::Types::SquareButt;
@@ -30,8 +24,8 @@ void B::Fill(const Opening& open) {
 
     const double to_part = scale_of(ask_part()).to_part, tiny = 1e-6;
     const auto write = [](EXP_expression* e, double value) { EXP_edit_exp(*e, fmt::format("{:.9g}", value)); };
-    pick(*m_faceSet1, open.faces[0]);
-    pick(*m_faceSet2, open.faces[1]);
+    Weld::Groove::PickEach(*m_faceSet1, open.faces[0]);
+    Weld::Groove::PickEach(*m_faceSet2, open.faces[1]);
     SetType(type_for(open));
     write(m_penetrationDepth, open.depth[0] * to_part);
     SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);

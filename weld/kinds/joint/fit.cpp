@@ -22,34 +22,39 @@ double JointSplit::AskPlateThickness(Side side) const {
 }
 
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
-    const Type type = GetWeldType();
-    if (IsPipeJoint() || type == Type::Lap || IsMissingParts()) return; // that of a plate says more
+    if (IsPipeJoint() || GetWeldType() == Type::Lap || IsMissingParts()) return; // that of a plate says more
     if (AskFrec()->HasLostAttached())
         notes.push_back({Fault::bevel_gone, "A plate has lost the bevel that was cut for the joint", 2});
     if (std::ranges::any_of(m_joint, [](const Joint* segment) { return IsPlateCutFarther(*segment); }))
         notes.push_back(
             {Fault::plate_cut_farther, "A plate is cut farther here than the joint tells, for another use of it", 2});
+    const char* unit = PART_ask_units(ask_part()) ? "in" : "mm";
+    for (const auto& [curve, made_for, plate] : FindMisfits())
+        notes.push_back(
+            {Fault::bevel_does_not_fit,
+             fmt::format("The bevel{} is made for a plate {:.6g} {} thick, and this one has {:.6g} {}",
+                         m_joint.size() > 1 ? " of " + TextOf(curve, Title::id) : "", made_for, unit, plate, unit),
+             2});
+}
+std::vector<JointSplit::Misfit> JointSplit::FindMisfits() {
+    const Type type = GetWeldType();
+    std::vector<Misfit> found;
+    if (IsPipeJoint() || type == Type::Lap || IsMissingParts()) return found;
     std::array<std::optional<double>, 2> plates; // asked for the first segment that has bevels
-    for (const Joint* segment : m_joint) {
-        const SegmentValues values = segment->ReadEdgePrepValues();
-        const tag_t curve = segment->AskOutputCurve();
+    for (const Joint* segment : m_joint)
         for (const Side side : {Side::First, Side::Second}) {
-            double taken = 0;
-            for (const Step& step : values[side]) taken += step.thickness;
-            if (taken <= 0 || !curve || (side == Side::Second && StandsOnTarget(type) && type != Type::Corner))
+            const SegmentValues values = segment->ReadEdgePrepValues();
+            double made_for = 0;
+            for (const Step& step : values[side]) made_for += step.thickness;
+            if (made_for <= 0 || !segment->AskOutputCurve() ||
+                (side == Side::Second && StandsOnTarget(type) && type != Type::Corner))
                 continue;
-            std::optional<double>& known = plates[side != Side::First];
-            if (!known) known = AskPlateThickness(side);
-            const double plate = *known;
-            if (plate <= 0 || std::abs(taken - plate) <= 1e-6 * plate) continue;
-            const char* unit = PART_ask_units(ask_part()) ? "in" : "mm";
-            notes.push_back(
-                {Fault::bevel_does_not_fit,
-                 fmt::format("The bevel{} is made for a plate {:.6g} {} thick, and this one has {:.6g} {}",
-                             m_joint.size() > 1 ? " of " + TextOf(curve, Title::id) : "", taken, unit, plate, unit),
-                 2});
+            std::optional<double>& plate = plates[side != Side::First];
+            if (!plate) plate = AskPlateThickness(side);
+            if (*plate <= 0 || std::abs(made_for - *plate) <= 1e-6 * *plate) continue;
+            found.push_back({segment->AskOutputCurve(), made_for, *plate});
             break;
         }
-    }
+    return found;
 }
 } // namespace KYR::Weld

@@ -45,6 +45,11 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     // Of the plate that is bevelled on this side, as its attributes tell, or else as it is measured. 0: it is no plate.
     // A corner is bevelled by its standing plate on both sides.
     double AskPlateThickness(Joints::Side) const;
+    struct Misfit { // a segment whose bevels do not take up its plate
+        tag_t curve;
+        double made_for, plate; // thicknesses
+    };
+    std::vector<Misfit> FindMisfits();
     Joint::Amounts CalculateLengthAndVolume() const; // of all segments
     bool CanFeatureBeEdited() const;
     int ValidateForChangeManagement() const;
