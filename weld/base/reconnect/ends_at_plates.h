@@ -1,14 +1,11 @@
-// What a weld answers that ends at further plates. One that was put into it is nothing that it rests on: no update
-// tells the weld, and none ends it there unasked.
+// What a weld answers that ends at further plates, and remembers them. One that was put into it later is nothing that it
+// rests on, so it does not end there unasked.
 #pragma once
 
 namespace KYR::Weld {
-class Surroundings;
-
 class EndsAtPlates {
   public:
-    // From the next build on the weld ends at the plates that stand in it now. False: none does.
-    virtual bool EndAnew(Surroundings&) = 0;
+    virtual void LookAround() = 0; // the next build does, as the first one did
 
   protected:
     ~EndsAtPlates() = default;

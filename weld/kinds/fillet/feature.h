@@ -64,7 +64,7 @@ class FilletWeldParms : public FilletBase,
 
     bool LinksBroken() override;
     void AddNotes(Surroundings&, std::vector<FREC_diagnostic>&) override;
-    bool EndAnew(Surroundings&) override;
+    void LookAround() override { KeepPathLength(*this, 0); }
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     int GetConnectionFinderUseFaces() override { return 1; }

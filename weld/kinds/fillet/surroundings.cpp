@@ -77,11 +77,4 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     changes.DropSettled(notes);
     surroundings.NamePlatesIn(f, changes.Leg(), notes);
 }
-bool FilletWeldParms::EndAnew(Surroundings& surroundings) {
-    std::vector<FREC_diagnostic> plates;
-    if (!LinksBroken()) surroundings.NamePlatesIn(*Feature(), ReadFillet(*Feature()).face_set1.leg.value, plates);
-    if (plates.empty()) return false;
-    KeepPathLength(*this, 0); // as before it was first built
-    return true;
-}
 } // namespace KYR::Weld

@@ -1,6 +1,7 @@
 // The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
 #include "weld/tools/finder/commit.h"
 #include "host/feature/links.h"
+#include "host/feature/notes.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/pdm/contents.h"
@@ -11,7 +12,6 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/records.h"
-#include "weld/base/plates/surroundings.h"
 #include "weld/base/reconnect/ends_at_plates.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
@@ -200,10 +200,13 @@ void approve(const WeldToSave& save) {
 }
 
 void Saving::Features(std::span<const WeldToSave> saves) {
-    Surroundings around;
-    for (const WeldToSave& save : saves)
-        if (auto* weld = parms_of<EndsAtPlates>(save.weld); weld && weld->EndAnew(around))
-            UPDATE_log_object_to_update(save.weld->ask_tag());
+    std::vector<FEATURE_RECORD*> welds;
+    for (const WeldToSave& save : saves) welds.push_back(save.weld);
+    for (const auto& [weld, notes] : FREC_ask_notes(welds)) {
+        if (!std::ranges::count(notes, Fault::plate_in_weld, &FREC_diagnostic::code)) continue;
+        if (auto* own = parms_of<EndsAtPlates>(OM::find_as<FEATURE_RECORD>(weld))) own->LookAround();
+        UPDATE_log_object_to_update(weld);
+    }
     for (const WeldToSave& save : once_for_all_segments(handed_to_masters(saves))) {
         m_nodes[save.weld->ask_tag()] = save.nodes;
         for (const auto& welds : {WeldsOf(save.set ? *save.set : *save.weld), segments_of(save)})
