@@ -141,10 +141,7 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
 });
 if (datums.length) { // they take the panels that they lie on; the others say that they have none
     var finder = manager.CreateConnectedFaceFinderBuilder(datums);
-    finder.SetListfeatureset(false);
-    finder.GetConnectionfinder().SetFilter(Weld.ConnectionFinderBuilder.FilterTypes.Passed);
-    finder.GetConnectionfinder().SaveAllTree();
-    finder.Commit();
+    finder.Reconnect(false, false);
     finder.Destroy();
 }
 var others = {"Surface Weld": "surface.js lays one on the mirrored panel", WELD_JOINT: "joints.js finds those of the mirrored plates"};

@@ -9,11 +9,9 @@
 // site's rules get new ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that have no place on the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
-var thickness = args.length > 2 ? QVOpen.length(args[2], "the thickness") : 0;
-QVOpen.include("replace/thickness.js");
-QVOpen.include("shared/steps.js");
 QVOpen.include("shared/library.js");
-var part = QVOpen.find(""), Inventory = QVOpen.Weld.Inventory;
+QVOpen.include("shared/steps.js");
+var part = QVOpen.find(""), thickness = args.length > 2 ? QVOpen.length(args[2], "the thickness") : 0;
 function withChildren(component) { return [component].concat(gather(component.GetChildren(), withChildren)); }
 var uses = gather(part.GetComponents(), withChildren);
 var component = uses.filter(function (use) { return id(use) === args[0]; })[0];
@@ -23,30 +21,25 @@ if (!plate)
     throw "there is no component " + args[0] + (uses.length ? ": seam show lists them, such as C2" :
         ": the plates lie in the part itself. Give \"part\" in its place, and a STEP file with all of them");
 
-function extent() { // of the plates along each axis
-    return axes.map(function (x) {
-        var boxes = platesInFile().map(function (body) { return body.GetBox(); });
-        return Math.max.apply(null, boxes.map(function (box) { return box.Max[x]; })) - Math.min.apply(null, boxes.map(function (box) { return box.Min[x]; }));
-    });
-}
-function missing(names, among) { return names.filter(function (name) { return !has(among, name); }); }
-
 update(); // what misses another plate, whose file is gone, has not lost its place by this one
-var before = platesInFile().map(id), extentBefore = extent(), trueBefore = thicknessBearers().filter(isTrue).map(id);
-QVOpen.PlateCollection(plate).Replace(args[1]);
-if (thickness) enterThickness(thickness);
-else measureAgain(trueBefore);
+var exchange = QVOpen.PlateCollection(plate).Replace(args[1]), gone = exchange.Gone.map(id).join(", ");
+if (thickness) { // the plate tells it in its own units
+    var told = String(+(thickness * millimetresIn(part) / millimetresIn(plate)).toPrecision(9));
+    plate.GetBodies().concat(plate).forEach(function (bearer) {
+        if (bearer === plate ? plate !== part : bearer.HasUserAttribute("THICKNESS")) bearer.SetUserAttribute("THICKNESS", told);
+    });
+} else if (exchange.Thickness)
+    print("THICKNESS of " + args[0] + " is " + exchange.Thickness + " " + unitOf(plate) + " now, as measured");
 var haveAllFollowed = update();
 var others = uses.filter(function (use) { return use !== component && use.GetPrototype() === plate; });
 print("replaced " + args[0] + (others.length ? ", and with it " + others.map(id).join(", ") + ", which show the same file" : ""));
-var now = platesInFile().map(id), added = missing(now, before), gone = missing(before, now);
-if (added.length) print("new: " + added.join(", ") + ", not welded yet");
-if (gone.length) print("gone: " + gone.join(", "));
+if (exchange.Came.length) print("new: " + exchange.Came.map(id).join(", ") + ", not welded yet");
+if (gone) print("gone: " + gone);
 if (!haveAllFollowed) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // What the advisor said of welds on the old plate does not hold for the new one.
+var welds = once(QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Weld; }));
 var names = [fileOf(plate).replace(/\.prt$/i, ""), plate.GetUserAttribute("PART_NUMBER")];
-var welds = once(Inventory.GetWelds(part).map(function (shown) { return shown.Weld; }));
 var onIt = welds.filter(function (weld) {
     return weld.GetUserAttributes().some(function (a) { return /^Connected Part \d+$/.test(a.Title) && has(names, a.Value); });
 });
@@ -55,16 +48,14 @@ var judged = onIt.filter(function (weld) {
     if (verdict) weld.SetUserAttribute(verdict, "outdated");
     return verdict;
 });
-welds.filter(function (weld) { return /WELD_JOINT/.test(weld.GetFeatureType()); }).forEach(nameMisfits);
+welds.filter(function (weld) { return weld.GetCurves().length; }).forEach(nameMisfits); // joints
 QVOpen.PartCollection.GetContents().forEach(function (other) {
     if (other !== part && other.GetIsmodified()) other.SaveWith(part); // both files or neither
 });
 if (judged.length)
     print(QVOpen.ranges(judged.map(function (weld) { return weld.GetName(); })) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
-var spot = onIt.filter(function (weld) { return weld.HasUserAttribute("Number of sheets welded"); })[0], longer = 10 / millimetresIn(plate);
-var spacing = spot && round(QVOpen.Weld.Sizes.GetSize(spot, "Largest Spacing")); // 0: another command has made it
-if (spot && plate !== part && extent().some(function (size, i) { return size > extentBefore[i] + longer; }))
-    print("it is longer or wider now: after reconnect.js, spots.js with " + (spacing ? "a spacing of " + spacing + " " + unitOf(part) : "the spacing of its spots") +
-          " says where there is room for more");
+var spacing = onIt.map(function (weld) { return round(QVOpen.Weld.Sizes.GetSize(weld, "Largest Spacing")); }).filter(Boolean)[0];
+if (spacing && exchange.HasGrown)
+    print("it is longer or wider now: after reconnect.js, spots.js with a spacing of " + spacing + " " + unitOf(part) + " says where there is room for more");
 if (plate !== part)
     print("it lies in " + fileOf(plate) + ": every assembly that has this part shows the new shape");

@@ -3,7 +3,10 @@
 #include "host/feature/build.h"
 #include "host/feature/found_again.h"
 #include "host/feature/successors.h"
+#include "host/feature/thickness.h"
 #include "host/kernel/exchange.h"
+#include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/part.h"
@@ -50,7 +53,13 @@ Release release_in(const std::filesystem::path& file) {
 }
 } // namespace
 
-void PART_replace_plates(tag_t part, const std::filesystem::path& file) {
+static Vector3 extent_of(const std::vector<BV_ENTITY_t>& bodies) {
+    Box3 box = empty_box;
+    for (const BV_ENTITY_t body : bodies) grow(box, BV_TOPOL_find_box(body));
+    return box.hi - box.lo;
+}
+
+PlateExchange PART_replace_plates(tag_t part, const std::filesystem::path& file) {
     const std::vector<BREF*> plates = imported_bodies(PART_ask(part).ask_tag());
     UNDO_scope undo("Replace plates");
     const Release now = release_in(file);
@@ -63,6 +72,12 @@ void PART_replace_plates(tag_t part, const std::filesystem::path& file) {
     if (found.empty() && !plates.empty())
         ERROR_raise(Fault::wrong_argument, fmt::format("No plate of {} is in {}: the file needs all plates of the part",
                                                        PART_name_for_display(part), file.string()));
+    PlateExchange exchange;
+    tag_list bodies;
+    for (const BREF* plate : plates) bodies.push_back(plate->ask_tag());
+    const auto tellers = PLATE_ask_true_tellers(bodies);
+    const Vector3 grown = extent_of(now.bodies) - extent_of(old.bodies);
+    exchange.has_grown = std::max({grown.x, grown.y, grown.z}) > 0.01;
     std::set<std::size_t> gone, added;
     for (std::size_t i = 0; i < plates.size(); ++i) gone.insert(i);
     for (std::size_t k = 0; k < now.bodies.size(); ++k) added.insert(k);
@@ -71,8 +86,14 @@ void PART_replace_plates(tag_t part, const std::filesystem::path& file) {
         UPDATE_log_object_to_update(plates[i]->GetMaker().tag);
         gone.erase(i), added.erase(k);
     }
-    for (const std::size_t i : gone) UPDATE_log_object_to_delete(plates[i]->ask_tag());
-    for (const std::size_t k : added) BREF::create(part, now.bodies[k]).SetUserName(now.plates[k].name);
+    for (const std::size_t i : gone) UPDATE_log_object_to_delete(exchange.gone.emplace_back(plates[i]->ask_tag()));
+    for (const std::size_t k : added) {
+        BREF& body = BREF::create(part, now.bodies[k]);
+        body.SetUserName(now.plates[k].name);
+        exchange.came.push_back(body.ask_tag());
+    }
     CM_create_brep_frecs(part);
+    exchange.thickness = PLATE_tell_again(tellers);
     undo.keep();
+    return exchange;
 }

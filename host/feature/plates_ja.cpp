@@ -11,13 +11,16 @@
 #include "host/ui/messages.h"
 
 namespace Given = KYR::Given;
+JA_STRUCT(PlateExchange, "QVOpen.PlateCollection.Exchange", JA_FIELD("Came", came), JA_FIELD("Gone", gone),
+          JA_FIELD("HasGrown", has_grown), JA_FIELD("Thickness", thickness))
 
 namespace plates {
 #define JA_PREFIX HOST_PLATE_COLLECTION
 NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, tag)
 METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file, mtStatusAreaImmediate); }),
        in("file"), out("bodies", "QVOpen.Body"))
-METHOD(Replace, ([](tag_t part, std::string file) { PART_replace_plates(part, file); }), in("file"))
+METHOD(Replace, ([](tag_t part, std::string file) { return PART_replace_plates(part, file); }), in("file"),
+       result("exchange"))
 METHOD(GetThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_ask_thickness(plate, curve); }),
        in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
 METHOD(MeasureThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_measure_thickness(plate, curve); }),

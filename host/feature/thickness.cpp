@@ -7,11 +7,13 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/attribute.h"
+#include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace {
 using Places = std::array<Point3, 3>; // along the edge or curve
@@ -206,4 +208,41 @@ double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near) {
     Places places = places_on(CurveEvaluator(edge));
     places[1] = near;
     return MeasuredPlate(body).thickness(BV_EDGE_ask_faces(edge), places);
+}
+
+// ---- what is told of it -------------------------------------------------------------------------------------------
+
+static double at_widest_side(tag_t body) {
+    return PLATE_measure_thickness(std::ranges::max(ES_solid_ask_faces(body), {}, ES_ask_area));
+}
+static bool is_true(const PLATE_teller& t) {
+    const tag_t part = PART_ask_part_of_object(t.body);
+    try {
+        const auto told = length_on(t.bearer, PMAN_ask_string("Weld_JointBodyThickness"), part);
+        const double measured = at_widest_side(t.body) * PART_millimetres_per_unit(part);
+        return told && std::abs(*told - measured) < 0.005 * measured;
+    } catch (const KYR::Error::Exception&) { // it is no number
+        ERROR_acknowledge();
+        return false;
+    }
+}
+std::vector<PLATE_teller> PLATE_ask_true_tellers(tag_span bodies) {
+    std::vector<PLATE_teller> tellers;
+    for (const tag_t body : bodies) tellers.push_back({body, body});
+    if (bodies.size() == 1) tellers.push_back({PART_ask_part_of_object(bodies[0]), bodies[0]});
+    std::erase_if(tellers, std::not_fn(is_true));
+    return tellers;
+}
+double PLATE_tell_again(std::span<const PLATE_teller> tellers) {
+    double now = 0;
+    for (const PLATE_teller& t : tellers) {
+        if (is_true(t)) continue;
+        const std::string title = PMAN_ask_string("Weld_JointBodyThickness");
+        const std::string text = fmt::format("{:.6g}", now = at_widest_side(t.body));
+        if (KYR::Attr::HasUserAttribute(t.bearer, title, KYR::Attr::Type::string))
+            KYR::Attr::SetUserAttribute(t.bearer, title, text);
+        else
+            KYR::Attr::SetUserAttribute(t.bearer, title, std::stod(text));
+    }
+    return now;
 }

@@ -9,5 +9,13 @@ double PLATE_ask_thickness(tag_t edge_or_face, tag_t curve = 0);
 double PLATE_measure_thickness(tag_t edge_or_face, tag_t curve = 0); // whatever the attributes tell
 double PLATE_told_thickness(tag_span faces, tag_t part);             // by attributes alone, in the units of `part`
 
+// Of these bodies, and of their part when there is one only, those that tell their thickness as it is. When that has
+// changed, they tell the new one: the last is answered, or 0.
+struct PLATE_teller {
+    tag_t bearer, body;
+};
+std::vector<PLATE_teller> PLATE_ask_true_tellers(tag_span bodies);
+double PLATE_tell_again(std::span<const PLATE_teller>);
+
 double BVP_BODY_measure_thickness(BV_ENTITY_t body, const Point3& near); // in metres
 BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face); // that run along a narrow face; the longest first

@@ -1,5 +1,5 @@
-// What a weld answers that ends at further plates, and remembers them. One that was put into it later is nothing that it
-// rests on, so it does not end there unasked.
+// What a weld answers that ends at further plates, and remembers them. One that was put into it later is nothing that
+// it rests on, so it does not end there unasked.
 #pragma once
 
 namespace KYR::Weld {
