@@ -25,13 +25,17 @@ found(args[1]).forEach(function (edge) {
         throw edge.GetJournalidentifier() + " is no edge of " + args[0] + ", but of " + edge.GetFaces().map(id).join(" and ");
 });
 
-function lay(edges) { // whether a line of the grid crosses them
+function patternAlong(edges) {
     var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
     pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
     pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(edges)]);
     pattern.SetGridincrement(grid);
     pattern.SetGridangletolerance(45.001); // so that lines of either way cross a curve somewhere, and all along it
     if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
+    return pattern;
+}
+function lay(edges) { // whether a line of the grid crosses them
+    var pattern = patternAlong(edges);
     try {
         pattern.Commit();
         return true;
@@ -43,16 +47,15 @@ function lay(edges) { // whether a line of the grid crosses them
     }
 }
 // A pattern takes one line, but a face may have the rims of many holes.
-var lines = grouped(found(args[1]), function (a, b) {
-    return [a.GetStartPoint(), a.GetEndPoint()].some(function (p) {
-        return Math.min(distance(p, b.GetStartPoint()), distance(p, b.GetEndPoint())) < 1e-3;
-    });
-}), bare = lines.filter(function (line) { return !lay(line); });
+var all = patternAlong(found(args[1])), path = all.GetPatternpath();
+for (var lines = []; lines.length < path.GetLoopCount();) lines.push(path.GetLoop(lines.length));
+all.Destroy();
+var bare = lines.filter(function (line) { return !lay(line); });
 if (bare.length === lines.length) throw "no line of the grid crosses these edges; choose a smaller GRID";
 
 function typeAndPlace(shown) { return shown.Weld.GetUserAttribute("Measurement Type") + " at " + place(shown); }
 function isNew(shown) { return QVOpen.isNew(shown.Weld); }
-var all = measured(), made = all.filter(isNew), before = all.filter(function (shown) { return !isNew(shown); });
+var points = measured(), made = points.filter(isNew), before = points.filter(function (shown) { return !isNew(shown); });
 var alike = byKey(before.concat(made), typeAndPlace);
 var again = made.filter(function (shown) { return alike[typeAndPlace(shown)][0] !== shown; });
 made.filter(function (shown) { return !has(again, shown); }).forEach(function (shown) {

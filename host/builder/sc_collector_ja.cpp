@@ -75,6 +75,14 @@ namespace section {
 #define JA_PREFIX HOST_SECTION
 CLASS(KYR::SC_section, KYR::SC_collector::journalClass, 0, object)
 METHOD(GetLoopCount, ([](B& s) { return static_cast<int>(s.AskLoops().all.size()); }), result("count"))
+static tag_list curves_of_loop(const B& section, int index) {
+    const auto loops = section.AskLoops().all;
+    if (index < 0 || index >= std::ssize(loops)) ERROR_raise(Fault::index_out_of_range);
+    tag_list curves;
+    for (const auto& curve : loops[static_cast<std::size_t>(index)].AskCurves()) curves.push_back(curve.object);
+    return curves;
+}
+METHOD(GetLoop, curves_of_loop, in("index"), out("curves", "QVOpen.ICurve"))
 METHOD(ReverseLoop, ([](B& s, int index) { s.ReverseLoop(static_cast<std::size_t>(index)); }), in("index"))
 #undef JA_PREFIX
 } // namespace section

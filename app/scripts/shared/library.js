@@ -26,16 +26,6 @@ function once(objects) { // each object once
     var names = objects.map(id);
     return objects.filter(function (object, i) { return names.indexOf(names[i]) === i; });
 }
-// Each with all that it hangs together with, also by way of others; the last come first.
-function grouped(items, hangTogether) {
-    return items.reduce(function (groups, item) {
-        var touched = groups.filter(function (group) {
-            return group.some(function (other) { return hangTogether(item, other); });
-        });
-        return groups.filter(function (group) { return !has(touched, group); })
-                     .concat([Array.prototype.concat.apply([item], touched)]);
-    }, []);
-}
 // Several pairs of faces for one command, such as O2/F.4 O5/F.1 O2/F.9 O5/F.7.
 function countPicked(args, further) { // the words for faces, with as many other ones behind them at least
     for (var count = 2; args.length >= count + 2 + further && /\/F\./.test(args[count]);) count += 2;
