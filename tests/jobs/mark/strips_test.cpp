@@ -73,6 +73,12 @@ TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
               "59.1686 9.9538 2, -42.4264 42.4264 2, -9.9538 -59.1686 2\n");
 }
 
+// 62 * pi round the middle have room for four that are 40 apart.
+TEST_F(Strips, RoundASmallBoreGetMarksHalfwayToTheBorder) {
+    const auto washer = [](double z) { return without(rod({0, 0, z}, 50, 2), rod({0, 0, z - 1}, 12, 4)); };
+    EXPECT_EQ(marks({washer(2), washer(0)}, "40"), "31 0 2, 0 31 2, -31 0 2, 0 -31 2\n");
+}
+
 TEST_F(Strips, ThatBranchAreRefused) { EXPECT_HOLDS(marks({branched(2), branched(0)}, "50", false), "3630297"); }
 
 TEST_F(Strips, GetNoMarksOverOpenings) {

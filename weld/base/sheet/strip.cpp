@@ -197,6 +197,16 @@ std::optional<Strip::Sides> Strip::AskSides() const {
     return sides;
 }
 
+std::optional<Strip::Sides> Strip::SidesOf(BV_ENTITY_t sheet, double tol) {
+    if (auto sides = Strip(sheet, tol).AskSides()) return sides;
+    const Strip ring(sheet, tol, true);
+    if (!ring.IsRing()) return {};
+    constexpr int places = 60;
+    const CurveEvaluator border(ring.m_borders[0], tol);
+    const bool faces_opening = ring.Along(border, places, ring.m_borders[1]).size() > places / 2;
+    return faces_opening ? ring.AskSides() : std::nullopt;
+}
+
 std::vector<Strip::Middle> Strip::FromEndToEnd(int places) const {
     if (m_edges.empty()) return {};
     const auto sides = AskSides();

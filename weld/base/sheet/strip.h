@@ -34,6 +34,8 @@ class Strip {
         std::vector<End> ends; // a ring has none
     };
     std::optional<Sides> AskSides() const; // nothing for a sheet that branches, or is a disc
+    // The same. A disc lies between its border and an opening that this faces, however small.
+    static std::optional<Sides> SidesOf(BV_ENTITY_t sheet, double tol);
 
   private:
     struct Edge {

@@ -50,8 +50,7 @@ std::vector<tag_list> faces_at(const Region& region, const EasySpotPoint& point)
 
 // The middles of the edges on either side of the flange.
 void take_guides(OverlapSheet& sheet, double to_part) {
-    const Strip strip(sheet.sheet, 5 * fine);
-    const auto sides = (strip.AskSides() ? strip : Strip(sheet.sheet, 5 * fine, true)).AskSides();
+    const auto sides = Strip::SidesOf(sheet.sheet, 5 * fine);
     for (std::size_t side = 0; sides && side < 2; ++side)
         for (const BV_ENTITY_t edge : sides->edges[side])
             sheet.guides[side].push_back(DIE_ADD_interior_sample_bv_edge(edge, 1).at(0) * to_part);

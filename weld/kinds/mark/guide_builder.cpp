@@ -182,7 +182,7 @@ int JointmarkGuideBuilder::CreateGuideCurves() {
 }
 void JointmarkGuideBuilder::RunAlong(tag_t body, const Point3& start) {
     const PART_scale scale = scale_of(body);
-    const auto strip = Strip(PX_ask_ptag_of_ky_eid(body), scale.tol() * scale.to_kernel).AskSides();
+    const auto strip = Strip::SidesOf(PX_ask_ptag_of_ky_eid(body), scale.tol() * scale.to_kernel);
     if (!strip) ERROR_raise(Fault::no_strip);
     set(m_locationOption, GuideLocation::centre_line);
     for (std::size_t i = 0; i < 2; ++i) {
