@@ -225,9 +225,10 @@ TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
     // 97.3 * (9 * 9 * tan 37.5 / 2 + 0.7 * 11.3)
     EXPECT_EQ(seam(scripts + "groove.js deck.prt deck_0").out, "welded SPW1  3793.41 mm3\n");
     EXPECT_HOLDS(bevel("deck.prt", "deck_0 37.5 2.3 0"), "taken off"); // it stands on the plate now
-    const std::string out = seam(scripts + "groove.js deck.prt deck_0").out;
-    ASSERT_EQ(out.substr(0, 12), "welded SPW1 ");
-    EXPECT_NEAR(std::stod(out.substr(12)), 97.3 * 81 * std::tan(37.5 * degrees) / 2, 0.2);
+    const Outcome o = seam(scripts + "groove.js deck.prt deck_0 -o deck.prt");
+    ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ");
+    EXPECT_EQ(o.err, ""); // no note on the gap that the web has in the model
+    EXPECT_NEAR(std::stod(o.out.substr(12)), 97.3 * 81 * std::tan(37.5 * degrees) / 2, 0.2);
 }
 
 // The thicker of two plates that share their middle plane is chamfered on both sides, and both have a double bevel.

@@ -199,12 +199,14 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
                                          std::abs(lean)));
 }
 
-// Its root would touch neither plate. Bevelled ones lie as far apart as the groove is wide at its top.
+// Its root would touch neither plate. Bevelled ones lie as far apart as the groove is wide at its top. On a floor a
+// weld that opens upwards reaches the web all the same, which its bevel may have made longer.
 void tell_if_root_hangs(const GWELD_appl_data_s& groove, const Joint& joint) {
     const GWELD_section_parms_s& s = groove.section;
     const double play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
     if (!IsFlared(s.groove_shape) && groove.number_of_face_sets == 2 && s.has_root_opening &&
-        s.measured_root_opening > s.root_opening.value + play && !joint.is_bevelled())
+        s.measured_root_opening > s.root_opening.value + play && !joint.is_bevelled() &&
+        !(joint.sides().on_floor && joint.sizes().lean[1] > 0))
         FREC_log_diagnostic(
             *groove.frec, Fault::root_in_gap,
             fmt::format("The root opening is {:.4g}, and the plates lie {:.4g} apart: the root of the weld "
