@@ -2,10 +2,8 @@
 #include "weld/base/feature/dependents.h"
 #include "host/feature/links.h"
 #include "host/geometry/faces.h"
-#include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "host/part/xform.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
 #include <set>
@@ -20,9 +18,8 @@ WELD_dependents WELD_ask_feature_dependents(FEATURE_RECORD& feature, WELD_featur
             (parms_of<WeldFsetParms>(f) ? out.weld_sets : accepts(f) ? out.accepted : out.others).push_back(f);
     return out;
 }
-bool WELDPT_is_feature_shared(FEATURE_RECORD& feature, const FEATURE_RECORD* set, WELD_feature_filter accepts,
-                              bool recurse) {
-    const WELD_dependents users = WELD_ask_feature_dependents(feature, accepts, recurse);
+bool WELDPT_is_feature_shared(FEATURE_RECORD& feature, const FEATURE_RECORD* set, WELD_feature_filter accepts) {
+    const WELD_dependents users = WELD_ask_feature_dependents(feature, accepts, true);
     return !users.others.empty() || (!set && !users.accepted.empty()) ||
            std::ranges::any_of(users.weld_sets, [set](const FEATURE_RECORD* s) { return s != set; });
 }
@@ -35,22 +32,6 @@ std::vector<FEATURE_RECORD*> WELDPT_ask_links_of_collector(const SC_collector* c
     });
     FREC_sort_frecs(links);
     return links;
-}
-
-tag_t WELDPT_ask_closest_face_of_collector(const SC_collector* collector, const Point3& p) {
-    if (!collector) return 0;
-    tag_t closest = 0;
-    double least = 1e19;
-    for (const auto& [face, xform] : collector->AskEntities()) {
-        const Matrix4 back = xform ? inverse(XFORM_ask_xform(xform)) : Matrix4{};
-        const auto range = MIN_point_object(Math::apply(back, p), face);
-        if (!range) continue;
-        const double d = range->distance / length(Math::apply(back, Vector3{1, 0, 0})); // its part has its own units
-        if (d >= least + EQ_ask_length_tolerance()) continue;
-        closest = Weld::ShownThrough(xform, face);
-        least = d;
-    }
-    return closest;
 }
 
 WELD_nearest_edges WELDPT_ask_edges_nearest_points(std::span<const Point3> points, tag_span faces) {

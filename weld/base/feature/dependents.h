@@ -10,12 +10,10 @@ struct WELD_dependents { // each in feature order
 // Without a filter, welds are accepted.
 WELD_dependents WELD_ask_feature_dependents(FEATURE_RECORD&, WELD_feature_filter, bool recurse);
 // Used by more than that weld set and what the filter accepts; without a set, by anything.
-bool WELDPT_is_feature_shared(FEATURE_RECORD&, const FEATURE_RECORD* set, WELD_feature_filter, bool recurse = true);
+bool WELDPT_is_feature_shared(FEATURE_RECORD&, const FEATURE_RECORD* set, WELD_feature_filter);
 
 // The linked faces, linked bodies and promotions whose faces it picks, in feature order.
 std::vector<FEATURE_RECORD*> WELDPT_ask_links_of_collector(const SC_collector*);
-// Of faces equally near the last one; 0: it has none. The point lies in the space of the collector's part.
-tag_t WELDPT_ask_closest_face_of_collector(const SC_collector*, const Point3&);
 
 struct WELD_nearest_edges {
     tag_list edges;      // each once

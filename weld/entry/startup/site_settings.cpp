@@ -32,22 +32,22 @@ static void check_characteristics() {
         }
 }
 
-static void check_number(const std::string& key, double least, bool least_too, const char* what) {
+static void check_size(const std::string& key, bool may_be_zero) {
     const std::string text = PMAN_ask_string(key);
     // What is no number at all raises an error where it is asked for.
-    if (const auto value = PlainNumber(text); value && (*value < least || (!least_too && *value == least)))
-        tell(key, text, what);
+    if (const auto value = text.empty() ? std::optional(0.) : PlainNumber(text);
+        value && (*value < 0 || (!may_be_zero && *value == 0)))
+        tell(key, text, may_be_zero ? "must not be negative" : "must be greater than 0");
 }
 static void check_sizes() {
-    constexpr char not_negative[] = "must not be negative", positive[] = "must be greater than 0";
-    check_number("Weld_SymbolDecimalPlaces", 0, true, not_negative);
+    check_size("Weld_SymbolDecimalPlaces", true);
     for (const std::string unit : {"_MU", "_EU"}) {
-        check_number("Weld_FindFaceTolerance" + unit, 0, true, not_negative);
+        check_size("Weld_FindFaceTolerance" + unit, true);
         for (const auto& [family, types] : {std::pair{"Surface", 8}, {"Pin", 8}, {"Point", 11}})
             for (int type = 0; type < types; ++type) {
                 const std::string key =
                     std::string("Weld_") + family + "LocatorCustom" + std::to_string(type) + "_SolidRadius" + unit;
-                PMAN_ask_string(key).empty() ? tell(key, "", positive) : check_number(key, 0, false, positive);
+                check_size(key, false);
             }
     }
 }

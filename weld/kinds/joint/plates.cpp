@@ -25,9 +25,9 @@ PlateAngle Plates::AngleAt(const Station& s) const {
     const auto a = Nearest(Side::First, s.point), b = Nearest(Side::Second, s.point);
     return a && b ? AskFilletWeldAngle(s.tangent, a->normal, b->normal) : PlateAngle{};
 }
-bool Plates::IsNearerTo(Side side, const Point3& p) const {
-    const auto own = Nearest(side, p), other = Nearest(Other(side), p);
-    return own && other && own->distance < other->distance;
+bool Plates::IsNearerToSecond(const Point3& p) const {
+    const auto first = Nearest(Side::First, p), second = Nearest(Side::Second, p);
+    return first && second && second->distance < first->distance;
 }
 
 std::optional<Measures> Measure(Scene& scene, const Picks& picks, const Path& path, double to_part) {
@@ -38,7 +38,7 @@ std::optional<Measures> Measure(Scene& scene, const Picks& picks, const Path& pa
     Measures m{point * to_part, tangent, first->normal, second->normal};
     if (picks.type != Type::Groove) return m;
     const Vector3 across = unit(cross(tangent, second->normal));
-    m.primary_direction = plates.IsNearerTo(Side::Second, point + across * path.length()) ? -across : across;
+    m.primary_direction = plates.IsNearerToSecond(point + across * path.length()) ? -across : across;
     return m;
 }
 Vector3 NearestAxis(const Matrix3& axes, const Vector3& line) {

@@ -15,7 +15,7 @@ class Plates { // prepared once, and asked along the joint
     Plates(Scene&, const Picks&);
     std::optional<FaceHit> Nearest(Side, const Point3&) const;
     PlateAngle AngleAt(const Station&) const; // 0 without faces
-    bool IsNearerTo(Side, const Point3&) const;
+    bool IsNearerToSecond(const Point3&) const;
 
   private:
     std::array<std::optional<FaceFinder>, 2> m_faces;

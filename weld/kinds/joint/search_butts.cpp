@@ -94,6 +94,6 @@ void OrientByShipAxes(Scene& scene, Picks& picks, const Path& path, const Matrix
     if (!hit) return;
     Vector3 across = cross(tangent, hit->normal);
     if (dot(across, NearestAxis(axes, across)) < 0) across = -across;
-    if (plates.IsNearerTo(Side::Second, point + across * path.length())) swap_sides(picks);
+    if (plates.IsNearerToSecond(point + across * path.length())) swap_sides(picks);
 }
 } // namespace KYR::Weld::Joints

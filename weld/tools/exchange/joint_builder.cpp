@@ -20,19 +20,19 @@ using namespace Weld;
 using namespace Weld::Exchange;
 
 // Managed parts lie in no folder of the user's.
-static std::string managed_file_name(const char* extension) {
+static std::string managed_file_name() {
     const tag_t work = PartAtWork(), part = PART_ask(work).IsSubset() ? CONTEXT_ask_root_part() : work;
     std::string name = PART_name_for_display(part, 2);
     if (name.empty()) ERROR_raise(Fault::file_unusable, "Failed to create default Output File name.");
     std::ranges::replace(name, '/', '_');
     const std::string revision = KYMGR_decode_part_filename(PART_ask_filename_of_part(part)).revision;
-    return CFI_merge_filespec(WELD_get_export_dir(), name + '_' + revision + extension);
+    return CFI_merge_filespec(WELD_get_export_dir(), name + '_' + revision + ".xml");
 }
 
 void ExportWeldJointBuilder::InitCreate(PART_part* part) {
     ExportWeldBuilder::InitCreate(part);
     m_chordalTolerance = NewExpression(0, Unit::length);
-    SetCsvFileName(RTENV_ask_kymanager_active() ? managed_file_name(".xml") : NameOfPartWith(".xml"));
+    SetCsvFileName(RTENV_ask_kymanager_active() ? managed_file_name() : NameOfPartWith(".xml"));
     SetTemplateSeparator(PMAN_ask_string("Weld_JointExportTemplateSeparator"));
 }
 std::string ExportWeldJointBuilder::DefaultTemplate() const {

@@ -14,7 +14,7 @@ static std::string printed(const std::string& script) {
 TEST(WeldNames, SharedEnumerationsKeepTheirNumbers) {
     EXPECT_EQ(printed(R"(
         var w = QVOpen.Weld, names = [];
-        for (var n in w) if (typeof w[n] === "object") names.push(n);
+        for (var n in w) if (typeof w[n] === "object" && typeof w[n][Object.keys(w[n])[0]] === "number") names.push(n);
         print(names.length, w.WeldOverlapStatus.Invalid, w.WeldOverlapStatus.NonCreation, JSON.stringify(w.WeldAttribType),
               w.WeldFeatureSetType.BiwMeasurementCustomer3, w.WeldAdvisorCheckerType.Number, w.WeldFacesetIndex.Forth);)"),
               R"(31 -1 1 {"Integer":1,"Real":2,"Null":4,"String":5} 26 14 3)");

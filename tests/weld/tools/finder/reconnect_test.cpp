@@ -169,8 +169,8 @@ TEST_F(Reconnect, ReachesFacesThroughEachKindOfLink) {
         const Features made = WELDPT_ask_links_of_collector(c);
         ASSERT_EQ(made.size(), method == LinkMethod::none ? 0u : 1u);
         ASSERT_EQ(c->AskEntities().size(), 2u);
-        EXPECT_LT(distance(PX_face_ask_centroid(WELDPT_ask_closest_face_of_collector(c, {-3, 50, -5})), {0, 50, -5}),
-                  1e-6);
+        const auto is_side = [](tag_t f) { return distance(PX_face_ask_centroid(f), {0, 50, -5}) < 1e-6; };
+        EXPECT_EQ(std::ranges::count_if(c->AskKyEids(), is_side), 1);
         if (made.empty()) continue;
         EXPECT_EQ(PROM_is_prom_frec(*made[0]), method == LinkMethod::promotions);
         EXPECT_EQ(ES_ask_entity_layer(FREC_ask_body_eid(*made[0])), 77);
