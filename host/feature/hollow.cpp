@@ -2,6 +2,7 @@
 // way the part is turned.
 #include "host/feature/hollow.h"
 #include "host/geometry/faces.h"
+#include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/measure.h"
@@ -26,24 +27,6 @@ std::vector<Vector3> looks_round(const Matrix3& axes) {
                 looks.push_back(unit(ahead + right * ((2 * i + 1.) / cells - 1) + up * ((2 * j + 1.) / cells - 1)));
     return looks;
 }
-
-// How far ahead a line enters the box, 0 from inside. Infinite: it passes by.
-double way_into(const Box3& box, const Point3& p, const Vector3& direction) {
-    constexpr double never = std::numeric_limits<double>::infinity();
-    double from = 0, to = never;
-    for (const auto& [lo, hi, at, step] : {std::array{box.lo.x, box.hi.x, p.x, direction.x},
-                                           {box.lo.y, box.hi.y, p.y, direction.y},
-                                           {box.lo.z, box.hi.z, p.z, direction.z}}) {
-        if (std::abs(step) < 1e-12) {
-            if (at < lo || at > hi) return never;
-            continue;
-        }
-        const double a = (lo - at) / step, b = (hi - at) / step;
-        from = std::max(from, std::min(a, b));
-        to = std::min(to, std::max(a, b));
-    }
-    return from > to + 1e-9 ? never : from;
-}
 } // namespace
 
 ToolAccess::ToolAccess(tag_span plates) {
@@ -55,7 +38,8 @@ ToolAccess::ToolAccess(tag_span plates) {
 ToolAccess::Sight ToolAccess::FirstSeen(const Point3& p, const Vector3& direction) const {
     std::vector<std::pair<double, const Plate*>> ahead;
     for (const Plate& plate : m_plates)
-        if (const double way = way_into(plate.box, p, direction); std::isfinite(way)) ahead.emplace_back(way, &plate);
+        if (const double way = way_into_box(plate.box, p, direction); std::isfinite(way))
+            ahead.emplace_back(way, &plate);
     std::ranges::sort(ahead);
     Sight seen{std::numeric_limits<double>::infinity(), false};
     for (const auto& [way, plate] : ahead) {

@@ -22,7 +22,6 @@ BV_ENTITY_t block_around(tag_span bodies) {
     const Point3 base = origin + axes.x * centre.x + axes.y * centre.y + axes.z * (centre.z - size.z / 2);
     return BV_BODY_create_solid_block(base, axes.z, axes.x, size.x, size.y, size.z);
 }
-bool is_sheet(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 
 Box3 box_around(tag_t topology) { // in metres
     const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned({&topology, 1});
@@ -153,6 +152,7 @@ std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_
 }
 } // namespace
 
+bool IsSurfaceBody(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 bool IsBend(tag_t face, const PlacementRules& rules) {
     if (!FILLWELD_is_face_radius_greater(face, rules.bend_radius)) return true;
     if (!rules.site.count || is_nearly_flat(face, rules)) return false;
@@ -185,7 +185,7 @@ void FlangeFinder::FindFaces(Region& region) {
     const Box3 around_first = FACETOPS_increase_box_3d(box_around(first), spare),
                around_second = FACETOPS_increase_box_3d(box_around(second), spare);
     const auto may_touch = [&](const Box3& box) { return meet(box, around_first, around_second); };
-    const bool are_solids = !is_sheet(first) && !is_sheet(second);
+    const bool are_solids = !IsSurfaceBody(first) && !IsSurfaceBody(second);
     if (are_solids && !FacesNear(first, may_touch).may_lie_on(FacesNear(second, may_touch), gap)) return;
 
     const auto contacts = FACET_ask_objects_interfere_obb(first, second, gap, m_facets);

@@ -8,6 +8,7 @@
 #include <functional>
 
 namespace KYR::Weld {
+bool IsSurfaceBody(tag_t);
 // Tighter than those of a flange; and by the limits of the site also a wider one between two flats, which are flanges
 // of their own: no spot may stand on it.
 bool IsBend(tag_t face, const PlacementRules&);

@@ -11,7 +11,6 @@
 
 namespace KYR::Weld {
 namespace {
-bool is_surface(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 constexpr double highest_hollow = 1000, lowest_hollow = 10; // in millimetres; the tip of an electrode fits into it
 
 tag_list faces_of(tag_span bodies) {
@@ -26,7 +25,7 @@ tag_list faces_of(tag_span bodies) {
 tag_t Hollows::FlangeOf(const Metal& metal, const Vector3& up) const {
     const auto is_flange = [&](tag_t face, const Vector3& normal) {
         const double rise = dot(normal, up);
-        return (is_surface(metal.body) ? std::abs(rise) : rise) > std::cos(10 * degrees) && !IsBend(face, m_rules);
+        return (IsSurfaceBody(metal.body) ? std::abs(rise) : rise) > std::cos(10 * degrees) && !IsBend(face, m_rules);
     };
     if (metal.is_level && !IsBend(metal.face, m_rules)) return metal.face;
     tag_t flange = 0;
@@ -52,7 +51,7 @@ std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3
         const double rise = dot(hit.normal, up);
         const auto entered =
             std::ranges::find_if(all, [&](const Metal& metal) { return metal.body == body && metal.to == HUGE_VAL; });
-        if (is_surface(body))
+        if (IsSurfaceBody(body))
             all.push_back({body, hit.distance, hit.distance, std::abs(rise) > std::cos(10 * degrees), face, hit.point});
         else if (rise > 0)
             all.push_back({body, hit.distance, HUGE_VAL, rise > std::cos(10 * degrees), face, hit.point});
@@ -65,7 +64,7 @@ std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3
 }
 tag_t Hollows::CoverOf(const ClearanceBrowserInterference& sheets, const PointNormal& at, const Vector3& along) const {
     const tag_list own = sheets.AskBodies();
-    if (std::ranges::any_of(own, is_surface)) return 0; // nobody knows how thick they are
+    if (std::ranges::any_of(own, IsSurfaceBody)) return 0; // nobody knows how thick they are
     const double touching = m_rules.face_gap, barred = 2 * touching,
                  depth = barred + m_rules.Depth(sheets.AskNumberFaceSets());
     const auto is_own = [&](const Metal& metal) { return std::ranges::count(own, metal.body) != 0; };

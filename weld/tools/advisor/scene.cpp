@@ -24,17 +24,8 @@ std::vector<Point3> Ring(const Point3& centre, const Vector3& normal, double rad
 // ---- lines --------------------------------------------------------------------------------------------------------
 
 static bool line_meets(const Box3& box, const Point3& p, const Vector3& way) {
-    double from = -1e300, to = 1e300;
-    const auto slab = [&](double lo, double hi, double at, double step) {
-        lo -= fine + at;
-        hi += fine - at;
-        if (std::abs(step) < 1e-12) return lo <= 0 && hi >= 0;
-        from = std::max(from, std::min(lo / step, hi / step));
-        to = std::min(to, std::max(lo / step, hi / step));
-        return from <= to;
-    };
-    return slab(box.lo.x, box.hi.x, p.x, way.x) && slab(box.lo.y, box.hi.y, p.y, way.y) &&
-           slab(box.lo.z, box.hi.z, p.z, way.z);
+    const Box3 around = FACETOPS_increase_box_3d(box, fine);
+    return std::isfinite(way_into_box(around, p, way)) || std::isfinite(way_into_box(around, p, -way));
 }
 bool NearFaces::MayMeet(const Point3& p, const Vector3& way) const {
     return std::ranges::any_of(m_faces, [&](const ShownFace* f) { return line_meets(f->Box(), p * m_unit, way); });
