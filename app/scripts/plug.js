@@ -19,30 +19,33 @@ var holes = gather(tops, function (top) {
 if (!holes.length) throw args[0] + " has no hole";
 
 var manager = QVOpen.Weld.WeldManager(part);
-var there = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return shown.Weld.GetFeatureType() === "WELD_PLUGSLOT"; });
-function isIn(edges, shown) { // its rim lies on the wall of the hole
-    var walls = gather(edges, function (edge) { return edge.GetFaces(); }).filter(function (face) { return !has(tops, face); });
-    var rim = shown.Objects[0].GetFaces()[0].GetEdges()[0];
-    return rim && walls.some(function (wall) { return wall.GetDistance(rim.GetStartPoint()) < 1e-3; });
-}
-// A hole that cannot be filled leaves the others as they are.
-function fill(edges) {
-    var old = there.filter(function (shown) { return isIn(edges, shown); })[0];
-    if (old && !old.IsOwn) {
-        print("left " + id(edges[0]) + ": " + old.Weld.GetName() + " fills it, in the file of " + id(old.Component));
-        return true;
-    }
-    var plug = manager.CreatePlugSlotBuilder(old ? old.Weld : null), before = round(plug.GetContourdepth().GetValue());
+function builderFor(edges, old) {
+    var plug = manager.CreatePlugSlotBuilder(old);
     plug.GetFace1().ReplaceRules([rules.CreateFaceRule(tops)]);
     plug.GetFace2().ReplaceRules([rules.CreateFaceRule(bottoms)]);
     plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
-    plug.GetContourdepth().SetFormula(depth);
+    return plug;
+}
+// A hole that cannot be filled leaves the others as they are.
+function fill(edges) {
+    var plug = builderFor(edges, null), anew = "";
     try {
-        var weld = plug.Commit(), volume = round(QVOpen.Weld.Sizes.GetSize(weld, "Weld Volume")) + " " + unitOf(part) + "3";
-        print("welded " + weld.GetName() + (old ? " anew, " + args[2] + " deep in place of " + before : "") + "  " + volume);
+        var there = plug.GetWeldInHole();
+        if (there.Weld && !there.IsOwn) {
+            print("left " + id(edges[0]) + ": " + there.Weld.GetName() + " fills it, in the file of " + id(there.Component));
+            return true;
+        }
+        if (there.Weld) {
+            plug.Destroy();
+            plug = builderFor(edges, there.Weld);
+            anew = " anew, " + args[2] + " deep in place of " + round(plug.GetContourdepth().GetValue());
+        }
+        plug.GetContourdepth().SetFormula(depth);
+        var weld = plug.Commit();
+        print("welded " + weld.GetName() + anew + "  " + round(QVOpen.Weld.Sizes.GetSize(weld, "Weld Volume")) + " " + unitOf(part) + "3");
     } catch (e) {
         if (e.code !== 3630151) throw e;
-        print("not welded: " + edges[0].GetJournalidentifier() + ": " + e.message);
+        print("not welded: " + id(edges[0]) + ": " + e.message);
         return false;
     } finally {
         plug.Destroy();

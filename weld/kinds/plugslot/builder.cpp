@@ -7,8 +7,10 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/carrying.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/kinds/plugslot/body.h"
 #include "weld/kinds/plugslot/faults.h"
 #include "weld/kinds/plugslot/hole.h"
 
@@ -77,6 +79,21 @@ B::Holes B::GetDepthOfPlugSlot() const {
     const SC_section& hole = *SectionsOfLoops()[static_cast<std::size_t>(first - loops.all.begin())];
     holes.depth = Plug::DepthOf(hole, *m_face1, *m_face2) * scale_of(ask_part()).to_part;
     return holes;
+}
+
+Weld::ShownWeld B::GetWeldInHole() const {
+    const Plug::Outline outline = Plug::OutlineOf(m_edge1);
+    const Vector3 axis = Plug::WallOf(*m_edge1, outline).value_or(Plug::Wall{}).axis;
+    const Plug::Floor floor = Plug::FloorOf(outline, axis, m_face1, m_face2);
+    const auto on_floor = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(floor.sheet).at(0));
+    if (!on_floor) return {};
+    const Point3 above = on_floor->point + floor.up * (2 * fine);
+    for (const Weld::Neighbour& n : Weld::BodiesNear({above, above}))
+        if (Weld::PlugSlot::IsWeldPlugSlot(OM::find_as<FEATURE_RECORD>(n.weld)) &&
+            BV_BODY_contains_vector(n.Solid(), n.There(above)))
+            for (const Weld::ShownWeld& shown : Weld::ShownWelds(CONTEXT_ask_root_part()))
+                if (std::ranges::count(shown.objects, n.shown)) return shown;
+    return {};
 }
 
 // ---- the commit ---------------------------------------------------------------------------------------------------

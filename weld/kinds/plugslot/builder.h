@@ -5,6 +5,7 @@
 #include "host/builder/jax_builder.h"
 #include "host/jam/types.h"
 #include "weld/base/characteristics/builder.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/kinds/plugslot/feature.h"
 
 namespace KYR::Weld {
@@ -51,6 +52,8 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
         int closed, open;
     };
     Holes GetDepthOfPlugSlot() const;
+    Weld::ShownWeld
+    GetWeldInHole() const; // that stands in the first one already; raises 3630151 for one beside the plate
 
   private:
     void set_up(FEATURE_RECORD*) override;

@@ -13,6 +13,7 @@ OWNED(ContourDepth)
 OWNED(Characteristics)
 VALUE(AssignWeldPMI)
 VALUE(FieldWeld)
+METHOD(GetWeldInHole, &B::GetWeldInHole, result("weld"))
 VALUE(SeedFace1, as("QVOpen.Face"))
 VALUE(SeedFace2, as("QVOpen.Face"))
 
