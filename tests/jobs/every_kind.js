@@ -39,7 +39,7 @@ b.InitializeAxis();
 made.pin = finish(b);
 
 b = builders().CreateSurfaceWeldBuilder(null);
-pickCurves(b.GetBoundary(), [edge(web, 50, 44, 10)]); // the web is no plate that stands in its way
+pickCurves(b.GetBoundary(), [line(220, 100, 280, 100, 10)]);
 pickFaces(b.GetPanel(), [floor()]);
 made.surface = finish(b);
 

@@ -223,6 +223,20 @@ TEST_F(Surface, LeavesOutPlatesThatStandOnItsPanel) {
               "1834\n1460\n1200\n15502\n11680\n");
 }
 
+TEST_F(Surface, RunsAlongTheFootOfAWebInAComponentToo) {
+    part("tee", {panel(), block(13.7, 0, 91.3, 8, 10, 60)});
+    assembly("hall", {"tee"});
+    EXPECT_EQ(weld("hall.prt", R"(
+        var tee = part.GetComponents()[0].GetPrototype();
+        QVOpen.PartCollection.SetWork(tee);
+        manager = QVOpen.Weld.WeldManager(tee);
+        plates = tee.GetBodies();
+        var b = builder([], level(plates[0], 10));
+        b.GetBoundary().ReplaceRules([rules.CreateEdgeRule([nearest(plates[1].GetEdges(), at(13.7, 4, 10))])]);
+        report(finish(b));)"),
+              "4 1826\n");
+}
+
 TEST_F(Surface, NamesThePartsThatItsCurvesLieOn) {
     part("left", {block(50, 0, 100, 100, 0, 10)});
     part("right", {block(155, 0, 100, 100, 0, 10)});
