@@ -570,6 +570,17 @@ TEST_F(Lap, AFilletEndsAtTheRibThatIsMovedIntoIt) {
     }
 }
 
+// The rib is 7.1 thick and stands across the fill, which is 20 wide and 2 high.
+TEST_F(Lap, AFillEndsAtTheRibThatIsPutOntoIt) {
+    script("fill.js", "C3/O2/F.6 2 10.3,65.1,4 50.3,85.1,4");
+    add("rib", {block({20.3, 60, 4}, {27.4, 95, 30})});
+    EXPECT_EQ(shown("connected: up  1600 mm3"), 1);
+    EXPECT_EQ(shown("note 3630278"), 1);
+    script("reconnect.js", "");
+    EXPECT_EQ(shown("connected: up  1316 mm3"), 1);
+    EXPECT_EQ(shown("note 3630278"), 0);
+}
+
 TEST_F(Lap, WhatLiesBetweenFixedPointsSaysThatItsTurnedPlateCutItDown) {
     script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
     EXPECT_EQ(shown("connected: up  1600 mm3"), 1);

@@ -70,7 +70,7 @@ void B::PerformAnalysis() {
     m_connectionFinder->PerformAnalysis(welds);
 }
 
-static std::vector<std::string> told(std::span<const Weld::FinderFailure> failures) { // each cause with its welds
+static std::string told(std::span<const Weld::FinderFailure> failures) { // each cause with its welds
     std::vector<std::pair<std::string, std::string>> causes;
     for (const Weld::FinderFailure& f : failures) {
         const auto alike = std::ranges::find(causes, f.text, &std::pair<std::string, std::string>::first);
@@ -79,21 +79,20 @@ static std::vector<std::string> told(std::span<const Weld::FinderFailure> failur
         else
             alike->second += ", " + f.weld;
     }
-    std::vector<std::string> lines;
-    for (const auto& [cause, welds] : causes) lines.push_back(welds + ": " + cause);
-    return lines;
+    std::string text;
+    for (const auto& [cause, welds] : causes) text += welds + ": " + cause + "; ";
+    return text;
 }
 int B::commit_feature(FEATURE_RECORD*&) {
     m_failures = m_connectionFinder->Commit();
-    if (m_failures.empty()) return 0;
-    std::string text;
-    for (const std::string& line : told(m_failures)) text += line + "; ";
-    ERROR_raise(m_failures[0].code, text + "nothing was saved. Commit again to save the other welds");
+    if (!m_failures.empty())
+        ERROR_raise(m_failures[0].code, told(m_failures) + "nothing was saved. Commit again to save the other welds");
+    return 0;
 }
 std::function<void()> B::KeepResults() {
     return [this] { m_connectionFinder->NoteFailures(m_failures); };
 }
-std::vector<Weld::FinderFailure> B::CommitWhatFits() {
+std::vector<Weld::FinderFailure> B::SaveWhatFits() {
     std::vector<Weld::FinderFailure> refused;
     for (;;) try {
             m_failures.clear();
@@ -108,5 +107,4 @@ std::vector<Weld::FinderFailure> B::CommitWhatFits() {
             refused.insert(refused.end(), m_failures.begin(), m_failures.end());
         }
 }
-std::vector<std::string> B::SaveWhatFits() { return told(CommitWhatFits()); }
 } // namespace KYR::WeldJA

@@ -24,8 +24,8 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     int validate_nothrow() override { return m_connectionFinder->validate_nothrow(); }
     std::string WhatIsWrong(int code) const override { return m_connectionFinder->WhatIsWrong(code); }
     int commit_feature(FEATURE_RECORD*&) override;
-    // Commits until those that cannot take their faces keep no other from it. Answers "SPW1, SPW2: why".
-    std::vector<std::string> SaveWhatFits();
+    // Commits until those that cannot take their faces keep no other from it, and answers these.
+    std::vector<Weld::FinderFailure> SaveWhatFits();
     // Saves what has passed, also with a warning if doubts are accepted, and tells what has become of each weld that
     // the builder was made with. Those in one place that know how go onto their plates if asked to.
     std::vector<WeldOutcome> Reconnect(bool accept_doubts, bool onto_plates);
@@ -36,8 +36,6 @@ class ConnectedFaceFinderBuilder : public JAX_FEAT_BUILDER {
     std::function<void()> KeepResults() override;
 
   private:
-    std::vector<Weld::FinderFailure> CommitWhatFits(); // answers what was refused
-
     tag_list m_given;                            // when it was made: also what picks no faces anew
     std::vector<Weld::FinderFailure> m_failures; // of the last commit, whatever is rolled back
 };

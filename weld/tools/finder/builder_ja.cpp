@@ -9,7 +9,6 @@ CLASS(KYR::WeldJA::ConnectedFaceFinderBuilder, "QVOpen.Builder", 0x97648B3C, obj
 OWNED(RetainedWelds, as("QVOpen.SelectTaggedObjectList", "QVOpen.SelectObjectList", "QVOpen.TaggedObject"))
 VALUE(ListFeatureSet)
 METHOD_BY_TAG(PerformAnalysis, PerformAnalysis, &B::PerformAnalysis)
-METHOD(SaveWhatFits, &B::SaveWhatFits, out("refused"))
 METHOD(Reconnect, &B::Reconnect, in("acceptdoubts"), in("ontoplates"), result("welds"))
 OWNED(ConnectionFinder)
 INITIALISED

@@ -144,7 +144,7 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
         if (const WeldNode* node = node_of(t); node && has_changed(*node)) changed.insert(t);
     tree.SetFilter(accept_doubts ? FinderFilter::All : FinderFilter::Passed);
     tree.SaveAllTree();
-    const std::vector<FinderFailure> refused = CommitWhatFits();
+    const std::vector<FinderFailure> refused = SaveWhatFits();
 
     std::vector<WeldOutcome> all, others;
     std::vector<FEATURE_RECORD*> welds;
