@@ -3,6 +3,7 @@
 #include "host/math/unit.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/planned_bevel.h"
+#include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/plates.h"
 #include <fmt/format.h>
 
@@ -96,7 +97,6 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     const Vector3 on_face = place_on_face(f, picks.type) - f.origin;
     cut.faces = {Face{own.source, {dot(on_face, f.x), dot(on_face, f.y)}, {0, -1}},
                  face_behind(own.source, course, planned.own.Depth(), f, picks.type)};
-    for (Face& face : cut.faces) face.place = face.place + start;
     Faces other;
     if (!stands) {
         other.Add(PicksOfSide(picks, Other(side)).source, {});
@@ -114,11 +114,6 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
 
 // ---- plates that lie beside each other ------------------------------------------------------------------------------
 
-// Where its chamfer ends, or its face lies.
-double level_of(const Cut& cut, Position at) {
-    const double chamfer = cut.Chamfer(at).angle != 0 ? cut.Chamfer(at).thickness : 0;
-    return at == Position::Lower ? cut.faces[1].place.y - chamfer : cut.faces[0].place.y + chamfer;
-}
 std::string misfit_of(const Cut& a, const Cut& b, Position at, Type type, double to_part) {
     if (a.lean > 1 && type == Type::Corner)
         return fmt::format(
@@ -132,7 +127,7 @@ std::string misfit_of(const Cut& a, const Cut& b, Position at, Type type, double
     }
     const Step &first = a.Chamfer(at), &second = b.Chamfer(at);
     if (first.angle != 0 && second.angle != 0) return "both plates are chamfered";
-    const double step = std::abs(level_of(a, at) - level_of(b, at));
+    const double step = std::abs(a.Toe(at).y - b.Toe(at).y);
     if ((first.angle != 0 || second.angle != 0) && step > 0.005 * std::max(first.thickness, second.thickness))
         return fmt::format("the chamfer ends {:.6g} above or below the other plate", step * to_part);
     return "";
@@ -213,6 +208,11 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
     Scene scene;
     const double apart = stands ? GapOf(scene, picks) : 0, to_part = scale_of(joint.ask_part()).to_part;
 
+    const auto is_misfit = [&](const JointSplit::Misfit& m) {
+        return m.curve == curve && std::abs(m.made_for - m.plate) > 0.005 * m.plate;
+    };
+    const bool fits = std::ranges::none_of(joint.Split()->FindMisfits(), is_misfit);
+
     std::vector<Opening> all;
     for (const Position at : {Position::Upper, Position::Lower, Position::Middle}) {
         const bool is_bevelled = std::ranges::any_of(cuts, [at](const Cut& cut) { return cut.IsBevelled(at); });
@@ -223,6 +223,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
         if (!all.empty() || !is_bevelled || open.root < tiny) open.land = 0; // the first side fills it
         if (std::ranges::any_of(cuts, [](const Cut& cut) { return cut.bevel[Position::Middle].angle != 0; }))
             open.misfit = "a land is not square";
+        if (!fits) open.misfit = "they are made for a plate of another thickness";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
         const std::array parts{connected(open.faces[0]), connected(open.faces[1])};
         for (std::size_t i = 0; i < std::max<std::size_t>({1, parts[0].size(), parts[1].size()}); ++i) {

@@ -88,5 +88,7 @@ TEST_F(FilledBevels, OfAnotherShapeAreRefusedWithTheReason) {
     const tag_t curve = FREC_ask_rm_children(*joint).at(0);
     EXPECT_EQ(Weld::Bevels::GetOpenings(curve).at(0).misfit, "the plates have bevels of different angles");
     EXPECT_EQ(code_of([&] { fill(curve, 0); }), Fault::no_groove_in_bevels);
+    Attr::SetUserAttribute(plates.left, "THICKNESS", 12.3);
+    EXPECT_EQ(Weld::Bevels::GetOpenings(curve).at(0).misfit, "they are made for a plate of another thickness");
     EXPECT_EQ(code_of([&] { fill(curve, 1); }), Fault::index_out_of_range);
 }
