@@ -52,16 +52,15 @@ if (code) throw args[0] + " could not be cut, error " + code + ": " +
                 (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle or a larger land"
                                  : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
                                    "only count for plates that have the attribute THICKNESS");
-var plates = Bevels.GetPlates(curve);
 try {
     QVOpen.Update.Run();
 } catch (e) { // the same plate may have been changed in another assembly since, and have lost a bevel of that
-    if (plates.some(function (plate) { return plate.Bevel && plate.Bevel.GetDiagnostics().length; })) throw e;
+    if (Bevels.GetPlates(curve).some(function (cut) { return cut.Bevel && cut.Bevel.GetDiagnostics().length; })) throw e;
 }
 
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(root);
 function usesOf(cut) { return components.filter(function (c) { return c.GetPrototype() === cut.Part; }); }
-plates = Bevels.GetPlates(curve).filter(function (cut) { return cut.Bevel; }).sort(function (a, b) {
+var plates = Bevels.GetPlates(curve).filter(function (cut) { return cut.Bevel; }).sort(function (a, b) {
     return components.indexOf(usesOf(a)[0]) - components.indexOf(usesOf(b)[0]);
 }).map(function (cut) {
     var uses = usesOf(cut).length, name = id(cut.Plate);
