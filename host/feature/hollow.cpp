@@ -16,7 +16,7 @@ namespace {
 constexpr double length_of_tool = 1.5; // metres
 const double half_angle_of_tool = std::atan(0.2);
 
-constexpr int cells = 12; // along each edge of the cube; a tool fills several
+constexpr int cells = 8; // along each edge of the cube: where a tool has room, one of them looks out
 std::vector<Vector3> looks_round(const Matrix3& axes) {
     const auto& [x, y, z] = axes;
     std::vector<Vector3> looks;
