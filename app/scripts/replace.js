@@ -22,6 +22,11 @@ if (!plate)
         ": the plates lie in the part itself. Give \"part\" in its place, and a STEP file with all of them");
 
 update(); // what misses another plate, whose file is gone, has not lost its place by this one
+var shown = QVOpen.Weld.Inventory.GetWelds(part);
+function weldsOf(some) { return once(some.map(function (one) { return one.Weld; })); }
+var onIt = weldsOf(shown.filter(function (one) {
+    return joinedPlates(one.Weld, one.Component).some(function (body) { return body.GetOwningpart() === plate; });
+}));
 var exchange = QVOpen.PlateCollection(plate).Replace(args[1]), gone = exchange.Gone.map(id).join(", ");
 if (thickness) { // the plate tells it in its own units
     var told = String(+(thickness * millimetresIn(part) / millimetresIn(plate)).toPrecision(9));
@@ -38,17 +43,12 @@ if (gone) print("gone: " + gone);
 if (!haveAllFollowed) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // What the advisor said of welds on the old plate does not hold for the new one.
-var welds = once(QVOpen.Weld.Inventory.GetWelds(part).map(function (shown) { return shown.Weld; }));
-var names = [fileOf(plate).replace(/\.prt$/i, ""), plate.GetUserAttribute("PART_NUMBER")];
-var onIt = welds.filter(function (weld) {
-    return weld.GetUserAttributes().some(function (a) { return /^Connected Part \d+$/.test(a.Title) && has(names, a.Value); });
-});
 var judged = onIt.filter(function (weld) {
     var verdict = ["Standard", "Bead Compare"].filter(function (title) { return weld.HasUserAttribute(title); })[0];
     if (verdict) weld.SetUserAttribute(verdict, "outdated");
     return verdict;
 });
-welds.filter(function (weld) { return weld.GetCurves().length; }).forEach(nameMisfits); // joints
+weldsOf(shown).filter(function (weld) { return weld.GetCurves().length; }).forEach(nameMisfits); // joints
 QVOpen.PartCollection.GetContents().forEach(function (other) {
     if (other !== part && other.GetIsmodified()) other.SaveWith(part); // both files or neither
 });
