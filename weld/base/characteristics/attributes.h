@@ -2,7 +2,6 @@
 #pragma once
 #include "host/system/tag.h"
 #include "weld/base/characteristics/definitions.h"
-#include <optional>
 
 namespace KYR::Weld {
 // Replaces the characteristics of a weld object; its other attributes stay. "Group ID" and "Tol" are texts of the weld
@@ -10,11 +9,4 @@ namespace KYR::Weld {
 void WriteCharacteristics(tag_t object, const Characteristics&, const Characteristics& definitions, int kind,
                           bool group_texts);
 void WriteRequiredCharacteristics(tag_t object, const Characteristics& present, const Characteristics& definitions);
-
-// A new title or value makes the characteristic `assigned`. When its type changes, the attribute of the old type must
-// go: the answer joins the list.
-std::optional<Characteristic> EditCharacteristic(Characteristic&, const Attr::Attr&);
-// Writes the assigned ones, removes the removed ones; the list then keeps these alone, as applied.
-void ApplyCharacteristics(tag_t object, Characteristics&, const std::string& prefix);
-void ForgetWritten(Characteristics&); // the second half of that
 } // namespace KYR::Weld

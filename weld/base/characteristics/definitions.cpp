@@ -6,6 +6,7 @@
 #include "weld/base/characteristics/markers.h"
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 namespace {
@@ -155,6 +156,19 @@ Attr::Type TypeOfWord(std::string_view word) {
     for (const auto& [name, type] : words)
         if (!STR_compare_i(word, name)) return type;
     return Attr::Type::none;
+}
+std::string WordOfType(Attr::Type t) {
+    return t == Attr::Type::null      ? "None"
+           : t == Attr::Type::integer ? "Integer"
+           : t == Attr::Type::real    ? "Real"
+           : t == Attr::Type::string  ? "String"
+                                      : "";
+}
+std::string TextOfValue(const Attr::Value& v) {
+    if (const auto* i = std::get_if<int>(&v)) return std::to_string(*i);
+    if (const auto* d = std::get_if<double>(&v)) return fmt::format("{:f}", *d);
+    const auto* s = std::get_if<std::string>(&v);
+    return s ? *s : "";
 }
 
 const Characteristic* Find(const Characteristics& list, int states, const Attr::Attr& a) {

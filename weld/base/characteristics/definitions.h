@@ -31,6 +31,8 @@ CharacteristicDefinitions ReadCharacteristicsOfKind(int kind); // of named sets,
 // "LIST:Name:TITLE:A,B:value:...". What has no name is left out.
 Characteristics ParseCharacteristics(const std::vector<std::string>& definitions);
 Attr::Type TypeOfWord(std::string_view); // "STRING", "INTEGER", "REAL", "LIST", "NONE" in any case; else `none`
+std::string WordOfType(Attr::Type);      // "Integer"; empty for a type that no characteristic has
+std::string TextOfValue(const Attr::Value&);
 
 // ---- searching. The states are bits.
 // The same title and value; numbers may differ by less than 0.001, texts in case.

@@ -1,7 +1,7 @@
 // One characteristic while it is edited, and its attribute on objects.
 #include "host/feature/smart.h"
 #include "host/system/text.h"
-#include "weld/base/characteristics/dialog_texts.h"
+#include "weld/base/characteristics/definitions.h"
 #include "weld/base/characteristics/selection_builder.h"
 #include <cmath>
 

@@ -3,6 +3,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/terms/traits.h"
+#include <fmt/format.h>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -110,14 +111,44 @@ WELD_texts WELD_charx_ask_option_str_list(std::string_view text, std::string_vie
     }
     return out;
 }
-bool WELD_charx_is_integer_string(std::string_view text) { return IsIntegerText(text); }
-bool WELD_charx_is_real_string(std::string_view text) { return IsRealText(text); }
-WELD_texts WELD_charx_ask_attrib_list_for_dlg(const Characteristics& list, int states) {
-    return AskDialogTexts(list, states & ~Characteristic::removed);
+static bool is_number(std::string_view s, bool point) {
+    if (s.starts_with('+') || s.starts_with('-')) s.remove_prefix(1);
+    for (const char c : s) {
+        if (c == '.' && point)
+            point = false;
+        else if (c < '0' || c > '9')
+            return false;
+    }
+    return true;
 }
-DialogText WELD_charx_split_attrib_string_of_dlg(std::string_view text) { return ParseDialogText(text); }
+bool WELD_charx_is_integer_string(std::string_view text) { return is_number(text, false); }
+bool WELD_charx_is_real_string(std::string_view text) { return is_number(text, true); }
+WELD_texts WELD_charx_ask_attrib_list_for_dlg(const Characteristics& list, int states) {
+    WELD_texts out;
+    for (const Characteristic& c : staying(list, states))
+        if (const std::string type = WordOfType(c.type()); !type.empty())
+            out.push_back(fmt::format("{} -> {}({})", c.title(), TextOfValue(c.attribute.value), type));
+    return out;
+}
+// Titles may have hyphens, and titles and values parentheses: the last ones hold the type.
+WELD_charx_dialog_text WELD_charx_split_attrib_string_of_dlg(std::string_view text) {
+    const std::size_t arrow = text.find("->"), type = text.rfind('(');
+    const bool has_value = arrow != text.npos, has_type = type != text.npos && (!has_value || type > arrow);
+    const std::string_view rest = text.substr(0, has_type ? type : text.npos);
+    WELD_charx_dialog_text out;
+    out.title = STR_trim(rest.substr(0, arrow));
+    if (has_value) out.value = STR_trim(rest.substr(arrow + 2));
+    if (has_type)
+        out.type = STR_trim(text.substr(type + 1, text.find(')', type) - type - 1));
+    else if (has_value)
+        out.type = "String";
+    return out;
+}
 std::optional<WeldJA::WeldAttribType> WELD_charx_ask_attrib_type_of_opt_index(int index, bool is_string) {
-    return is_string ? WeldJA::WeldAttribType::String : TypeOfMenuEntry(index);
+    using enum WeldJA::WeldAttribType;
+    constexpr WeldJA::WeldAttribType types[] = {Integer, Real, String, Null};
+    if (is_string) return String;
+    return index < 0 || index > 3 ? std::nullopt : std::optional(types[index]);
 }
 
 // ---- markers ------------------------------------------------------------------------------------------------------
@@ -151,9 +182,27 @@ void WELD_CHARX_assign_required_attrs(const Characteristics& definitions, tag_t 
 }
 void WELD_charx_edit_attribute(Characteristics& list, std::size_t index, const Attr::Attr& now) {
     if (index >= list.size()) ERROR_raise(Fault::index_out_of_range);
-    if (const auto gone = EditCharacteristic(list[index], now)) list.push_back(*gone);
+    Characteristic& c = list[index];
+    const Attr::Type old = c.type();
+    c.attribute = now;
+    if (c.state == Characteristic::removed) return;
+    c.state = Characteristic::assigned;
+    if (old == now.desc.type) return;
+    Characteristic& gone = list.emplace_back();
+    gone.state = Characteristic::removed;
+    gone.attribute.desc.title = now.desc.title;
+    gone.attribute.desc.type = old;
 }
-void WELD_charx_assign_applied_charx(tag_t object, Characteristics list, const std::string& prefix) {
-    ApplyCharacteristics(object, list, prefix);
+void WELD_charx_assign_applied_charx(tag_t object, const Characteristics& list, const std::string& prefix) {
+    for (const Characteristic& c : list) {
+        const std::string title = prefix + c.title();
+        if (c.state == Characteristic::assigned && c.type() != Attr::Type::none)
+            Attr::SetUserAttribute(object, Attr::Attr(title, c.attribute.value));
+        if (c.state == Characteristic::removed) Attr::RemoveUserAttribute(object, title, c.type());
+    }
 }
-void WELD_charx_reset_attributes(Characteristics& list) { ForgetWritten(list); }
+void WELD_charx_reset_attributes(Characteristics& list) {
+    std::erase_if(list, [](const Characteristic& c) { return c.state == Characteristic::assigned; });
+    for (Characteristic& c : list)
+        if (c.state == Characteristic::removed) c.state = Characteristic::applied;
+}

@@ -2,8 +2,9 @@
 // definitions that it has read, and hands them in. `states` are bits of Characteristic::State.
 #pragma once
 #include "weld/base/characteristics/attributes.h"
-#include "weld/base/characteristics/dialog_texts.h"
 #include "weld/base/characteristics/markers.h"
+#include "weld/base/terms/enumerations.h"
+#include <optional>
 
 using WELD_charx_s = KYR::Weld::Characteristic;
 using WELD_charx_list = KYR::Weld::Characteristics;
@@ -43,10 +44,15 @@ KYR::Weld::CommonCharacteristics WELD_charx_compare_list(const WELD_charx_list&,
 std::string WELD_pref_strip_spaces(std::string_view);
 WELD_texts WELD_CHARX_split_string_to_list(std::string_view, std::string_view separators); // trimmed
 WELD_texts WELD_charx_ask_option_str_list(std::string_view, std::string_view separators);  // as they stand
-bool WELD_charx_is_integer_string(std::string_view);
+bool WELD_charx_is_integer_string(std::string_view);                                       // also an empty one
 bool WELD_charx_is_real_string(std::string_view);
-WELD_texts WELD_charx_ask_attrib_list_for_dlg(const WELD_charx_list&, int states);
-KYR::Weld::DialogText WELD_charx_split_attrib_string_of_dlg(std::string_view);
+WELD_texts WELD_charx_ask_attrib_list_for_dlg(const WELD_charx_list&, int states); // "CLASS -> 3(Integer)"
+struct WELD_charx_dialog_text {
+    std::string title, type;
+    std::optional<std::string> value;
+};
+WELD_charx_dialog_text WELD_charx_split_attrib_string_of_dlg(std::string_view);
+// Of a menu's entries: integer, real, text, without value.
 std::optional<KYR::WeldJA::WeldAttribType> WELD_charx_ask_attrib_type_of_opt_index(int index, bool is_string);
 
 // ---- markers
@@ -64,6 +70,7 @@ KYR::Weld::MarkerAndColour WELD_CHARX_ask_marker_and_color_from_obj(const WELD_c
 void WELD_charx_assign_feat_attrs(const WELD_charx_list& definitions, tag_t, const WELD_charx_list&, bool group_texts,
                                   int kind);
 void WELD_CHARX_assign_required_attrs(const WELD_charx_list& definitions, tag_t, const WELD_charx_list& present);
+// A new title or value makes the characteristic `assigned`. One of the old type joins the list, to be removed.
 void WELD_charx_edit_attribute(WELD_charx_list&, std::size_t index, const WELD_charx_attrib_info_s&);
-void WELD_charx_assign_applied_charx(tag_t, WELD_charx_list, const std::string& prefix);
+void WELD_charx_assign_applied_charx(tag_t, const WELD_charx_list&, const std::string& prefix);
 void WELD_charx_reset_attributes(WELD_charx_list&); // after they were written

@@ -6,9 +6,9 @@
 #include "tests/host/geometry/fixture.h"
 #include "weld/base/characteristics/attributes.h"
 #include "weld/base/characteristics/builder.h"
-#include "weld/base/characteristics/dialog_texts.h"
 #include "weld/base/characteristics/markers.h"
 #include "weld/base/terms/kinds.h"
+#include "weld/entry/exports/characteristics.h"
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -171,7 +171,8 @@ TEST(Characteristics, ChooseMarkersAndColours) {
 }
 
 TEST(Characteristics, AreLinesOfADialog) {
-    const auto lines = AskDialogTexts(ParseCharacteristics({"INTEGER:Class:class:3", "NONE:Critical:critical"}), 1);
+    const auto lines = WELD_charx_ask_attrib_list_for_dlg(
+        ParseCharacteristics({"INTEGER:Class:class:3", "NONE:Critical:critical"}), Characteristic::available);
     EXPECT_EQ(lines, (std::vector<std::string>{"CLASS -> 3(Integer)", "CRITICAL -> (None)"}));
     const std::tuple<const char*, const char*, const char*, std::optional<std::string>> cases[] = {
         {"CLASS -> 3(Integer)", "CLASS", "Integer", "3"},
@@ -181,7 +182,7 @@ TEST(Characteristics, AreLinesOfADialog) {
         {"GAS -> Ar (80 %)(String)", "GAS", "String", "Ar (80 %)"},
     };
     for (const auto& [text, title, type, value] : cases) {
-        const DialogText parsed = ParseDialogText(text);
+        const auto parsed = WELD_charx_split_attrib_string_of_dlg(text);
         EXPECT_EQ(std::tie(parsed.title, parsed.type, parsed.value),
                   std::tuple(std::string(title), std::string(type), value));
     }
@@ -194,12 +195,12 @@ TEST_F(CharacteristicsTest, OfAWeldPointTakeThePlaceOfItsOldOnes) {
     WriteCharacteristics(object, list, definitions, Kind::resistance_spot, false);
     EXPECT_EQ(attributes(), "ID=before CLASS=3 GRADE=A");
 
-    const auto gone = EditCharacteristic(list[0], Attr::Attr("CLASS", "high")); // was a number
-    ASSERT_TRUE(gone);
-    list.push_back(*gone);
-    EXPECT_FALSE(EditCharacteristic(list[1], Attr::Attr("GROUP ID", "G2")));
-    ApplyCharacteristics(object, list, "");
+    WELD_charx_edit_attribute(list, 0, Attr::Attr("CLASS", "high")); // was a number
+    ASSERT_EQ(list.size(), 3u);
+    WELD_charx_edit_attribute(list, 1, Attr::Attr("GROUP ID", "G2"));
+    WELD_charx_assign_applied_charx(object, list, "");
     EXPECT_EQ(attributes(), "ID=before CLASS=high GRADE=A GROUP ID=G2");
+    WELD_charx_reset_attributes(list);
     ASSERT_EQ(list.size(), 1u);
     EXPECT_EQ(list[0].state, Characteristic::applied);
 }
