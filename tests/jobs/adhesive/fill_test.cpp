@@ -148,6 +148,12 @@ TEST_F(Fills, RampDownFromAStraightEdge) {
         });)");
 }
 
+TEST_F(Fills, RampDownIntoANarrowNotch) {
+    const BV_ENTITY_t pad = block({50, 100, 0}, {150, 200, 3.1}), notch = block({99.2, 90, -1}, {100.8, 108.4, 9});
+    BV_BODY_boolean_2(pad, {notch}, {.function = BV_subtract});
+    on_a_step(pad, R"(holds("notch", fills({on: both, corners: [70, 70, 130, 130], height: 1})[0], 3600);)");
+}
+
 TEST_F(Fills, RampDownFromASplineEdge) {
     const std::vector<Point3> wave{{0.02, 0.1, 0}, {0.06, 0.11, 0}, {0.1, 0.095, 0}, {0.14, 0.108, 0}, {0.18, 0.1, 0}};
     const Point3 left{0.02, 0.19, 0}, right{0.18, 0.19, 0};

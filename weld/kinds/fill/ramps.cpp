@@ -156,7 +156,7 @@ OwnedList RampsOf(BV_span free_edges, BV_span others, const Fence& fence) {
     const double drop = rims.find_overhangs(FaceFinder(others));
     if (!rims.any_overhangs()) return {};
     const double depth = 1.25 * drop + 0.0005; // the panel below may fall away beside the edge
-    for (const double less : {0, 15, 30})
+    for (const double less : {0, 15, 30, 40})
         if (OwnedList ramps = rims.ramps(depth, less + fence.steeper); !ramps.get().empty()) return ramps;
     ERROR_raise(Fault::fill_not_on_its_faces, "No ramp can be laid from the edge of the upper panel to the lower one");
 }
