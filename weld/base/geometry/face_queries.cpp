@@ -274,3 +274,11 @@ Vector3 FILLWELD_ask_bv_face_normal(BV_ENTITY_t face, const Point3& metres) {
     return BVP_FACE_evaluate_normal(face, metres);
 }
 Vector3 FILLWELD_ask_face_normal_at_point(tag_t face, const Point3& p) { return MODL_ask_face_parm(face, p).normal; }
+
+std::size_t KYR::Weld::ClosestPrincipalAxis(const Vector3& direction) {
+    constexpr double alike = 0.01; // DEGREES
+    const Matrix3 part;
+    const double x = DFM_abs_angle_between_vecs(direction, part.x), y = DFM_abs_angle_between_vecs(direction, part.y),
+                 z = DFM_abs_angle_between_vecs(direction, part.z);
+    return x < y - alike && x < z - alike ? 0 : y < z - alike ? 1 : 2;
+}

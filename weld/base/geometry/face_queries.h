@@ -87,3 +87,7 @@ std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double 
 // Shares out the faces of one body, in their order, so that none in a group meets another at a corner.
 std::vector<tag_list> FILLWELD_divide_at_corners(tag_span faces);
 BV_oriented_box FILLWELD_ask_nabox_of_topols(tag_span); // in metres, small but not smallest
+
+namespace KYR::Weld {
+std::size_t ClosestPrincipalAxis(const Vector3& direction); // X, Y or Z, by its number; of equals the later one
+}

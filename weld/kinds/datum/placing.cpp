@@ -28,12 +28,7 @@ std::optional<AxisFlags> AskAxesAcross(const Vector3& d) {
 }
 Vector3 AskClosestPrincipalAxis(const Vector3& d) {
     const Matrix3 part;
-    const auto beats = [&](const Vector3& a, const Vector3& b) {
-        return DFM_abs_angle_between_vecs(d, a) < DFM_abs_angle_between_vecs(d, b) - 0.01;
-    };
-    const Vector3 axis = beats(part.x, part.y) && beats(part.x, part.z) ? part.x
-                         : beats(part.y, part.z)                        ? part.y
-                                                                        : part.z;
+    const Vector3 axis = std::array{part.x, part.y, part.z}[ClosestPrincipalAxis(d)];
     return dot(axis, d) > 0 ? Vector3{} - axis : axis;
 }
 double SnapToGrid(double coordinate, double grid) {

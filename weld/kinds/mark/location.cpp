@@ -18,12 +18,8 @@ std::optional<PointAndFrame> ImageOf(const SourceMark& source, const Matrix4& ch
 }
 
 MarkProjection PrincipalAxisOf(const Vector3& normal) {
-    constexpr double alike = 0.01; // degrees
-    const Matrix3 part;
-    const double x = DFM_abs_angle_between_vecs(normal, part.x), y = DFM_abs_angle_between_vecs(normal, part.y),
-                 z = DFM_abs_angle_between_vecs(normal, part.z);
-    if (x < y - alike && x < z - alike) return MarkProjection::x;
-    return y <= x + alike && y < z - alike ? MarkProjection::y : MarkProjection::z;
+    using enum MarkProjection;
+    return std::array{x, y, z}[ClosestPrincipalAxis(normal)];
 }
 
 std::optional<Point3> ProjectedLocation(const Point3& p, MarkProjection how, tag_span faces, double tolerance) {
