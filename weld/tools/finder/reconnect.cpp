@@ -69,20 +69,23 @@ void find_lost_plate(const FEATURE_RECORD& weld, WeldOutcome& out) {
     }
 }
 
-// Joints and surface welds pick no faces anew: they follow the plates that they have.
-WeldOutcome outcome_of_follower(FEATURE_RECORD& weld, bool accept_doubts) {
+// Of what the finder gives no faces. Joints and surface welds follow the plates that they have.
+std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept_doubts) {
     const tag_t t = weld.ask_tag();
+    if (!PDM_is_shown_whole(t))
+        return Attr::HasUserAttribute(t, Title::id) ? std::optional<WeldOutcome>({t, Outcome::ReachesBeyondPart})
+                                                    : std::nullopt;
+    if (!Is(parms_of<WeldParms>(&weld)->Kind(), Trait::seen_as_curve)) return {};
     HasMissingConnectedParts(t, true, true);
     if (accept_doubts && !NamesItsParts(t)) {
         UPDATE_log_object_to_update(t);
         UPDATE_do_update();
     }
     const bool is_missing = parms_of<WeldParms>(&weld)->IsMissingParts() || HasMissingConnectedParts(t, false);
-    return {.weld = t,
-            .verdict = weld.IsSuppressed()              ? Outcome::Suppressed
-                       : is_missing                     ? Outcome::PlateMissing
-                       : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
-                                                        : Outcome::FollowsItsPlates};
+    return WeldOutcome{t, weld.IsSuppressed()              ? Outcome::Suppressed
+                          : is_missing                     ? Outcome::PlateMissing
+                          : !weld.AskDiagnostics().empty() ? Outcome::LeftForReview
+                                                           : Outcome::FollowsItsPlates};
 }
 
 // Since somebody approved it, or its plates have: there may be more to weld beside it now.
@@ -94,6 +97,11 @@ bool has_changed(const WeldNode& node) {
             !LiesOnItsOwnPicks({{}, weld, node.CollectSets(), true}));
 }
 
+std::string why_refused(const WeldNode& node, const std::vector<FinderFailure>& refused) {
+    for (const FinderFailure& f : refused)
+        if (std::ranges::count(f.nodes, node.ask_tag())) return f.text;
+    return {};
+}
 WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& refusal) {
     const FEATURE_RECORD& weld = *node.GetWeldObject();
     WeldOutcome out{.weld = weld.ask_tag()};
@@ -150,18 +158,13 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
     std::vector<FEATURE_RECORD*> welds;
     for (const tag_t t : m_given) {
         auto* weld = OM::find_as<FEATURE_RECORD>(t); // links may have gone
-        const auto* parms = parms_of<WeldParms>(weld);
-        if (!parms || FSET_frec_is_a_group(weld)) continue;
+        if (!parms_of<WeldParms>(weld) || FSET_frec_is_a_group(weld)) continue;
         if (const WeldNode* node = node_of(t)) {
-            const auto is_own = [&](const FinderFailure& f) { return std::ranges::count(f.nodes, node->ask_tag()); };
-            const auto refusal = std::ranges::find_if(refused, is_own);
-            all.push_back(outcome_of(*node, tree.HasSaved(t), refusal == refused.end() ? "" : refusal->text));
+            all.push_back(outcome_of(*node, tree.HasSaved(t), why_refused(*node, refused)));
             if (onto_plates) move_onto_plates(*node, all.back());
             welds.push_back(weld);
-        } else if (!PDM_is_shown_whole(t)) {
-            if (Attr::HasUserAttribute(t, Title::id)) others.push_back({t, Outcome::ReachesBeyondPart});
-        } else if (Is(parms->Kind(), Trait::seen_as_curve))
-            others.push_back(outcome_of_follower(*weld, accept_doubts));
+        } else if (const auto follower = outcome_of_follower(*weld, accept_doubts))
+            others.push_back(*follower);
     }
     FREC_diagnostics notes = FREC_ask_notes(welds);
     for (WeldOutcome& o : all) {
