@@ -135,6 +135,20 @@ TEST_F(Fills, LieOnCurvedFaces) {
         });)");
 }
 
+// As on a hip roof that stands aslant in its part: its eaves are level, and run along none of the axes.
+TEST_F(Fills, OnASlopeTwoSidesAreLevel) {
+    const Vector3 eaves{0.8, 0.6, 0}, rise{-0.48, 0.64, 0.6}, up = cross(eaves, rise);
+    part("hip",
+         {shapes::prism({{}, Point3{} + eaves * 0.2, Point3{} + eaves * 0.13 + rise * 0.09, Point3{} + rise * 0.09},
+                        up * -0.004)});
+    job("hip", R"(
+        function on_slope(along, up) { return point(0.8 * along - 0.48 * up, 0.6 * along + 0.64 * up, 0.6 * up); }
+        var b = fillBuilder({on: [face(plates[0], 0.8 * 50 - 0.48 * 40, 0.6 * 50 + 0.64 * 40, 24)],
+                             set: {Corner1: on_slope(10.3, 7.1), Corner2: on_slope(92.8, 61.4), ExtrudeHeight: 2}});
+        b.RiseFromFace();
+        holds("between its corners", fillsOf(finish(b))[0], 82.5 * 54.3 * 2);)");
+}
+
 TEST_F(Fills, RampDownFromAStraightEdge) {
     on_a_step(block({50, 100, 0}, {150, 200, 2}), R"(
         each("edge", function (what) { has_face(what, holds(what, fills({on: both, corners: [70, 70, 130, 130], height: 1})[0], 3600), 169.71); });

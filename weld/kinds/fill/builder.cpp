@@ -78,7 +78,8 @@ Weld_Fill_s B::ToRecord() const {
 }
 
 void B::RiseAlong(const Vector3& direction) {
-    SetOrientation(Weld::NewOrientation({}, MTX3_init_z(Given::direction(direction))));
+    const Vector3 part_z{0, 0, 1};
+    SetOrientation(Weld::NewOrientation({}, MTX3_init_y_z(part_z, Given::direction(direction))));
 }
 void B::RiseFromFace() {
     if (!GetCorner1() || !GetCorner2()) ERROR_raise(Fault::no_fill_made);
