@@ -158,9 +158,10 @@ double told_in_mm(tag_span faces, tag_t part) {
     return length_on(body, PMAN_ask_string("Weld_JointBodyThickness"), part).value_or(0);
 }
 
-BV_list faces_at(BV_ENTITY_t edge_or_face) {
-    return BV_ENTITY_ask_class(edge_or_face) == BV_CLASS::edge ? BV_EDGE_ask_faces(edge_or_face)
-                                                               : BV_list{edge_or_face};
+BV_list faces_at(BV_ENTITY_t entity) { // none at a ball, which has no edge, and at a body
+    if (BV_ENTITY_ask_class(entity) == BV_CLASS::edge) return BV_EDGE_ask_faces(entity);
+    const bool has_sides = BV_ENTITY_ask_class(entity) == BV_CLASS::face && !BV_FACE_ask_edges(entity).empty();
+    return has_sides ? BV_list{entity} : BV_list{};
 }
 // The curve lies where the work part sees it, and an occurrence elsewhere than its plate.
 Places places_at(tag_t plate, tag_t curve) {

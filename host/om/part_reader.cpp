@@ -3,19 +3,14 @@
 #include "host/om/part_file.h"
 #include "host/om/part_image.h"
 #include "host/system/error.h"
+#include "host/system/new_file.h"
 #include <algorithm>
 #include <charconv>
 #include <iterator>
-#include <random>
 #include <sstream>
 
 namespace KYR::OM {
-std::string new_uid() {
-    std::random_device random;
-    std::string uid;
-    for (int i = 0; i < 32; ++i) uid += "0123456789abcdef"[random() & 15];
-    return uid;
-}
+std::string new_uid() { return NewFile::new_id() + NewFile::new_id(); }
 
 std::map<std::string, std::uint32_t> uids_of(const std::vector<tag_t>& beside) {
     Store& s = Store::get();

@@ -1,5 +1,8 @@
 // A plate is as thick at its edge as a rule held across its end would tell.
+#include "host/feature/bref.h"
 #include "host/feature/thickness.h"
+#include "host/kernel/primitives.h"
+#include "tests/host/geometry/fixture.h"
 #include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
 #include <BRepAlgoAPI_Common.hxx>
@@ -101,4 +104,10 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
         const Point3 near = row.near * mm;
         EXPECT_NEAR(BVP_BODY_measure_thickness(occ_new_body(row.solid), near) / mm, row.thickness, 1e-6) << row.what;
     }
+}
+
+using ThicknessOfObjects = test::InPart;
+TEST_F(ThicknessOfObjects, IsNothingWhereTheyHaveNoTwoSides) {
+    const tag_t ball = KYR::BREF::create(part, BV_BODY_create_solid_sphere({}, {0, 0, 1}, {1, 0, 0}, 5 * mm)).ask_tag();
+    for (const tag_t t : {ball, ES_solid_ask_faces(ball).at(0)}) EXPECT_EQ(PLATE_ask_thickness(t), 0);
 }
