@@ -303,7 +303,7 @@ TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
     unsetenv("KYWELD_DIR");
 }
 
-TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {
+TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCutAndWelded) {
     CONTEXT_set_root_part_quiet(PART_create(dir / "corner.prt", 0));
     plate({0, 0, 0}, {300, 200, 10}, Z);
     plate({290, 0, 11}, {300, 200, 110}, X);
@@ -312,6 +312,22 @@ TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " corner.prt 2 -o corner.prt").status, 0);
     const std::string cut = bevel("corner.prt", "corner_0 45 2 0"); // 8 deep: 32 mm2 along 200
     EXPECT_HOLDS(cut, "O3  6400 mm3 taken off\nO2  6400 mm3 taken off\n");
+    const std::string weld = "run " + in_tree("app/scripts/groove.js") + " corner.prt corner_0";
+    EXPECT_EQ(seam(weld).out, "welded SPW1  14800 mm3\n"); // with the gap of 10 by 1
+    // The other plate goes on behind the corner, so there is no groove on the inner side.
+    write("inside.js", R"(
+        var values = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
+        var joint = QVOpen.Features.FeatureCollection(QVOpen.find("")).GetContents().filter(function (f) { return /WELD_JOINT/.test(f.GetFeatureType()); })[0];
+        values.GetJoint().Add(joint.GetCurves()[0]);
+        values.ReadEdgePrepValuesFromCurve(joint.GetCurves()[0]);
+        values.GetJointexitbuilder().SetSide(Exit.BodySide.First);
+        values.GetJointexitbuilder().SetEdgePrepValues(Exit.Positions.Upper, 4, 45);
+        values.GetJointexitbuilder().SetEdgePrepValues(Exit.Positions.Lower, 4, 45);
+        values.Commit();)");
+    ASSERT_EQ(seam("run inside.js corner.prt -o corner.prt").status, 0);
+    const Outcome inside = seam(weld);
+    EXPECT_EQ(inside.out, "");
+    EXPECT_HOLDS(inside.err, "a plate has no even thickness there");
 }
 
 TEST_F(Bevels, ScriptsEnterCutUndoAndReplay) {

@@ -67,8 +67,9 @@ Face face_behind(const Pieces& faces, const Course& course, double depth, const 
                     }
             }
     }
-    if (places.empty()) return {};
-    const double least = std::ranges::min(places, {}, &Place::through).through;
+    // Behind the corner that it makes with another one a plate goes on.
+    const double least = places.empty() ? 0 : std::ranges::min(places, {}, &Place::through).through;
+    if (places.empty() || least > 1.5 * depth) return {};
     std::erase_if(places, [&](const Place& p) { return p.through > 1.5 * least; });
     Face far = std::ranges::min(places, {}, &Place::aside).face;
     for (const Place& p : places) AddOnce(far.pieces, p.face.pieces);
@@ -149,7 +150,8 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
     }
     if (open.bevelled == 1) open.depth[0] = open.depth[1];
     open.land = plates[1]->Land();
-    if (type == Type::Corner && open.root > tiny && open.misfit.empty())
+    if (type == Type::Corner && std::max(first.bevel.root_opening, second.bevel.root_opening) > tiny &&
+        open.misfit.empty())
         open.misfit = "only one plate of a corner gives way for a root opening; make that 0";
     return open;
 }
@@ -223,8 +225,8 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
         if (!all.empty() || !is_bevelled || open.root < tiny) open.land = 0; // the first side fills it
         if (std::ranges::any_of(cuts, [](const Cut& cut) { return cut.bevel[Position::Middle].angle != 0; }))
             open.misfit = "a land is not square";
-        if (!fits) open.misfit = "they are made for a plate of another thickness";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
+        if (!fits) open.misfit = "they are made for a plate of another thickness";
         const std::array parts{connected(open.faces[0]), connected(open.faces[1])};
         for (std::size_t i = 0; i < std::max<std::size_t>({1, parts[0].size(), parts[1].size()}); ++i) {
             for (const int side : {0, 1})
