@@ -221,6 +221,16 @@ TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
                  "768.871 mm3 added");                            // 97.3 * (0.7 * 11.3 - 0.3 * 0.3 * tan 10 / 2)
     EXPECT_HOLDS(seam(scripts + "groove.js deck.prt deck_0").err, // 0.7 + 0.3 * tan 10
                  "it ends 0.752898 above the floor, and the plate begins only at 1.4");
+
+    CONTEXT_set_root_part_quiet(PART_create(dir / "leaning.prt", 0));
+    plate({-60, 0, -13}, {90, 97.3, -1.2}, Z);
+    leaning_web({0, 0, 0}, {13, 97.3, 80}, 26);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    close_all();
+    ASSERT_EQ(seam(scripts + "joints.js leaning.prt 3 -o leaning.prt").status, 0);
+    EXPECT_HOLDS(bevel("leaning.prt", "leaning_0 33 4.9 0"), // straight up, 8.1 * sin(33 - 26) / cos 33
+                 "it ends 1.17703 above the floor, and the plate begins only at 1.2");
+
     EXPECT_HOLDS(bevel("deck.prt", "deck_0 37.5 2.3 0.7"), "taken off");
     // 97.3 * (9 * 9 * tan 37.5 / 2 + 0.7 * 11.3)
     EXPECT_EQ(seam(scripts + "groove.js deck.prt deck_0").out, "welded SPW1  3793.41 mm3\n");
