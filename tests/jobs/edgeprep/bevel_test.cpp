@@ -79,6 +79,25 @@ struct Bevels : Scripted {
     void find_joints(const std::string& part, const std::string& options = {}) const {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " " + part + " -o " + part + options).status, 0);
     }
+    // The script gets the exit builder of the only joint, and the middle of a butted plate.
+    void enter_steps(const std::string& part, const std::string& script) const {
+        write("steps.js", R"(
+            var root = QVOpen.find(""), Exit = QVOpen.Weld.JointExitBuilder;
+            var values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder();
+            var joint = QVOpen.Features.FeatureCollection(root).GetContents().filter(function (f) { return /WELD_JOINT/.test(f.GetFeatureType()); })[0];
+            values.GetJoint().Add(joint.GetCurves()[0]);
+            values.ReadEdgePrepValuesFromCurve(joint.GetCurves()[0]);
+            var exit = values.GetJointexitbuilder();
+            function middleOf(side) {
+                return (side === "First" ? exit.GetPrimaryface() : exit.GetSecondaryface()).GetObjects()[0].GetMiddle().Point;
+            })" + script +
+                              R"(
+            values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
+            values.Commit();
+            values.Destroy();)");
+        const Outcome o = seam("run steps.js " + part + " -o " + part);
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
     std::string bevel(const std::string& part, const std::string& values) const {
         const Outcome o = seam("run " + in_tree("app/scripts/bevel.js") + " " + part + " " + values + " -o " + part);
         return o.out + o.err;
@@ -230,6 +249,7 @@ TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
     ASSERT_EQ(seam(scripts + "joints.js leaning.prt 3 -o leaning.prt").status, 0);
     EXPECT_HOLDS(bevel("leaning.prt", "leaning_0 33 4.9 0"), // straight up, 8.1 * sin(33 - 26) / cos 33
                  "it ends 1.17703 above the floor, and the plate begins only at 1.2");
+    EXPECT_HOLDS(bevel("leaning.prt", "leaning_0 23 4.9 0"), "the plate leans farther than its bevel opens");
 
     EXPECT_HOLDS(bevel("deck.prt", "deck_0 37.5 2.3 0.7"), "taken off");
     // 97.3 * (9 * 9 * tan 37.5 / 2 + 0.7 * 11.3)
@@ -249,16 +269,9 @@ TEST_F(Bevels, AGrooveWeldOnEachSideEndsLevelWithTheThinnerPlate) {
     CM_create_brep_frecs(CONTEXT_ask_work_part());
     close_all();
     find_joints("deck.prt");
-    write("steps.js", R"(
-        var root = QVOpen.find(""), Exit = QVOpen.Weld.JointExitBuilder;
-        var values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder();
-        var joint = QVOpen.Features.FeatureCollection(root).GetContents().filter(function (f) { return /WELD_JOINT/.test(f.GetFeatureType()); })[0];
-        values.GetJoint().Add(joint.GetCurves()[0]);
-        values.ReadEdgePrepValuesFromCurve(joint.GetCurves()[0]);
-        var exit = values.GetJointexitbuilder();
-        ["First", "Second"].forEach(function (side, i) {
-            var faces = i ? exit.GetSecondaryface() : exit.GetPrimaryface();
-            var chamfer = faces.GetObjects()[0].GetMiddle().Point.X > 200 ? 3.7 : 0;
+    enter_steps("deck.prt", R"(
+        ["First", "Second"].forEach(function (side) {
+            var chamfer = middleOf(side).X > 200 ? 3.7 : 0;
             exit.SetSide(Exit.BodySide[side]);
             exit.SetEdgePrepValues(Exit.Positions.UpperChamfer, chamfer, 72);
             exit.SetEdgePrepValues(Exit.Positions.Upper, 3.1, 31.5);
@@ -266,15 +279,48 @@ TEST_F(Bevels, AGrooveWeldOnEachSideEndsLevelWithTheThinnerPlate) {
             exit.SetEdgePrepValues(Exit.Positions.Lower, 4.1, 31.5);
             exit.SetEdgePrepValues(Exit.Positions.LowerChamfer, chamfer, 72);
         });
-        values.SetRootopening(1.7);
-        values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
-        values.Commit();
-        values.Destroy();)");
-    ASSERT_EQ(seam("run steps.js deck.prt -o deck.prt").status, 0);
+        values.SetRootopening(1.7);)");
     EXPECT_HOLDS(bevel("deck.prt", "deck_0"), "taken off");
     // 97.3 * (1.7 * 5.2 + 3.1 * 3.1 * tan 31.5) with the land, and 97.3 * (1.7 * 4.1 + 4.1 * 4.1 * tan 31.5)
     const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " deck.prt deck_0");
     EXPECT_EQ(o.out, "welded SPW1  1433.13 mm3\nwelded SPW2  1680.49 mm3\n") << o.err;
+}
+
+// The thinner plate has a bevel on both sides. In a section with the thicker one on the left of x = 0, the welds reach
+// from the upper and lower corners of one plate to those of the other.
+TEST_F(Bevels, OfUnequalPlatesAreFilledUpToBothTheirCorners) {
+    const double slope = std::tan(28 * degrees);
+    const auto beside_wall = [&](double depth, double step, double gap) {
+        return gap * depth + depth * depth * slope / 2 + step * (gap + depth * slope) / 2;
+    };
+    const struct {
+        double up, gap; // of the thicker plate, 16.1 thick; the other one has 10.7
+        const char* steps;
+        double upper, lower;
+    } cases[] = {{0, 0, "[[5.7,0,5],[5.7,0,10.4]]", 5.7 * 5.7 * slope, 5 * 10.4 * slope},
+                 {2.7, 1.9, "[[6.1,0,4.6],[0,16.1,0]]", beside_wall(6.1, 2.7, 1.9), beside_wall(4.6, 2.7, 1.9)}};
+    for (const auto& [up, gap, steps, upper, lower] : cases) {
+        std::filesystem::remove(dir / "deck.prt");
+        CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
+        plate({0, 0, -10.7}, {110, 97.3, 0}, Z);
+        plate({-120 - gap, 0, up - 16.1}, {-gap, 97.3, up}, Z);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        close_all();
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " deck.prt 2 -o deck.prt").status, 0);
+        enter_steps("deck.prt", "var given = " + std::string(steps) + R"(;
+            ["First", "Second"].forEach(function (side) {
+                exit.SetSide(Exit.BodySide[side]);
+                ["Upper", "Middle", "Lower"].forEach(function (position, i) {
+                    exit.SetEdgePrepValues(Exit.Positions[position], given[middleOf(side).X < 0 ? 1 : 0][i], i === 1 ? 0 : 28);
+                });
+            });)");
+        EXPECT_HOLDS(bevel("deck.prt", "deck_0"), "taken off");
+        const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " deck.prt deck_0");
+        double first = 0, second = 0;
+        EXPECT_EQ(std::sscanf(o.out.c_str(), "welded SPW1 %lf mm3 welded SPW2 %lf", &first, &second), 2) << o.err;
+        EXPECT_NEAR(first, 97.3 * upper, 0.1);
+        EXPECT_NEAR(second, 97.3 * lower, 0.1);
+    }
 }
 
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
@@ -325,16 +371,10 @@ TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCutAndWelded) {
     const std::string weld = "run " + in_tree("app/scripts/groove.js") + " corner.prt corner_0";
     EXPECT_EQ(seam(weld).out, "welded SPW1  14800 mm3\n"); // with the gap of 10 by 1
     // The other plate goes on behind the corner, so there is no groove on the inner side.
-    write("inside.js", R"(
-        var values = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
-        var joint = QVOpen.Features.FeatureCollection(QVOpen.find("")).GetContents().filter(function (f) { return /WELD_JOINT/.test(f.GetFeatureType()); })[0];
-        values.GetJoint().Add(joint.GetCurves()[0]);
-        values.ReadEdgePrepValuesFromCurve(joint.GetCurves()[0]);
-        values.GetJointexitbuilder().SetSide(Exit.BodySide.First);
-        values.GetJointexitbuilder().SetEdgePrepValues(Exit.Positions.Upper, 4, 45);
-        values.GetJointexitbuilder().SetEdgePrepValues(Exit.Positions.Lower, 4, 45);
-        values.Commit();)");
-    ASSERT_EQ(seam("run inside.js corner.prt -o corner.prt").status, 0);
+    enter_steps("corner.prt", R"(
+        exit.SetSide(Exit.BodySide.First);
+        exit.SetEdgePrepValues(Exit.Positions.Upper, 4, 45);
+        exit.SetEdgePrepValues(Exit.Positions.Lower, 4, 45);)");
     const Outcome inside = seam(weld);
     EXPECT_EQ(inside.out, "");
     EXPECT_HOLDS(inside.err, "a plate has no even thickness there");

@@ -148,7 +148,7 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
         ++open.bevelled;
         open.angle += plate.bevel[at].angle;
     }
-    if (open.bevelled == 1) open.depth[0] = open.depth[1];
+    if (open.bevelled == 1) open.depth[0] = std::abs(plates[1]->Root(at).y - plates[0]->Toe(at).y);
     open.land = plates[1]->Land();
     if (type == Type::Corner && std::max(first.bevel.root_opening, second.bevel.root_opening) > tiny &&
         open.misfit.empty())
@@ -178,7 +178,9 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
     if (apart > tiny || std::abs(web.floor.y) > tiny) open.root = std::max(open.root, least_opening);
     if (web.Chamfer(at).angle != 0) open.misfit = "the standing plate is chamfered";
     if (!is_bevelled && std::abs(web.floor.y) > std::sin(1 * degrees)) open.misfit = "a plate leans and has no bevel";
-    if (top < apart - tiny)
+    if (dot(wall, web.floor) < tiny)
+        open.misfit = "the plate leans farther than its bevel opens";
+    else if (top < apart - tiny)
         open.misfit = fmt::format("it ends {:.6g} above the floor, and the plate begins only at {:.6g}", top * to_part,
                                   apart * to_part);
     return open;

@@ -219,10 +219,12 @@ double Joint::measure_gap() {
             const Section s = rims({&run, at});
             const auto& [a, b] = s.rim;
             const double gap = gap_at(s);
-            const double step = are_level(a, b, m_sizes) ? std::abs(dot(b.edge - a.edge, a.up)) : 0;
+            const double step = are_level(a, b, m_sizes) ? dot(b.edge - a.edge, a.up) : 0;
             if (IsFlared(m_sizes.shape) && !IsFilledIn(m_sizes.shape) && gap > m_sizes.depth[0])
                 ERROR_raise(Fault::no_groove_edges, "The flanks lie farther apart than the groove is deep");
-            if (gap < -m_sizes.depth[0] || step > m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
+            if (gap < -m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
+            if (std::abs(step) > m_sizes.depth[step > 0])
+                ERROR_raise(Fault::no_groove_edges, "One plate lies higher above the other than its groove is deep");
             const double length = ends[k] - ends[k - 1];
             if (least && gap > *least - fine && (gap > *least + fine || length < longest + fine)) continue;
             least = gap;
