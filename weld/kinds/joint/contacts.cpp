@@ -151,24 +151,40 @@ class EdgeOverFace {
     const CurveEvaluator& m_edge;
     const double m_reach, m_whole, m_length, m_longest; // the last one as a share of the edge
 };
-// Most straight edges near a flat face stand on it or pass above it: less of them lies near its plane than the shortest
-// step along an edge that lies on it.
-bool passes_by(Scene& scene, const Piece& edge, const Piece& face, double reach) {
-    if (!BVP_FACE_is_planar(scene(face))) return false;
+struct Level { // of a straight edge above a flat face
+    double low, high, length;
+    std::array<Point3, 2> inside;
+
+    // Most edges near a face stand on it or pass above it: less of them lies near its plane than the shortest step
+    // along an edge that lies on it.
+    bool PassesBy(double reach) const {
+        if (low > reach || high < -reach) return true;
+        const double near = high - low > hair ? (std::min(high, reach) - std::max(low, -reach)) / (high - low) : 1;
+        return near * length < std::min({length / 4, EdgeOverFace::longest_step, 10 * reach});
+    }
+    bool IsEven() const { return high - low < hair; }
+};
+std::optional<Level> level_of(Scene& scene, const Piece& edge, const Piece& face) {
+    if (!BVP_FACE_is_planar(scene(face))) return {};
     const BV_point_on on = BVP_FACE_GetMidFaceNormal(scene(face));
     const CurveEvaluator curve(scene(edge));
-    const CurveEnds ends = curve.ends();
+    const auto [start, end] = std::pair(curve.ends().start, curve.ends().end);
     const double length = curve.length();
-    if (distance(ends.start, ends.end) < length - hair) return false; // it is bent
-    const auto [low, high] = std::minmax({dot(ends.start - on.point, on.normal), dot(ends.end - on.point, on.normal)});
-    if (low > reach || high < -reach) return true;
-    const double near = high - low > hair ? (std::min(high, reach) - std::max(low, -reach)) / (high - low) : 1;
-    return near * length < std::min({length / 4, EdgeOverFace::longest_step, 10 * reach});
+    if (distance(start, end) < length - hair) return {}; // it is bent
+    const auto [low, high] = std::minmax({dot(start - on.point, on.normal), dot(end - on.point, on.normal)});
+    return Level{low, high, length, {start + (end - start) * 0.45, start + (end - start) * 0.55}};
 }
 } // namespace
 std::optional<Contact> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     const double reach = std::max(2 * tol, 1e-7);
-    if (!scene.MayBeWithin(face, edge, reach) || passes_by(scene, edge, face, reach)) return std::nullopt;
+    if (!scene.MayBeWithin(face, edge, reach)) return std::nullopt;
+    if (const auto level = level_of(scene, edge, face)) {
+        if (level->PassesBy(reach)) return std::nullopt;
+        const double height = std::max(std::abs(level->low), std::abs(level->high));
+        const auto lies = [&](const Point3& p) { return bool(BV_range(scene(face), p, {height + hair})); };
+        if (level->IsEven() && std::ranges::all_of(level->inside, lies))
+            return Contact{edge, face, level->inside[0], height};
+    }
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
