@@ -171,13 +171,13 @@ TEST_F(Brace, IsWeldedOnBothSidesAcrossItsRail) {
 }
 
 // On a rail of its own size, or a little wider, it has corners on two sides, along the flat between the roundings.
-// Above these its own roundings lead away.
+// Beside these the rail falls away too steeply for the leg.
 TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
     const struct {
         double rail, radius, brace;
         std::vector<double> legs;
-    } cases[] = {
-        {60, 8, 60, {3, 4.3, 6.1, 8}}, {60, 8, 57.1, {3.1, 5.2}}, {60, 8, 58.3, {7.9}}, {80.1, 10.3, 77, {4.7}}};
+    } cases[] = {{60, 8, 60, {3, 4.3, 6.1, 8}}, {60, 8, 57.1, {3.1, 5.2}}, {60, 8, 58.3, {7.9}},
+                 {80.1, 10.3, 77, {4.7}},       {50, 6, 45, {4, 5.1}},     {60, 8, 54.1, {5, 6.2}}};
     for (const auto& [rail, radius, brace, legs] : cases)
         for (const double leg : legs) {
             SCOPED_TRACE(fmt::format("{} on {}, leg {}", brace, rail, leg));
@@ -190,11 +190,15 @@ TEST_F(Brace, IsWeldedOnBothSidesOfARailThatIsHardlyWider) {
         }
 }
 
-// Its sides hang less than 0.3 mm above the roundings.
+// Its sides hang up to 2.2 mm above the roundings, which leave room for the leg.
 TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
     const struct {
         double rail, its_radius, brace, radius, lean, leg, outline;
-    } cases[] = {{50, 6, 40, 6, 45, 3, 181.038}, {60, 8, 47, 6, 0, 4.1, 177.699}};
+    } cases[] = {{50, 6, 40, 6, 45, 3, 181.038},
+                 {60, 8, 47, 6, 0, 4.1, 177.699},
+                 {60, 8, 55, 7, 0, 3.1, 209.193},
+                 {100, 15, 90, 12, 0, 4.3, 341.475},
+                 {50, 6, 45, 6, 0, 3, 170.146}};
     for (const auto& [rail, its_radius, brace, radius, lean, leg, outline] : cases) {
         stand(rail, its_radius, brace, radius, lean);
         const std::string out = weld(leg);

@@ -77,10 +77,35 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Taken
     return std::abs(height) <= tol || height > little;
 }
 
+// Where the other plate falls away, as the roundings of a tube do, the edge may hang more than a leg above it, or the
+// face of the fillet would cut through it.
+bool has_room(BV_ENTITY_t edge, const Point3& p, const TakenSide& own, const TakenSide& other) {
+    const BV_ENTITY_t face = BV_EDGE_ask_faces(edge)[0];
+    const Vector3 up = IntoFace(edge, face, p);
+    const auto below = [&](const Point3& q) { return *other.faces->nearest(q); };
+    Point3 root = p;
+    for (int i = 0; i < 8; ++i) {
+        const FaceHit on = below(root);
+        const double slope = dot(up, on.normal);
+        if (slope < 0.1) return false;
+        root = root - up * (dot(root - on.point, on.normal) / slope);
+    }
+    Point3 toe = root;
+    Vector3 aside = BVP_FACE_evaluate_normal(face, p);
+    for (int i = 0; i < 10; ++i) {
+        const Vector3 normal = below(toe).normal;
+        aside = aside - normal * dot(aside, normal);
+        VEC3_unitize(aside);
+        toe = below(toe + aside * (other.reach / 10)).point;
+    }
+    return distance(p, root) < own.reach && dot(root + up * own.reach - toe, below(toe).normal) > 0;
+}
+
 // How much farther from the other plate the edge gets, as long as that lies below it, and how far that is. It may be
 // only a little beside one end of the edge, so the samples lie closer there.
 struct Rise {
     double height = 0, along = 0;
+    Point3 top{};
 };
 Rise rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
     constexpr int samples = 11;
@@ -93,7 +118,8 @@ Rise rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
         const BV_range_r r = BV_range(other, p);
         if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
         if (!first) first = p;
-        rise = {std::max(rise.height, r.distance - nearest), distance(*first, p)};
+        if (const double height = r.distance - nearest; height > rise.height) rise = {height, 0, p};
+        rise.along = distance(*first, p);
     }
     return rise;
 }
@@ -103,6 +129,7 @@ struct Reaching {
     double gap;
     Rise rise;
     bool touches;          // all along, and so needs no extension
+    bool has_room;         // where it is highest
     PointNormal nearest{}; // its own place there, with the way away from the other plate
 };
 bool lies_in_plane(BV_ENTITY_t edge, const PointNormal& plane, double tol) {
@@ -122,7 +149,7 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     };
     const double least = std::ranges::min(edges, {}, height_of).rise.height;
     // The rounded corners of a tube do so over the roundings of one that is hardly wider.
-    const auto leads_away = [](const Reaching& r) { return r.rise.height > r.rise.along / 6; };
+    const auto leads_away = [](const Reaching& r) { return r.rise.height > r.rise.along / (r.has_room ? 4 : 10); };
     const bool all_lead_away = std::ranges::all_of(edges, leads_away); // as where only roundings were picked
     std::erase_if(edges, [&](const Reaching& r) {
         const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
@@ -176,10 +203,12 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
             const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
             if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
+            const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
             reaching.push_back({edge,
                                 r.distance,
-                                touches ? Rise{} : rise_of(edge, other.sheet, r.distance),
+                                rise,
                                 touches,
+                                rise.height <= task.tol || has_room(edge, rise.top, s, other),
                                 {r.a.point, *GEN_BVTPAD_get_sheet_normal(other.sheet, r.b.point)}});
         }
         BV_list extended = edges_at_steps(reaching, s, other);
