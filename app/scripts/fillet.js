@@ -61,7 +61,7 @@ function weldPair(pair) {
     if (pair.Meeting === Meeting.InPoint) refuse(together, "they touch in a line or a point only");
     if (pair.Meeting === Meeting.Crossing) refuse(together, "they run into each other; cut or move one of them");
     if (pair.Meeting === Meeting.Apart)
-        refuse(names[0], "it is " + +pair.Gap.toPrecision(2) + unit + " away from " + names[1] + "; between faces that are named, a fillet bridges gaps up to its leg");
+        refuse(together, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
     if (pair.Lands.length)
         refuse(names.join(" on "), "behind their groove weld a corner is open; this fills it:\n  " +
                QVOpen.command("fillet.js", gather(pair.Lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));

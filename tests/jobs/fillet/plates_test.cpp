@@ -83,10 +83,10 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     // A web that is farther away counts as none that belongs there, unless its faces are named.
     part("apart", {plate, BV_BODY_create_solid_block({0, 0, 0.01093}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " apart.prt 4 -o apart.prt").out,
-                 "not welded: O2: it is 0.93 mm away from O3;");
+                 "not welded: O2 and O3: they lie 0.93 mm apart;");
     part("alone", {plate, BV_BODY_create_solid_block({0, 0, 0.0173}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1)});
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " alone.prt 4").out,
-                 "not welded: O2: it is 7.3 mm away from O3;");
+                 "not welded: O2 and O3: they lie 7.3 mm apart;");
 }
 
 // The tread rests on a cleat, and ends short of the stringer to which that is welded.
@@ -100,7 +100,7 @@ TEST_F(Program, NamesATreadThatEndsShortOfItsStringer) {
              {box(-9.3, 0, 0, -100, 261, 300), box(0, 61.7, 0, -7.1, 57.3, 7.1), box(gap, 803, 0, 0, 247, 23.9)});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " stair.prt ",
                           out = seam(weld + "4.3").out;
-        EXPECT_EQ(out.find(fmt::format("not welded: O2: it is {:.2g} mm away from O4;", gap)) != out.npos, is_named)
+        EXPECT_EQ(out.find(fmt::format("not welded: O2 and O4: they lie {:.2g} mm apart;", gap)) != out.npos, is_named)
             << gap << out;
         if (is_named) { EXPECT_EQ(lengths_in(seam(weld + "O2/F.2 O4/F.6 4.3").out), std::vector{247.}) << gap; }
     }
