@@ -167,9 +167,13 @@ std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     const auto meets_none = [met = pairs](const Plate& p) {
         return std::ranges::none_of(met, [&](const PlatePair& m) { return m.plate == p.tag || m.other == p.tag; });
     };
+    const auto is_told = [&](const PlatePair& pair) { // from the other plate
+        return std::ranges::any_of(pairs,
+                                   [&](const PlatePair& m) { return m.plate == pair.other && m.other == pair.plate; });
+    };
     for (const Plate& p : plates)
         if (meets_none(p))
-            if (const auto nearest = nearest_to(p, search)) pairs.push_back(*nearest);
+            if (const auto nearest = nearest_to(p, search); nearest && !is_told(*nearest)) pairs.push_back(*nearest);
     return pairs;
 }
 } // namespace KYR::Weld::Fillet
