@@ -128,6 +128,12 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
         << out;
     const Outcome o = seam(scripts + "groove.js deck.prt O2/F.5 O3/F.5 v 9.3 60");
     EXPECT_NE(o.out.find("\n  On this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;
+
+    // A bar of 7.1 that stands off by 0.4 mm is in the way as well.
+    part("bar", {block(0.05, 0.1, 0, 0.1, 0.2, 0.0093), block(0.15, 0.1, 0, 0.1, 0.2, 0.0093),
+                 block(0.1, 0.031, -0.0075, 0.17, 0.0071, 0.0071)});
+    const std::string over_bar = seam(scripts + "groove.js bar.prt O2/F.5 O3/F.5 v 9.3 60").out;
+    EXPECT_NE(over_bar.find("covered by O4: "), over_bar.npos) << over_bar;
 }
 
 // A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from

@@ -178,7 +178,7 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
     if (apart > tiny || std::abs(web.floor.y) > tiny) open.root = std::max(open.root, least_opening);
     if (web.Chamfer(at).angle != 0) open.misfit = "the standing plate is chamfered";
     if (!is_bevelled && std::abs(web.floor.y) > std::sin(1 * degrees)) open.misfit = "a plate leans and has no bevel";
-    if (dot(wall, web.floor) < tiny)
+    if (top < tiny)
         open.misfit = "the plate leans farther than its bevel opens";
     else if (top < apart - tiny)
         open.misfit = fmt::format("it ends {:.6g} above the floor, and the plate begins only at {:.6g}", top * to_part,

@@ -1,6 +1,7 @@
 // What lies on a groove weld, so that nobody can weld it from its side.
 #include "weld/base/plates/surroundings.h"
 #include "host/jam/identifier.h"
+#include "host/kernel/measure.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -9,18 +10,14 @@
 using namespace KYR;
 using namespace KYR::Weld;
 
+static constexpr double touching = 5e-4;
+
 static bool lies_on(const Candidates::Body& plate, const ShownFace& top, const Vector3& up) {
-    constexpr double touching = 5e-4;
-    const std::vector<const ShownFace*> near = plate.FacesNear(top.Box(), touching);
-    if (near.empty()) return false;
-    std::vector<Point3> places;
-    for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top.Entity()))
-        std::ranges::copy(CurveEvaluator(edge).equal_points(11), std::back_inserter(places));
-    return std::ranges::any_of(near, [&](const ShownFace* face) {
-        return std::ranges::any_of(places, [&](const Point3& p) {
-            const auto hit = face->Nearest(p, above_face, touching);
-            return hit && dot(hit->normal, up) < -0.5;
-        });
+    return std::ranges::any_of(plate.FacesNear(top.Box(), touching), [&](const ShownFace* face) {
+        const BV_range_r gap = BV_range(top.Entity(), face->Entity(), {touching});
+        if (!gap) return false;
+        const Vector3 over = gap.b.point - gap.a.point, beside = over - up * dot(over, up);
+        return length(beside) < above_face && dot(face->Nearest(gap.b.point)->normal, up) < -0.5;
     });
 }
 
@@ -37,7 +34,7 @@ void WeldGrooveBCParms::AddNotes(Surroundings& surroundings, std::vector<FREC_di
     for (const tag_t face : ES_solid_ask_faces(weld)) {
         const ShownFace top(face);
         if (!top.FlatNormal() || dot(*top.FlatNormal(), up) < 0.5) continue;
-        for (const Candidates::Body* plate : assembly->BodiesNear(top.Box(), above_face))
+        for (const Candidates::Body* plate : assembly->BodiesNear(top.Box(), touching))
             if (const std::string name = JAM::ask_identifier(plate->tag);
                 !plate->of_weld && !std::ranges::count(covers, name) && lies_on(*plate, top, up))
                 covers.push_back(name);
