@@ -758,24 +758,32 @@ TEST_F(Bevels, OfTheModelAreFilledOrCutFarther) {
     }
 }
 
-// A V of 60 degrees above lands of 2.1 that lie 1.7 apart. Asked for the whole depth of 10.3, a groove weld fills both.
+// A V above lands of 2.1 that lie 1.7 apart. Asked for the whole depth of 10.3, a groove weld fills both.
 TEST_F(Bevels, OfTheModelAreFilledDownBetweenTheirLands) {
-    const double slope = 8.2 * std::tan(std::numbers::pi / 6);
-    BV_list plates;
-    for (const double side : {-1, 1}) {
-        joint::Outline outline{{0.85, 0}, {80, 0}, {80, 10.3}, {0.85 + slope, 10.3}, {0.85, 2.1}};
-        for (joint::Corner& p : outline) p.u *= side;
-        if (side < 0) std::ranges::reverse(outline);
-        plates.push_back(shapes::swept(joint::flat(outline, {}, Y, Z), X * 93.1));
+    for (const std::array<double, 2>& lean : {std::array{30., 30.}, {34., 19.}}) { // of the two bevels
+        BV_list plates;
+        double open = 1.7 * 10.3;
+        for (const int i : {0, 1}) {
+            const double slope = 8.2 * std::tan(lean[i] * degrees);
+            open += 8.2 * slope / 2;
+            joint::Outline outline{{0.85, 0}, {80, 0}, {80, 10.3}, {0.85 + slope, 10.3}, {0.85, 2.1}};
+            if (i) {
+                for (joint::Corner& p : outline) p.u *= -1;
+                std::ranges::reverse(outline);
+            }
+            plates.push_back(shapes::swept(joint::flat(outline, {}, Y, Z), X * 93.1));
+        }
+        std::filesystem::remove(dir / "butt.prt");
+        part("butt", plates);
+        std::string tops;
+        std::istringstream lines(seam("show butt.prt").out);
+        for (std::string line; std::getline(lines, line);)
+            if (line.find("normal 0 0 1") != line.npos) tops += line.substr(2, line.find(' ', 2) - 2) + ' ';
+        const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " butt.prt " + tops + "v 10.3 " +
+                               std::to_string(lean[0] + lean[1]));
+        ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
+        EXPECT_NEAR(std::stod(o.out.substr(12)), 93.1 * open, 0.1);
     }
-    part("butt", plates);
-    std::string tops;
-    std::istringstream lines(seam("show butt.prt").out);
-    for (std::string line; std::getline(lines, line);)
-        if (line.find("normal 0 0 1") != line.npos) tops += line.substr(2, line.find(' ', 2) - 2) + ' ';
-    const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " butt.prt " + tops + "v 10.3 60");
-    ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
-    EXPECT_NEAR(std::stod(o.out.substr(12)), 93.1 * (1.7 * 10.3 + 8.2 * slope), 0.1);
 }
 
 // A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2

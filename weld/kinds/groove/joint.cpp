@@ -364,6 +364,8 @@ Vector3 Joint::to_root(const Section& s, int side) const {
 void Joint::end_walls_with_bevels() {
     const Section s = rims(narrowest());
     const std::array<double, 2> lean = bevels(s);
+    if (m_sizes.shape == GWELD_shape::v && std::ranges::min(lean) > 15 * degrees)
+        m_sizes.lean = lean; // both need not be alike
     const double asked = std::max(m_sizes.depth[0], m_sizes.depth[1]);
     double deepest = 0;
     for (const int side : {0, 1}) {
