@@ -137,6 +137,27 @@ TEST_F(Program, WeldsARibThatStepsOntoAPad) {
     for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << o.out;
 }
 
+// Its notch fits over the pad, or has some play. Only where it fits is there a corner at each end of the pad, too.
+TEST_F(Program, WeldsARibThatIsNotchedOverAPad) {
+    const auto block = [](double long_x, double long_y, double z0, double z1) { // round a middle in x and y
+        return BV_BODY_create_solid_block({0, 0, z0 / 1e3}, {0, 0, 1}, {1, 0, 0}, long_x / 1e3, long_y / 1e3,
+                                          (z1 - z0) / 1e3);
+    };
+    for (const auto& [thick, play, length] :
+         {std::tuple{9.1, 0., 91.7 + 2 * 9.1}, {6.3, 0., 91.7 + 2 * 6.3}, {9.1, 0.31, 91.7}, {9.1, 1.3, 91.7}}) {
+        SCOPED_TRACE(fmt::format("{} thick, {} of play", thick, play));
+        const BV_ENTITY_t rib = block(241.3, 8.3, 0, 70);
+        BV_BODY_boolean_2(rib, block(91.7 + 2 * play, 20, -10, thick), {BV_subtract});
+        part("notched", {block(91.7, 83, 0, thick), rib});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " notched.prt 3.9 -o notched.prt",
+                          out = seam(weld).out;
+        const std::vector<double> found = lengths_in(out);
+        ASSERT_EQ(found.size(), 2u) << out;
+        for (const double is : found) EXPECT_NEAR(is, length, 1e-3) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The wall of the tube is about as thick as the leg is long, and its end no chamfer.
 TEST_F(Program, WeldsASlottedTubeToItsGusset) {
     constexpr double outer = 44.45, inner = 39.7, half = 5.9, deep = 97.3; // in millimetres

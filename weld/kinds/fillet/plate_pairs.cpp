@@ -84,6 +84,21 @@ bool tell_standing(PlatePair& pair, const Plate& plate, const Plate& other, cons
     }
     return rests;
 }
+// A rib that is notched over a pad stands on it, though their undersides lie flush and its notch may fit.
+bool stand_beside_butts(const Plate& plate, const Plate& other, const Joints::PlateContact& contact,
+                        const Around& around, const Fit& fit) {
+    Joints::Pieces butted;
+    for (const Joints::Picks& butt : contact.butts)
+        for (const Joints::Input side : {Joints::primary_edge, Joints::secondary_edge})
+            Joints::AddOnce(butted, butt[side]);
+    Joints::Feet feet = contact.feet;
+    std::erase_if(feet, [&](const auto& both) {
+        return std::ranges::any_of(
+            both, [&](const Joints::Foot& foot) { return Joints::ShareOne(Joints::EdgesOf(foot.faces), butted); });
+    });
+    PlatePair pair;
+    return !butted.empty() && tell_standing(pair, plate, other, feet, around, fit) && pair.type != FILLWELD_joint::lap;
+}
 // They touch, and neither rests on the other.
 void tell_contact(PlatePair& pair, const PlateSearch& search) {
     const ::Contact contact = ES_ask_contact(pair.plate, pair.other);
@@ -108,7 +123,8 @@ std::optional<PlatePair> between(PlateSearch& search, const Plate& plate, const 
     std::ranges::copy_if(welds, std::back_inserter(around.grooves), IsGrooveWeld);
 
     const bool are_in_line = lie_end_to_end(plate, other, feet);
-    if (!feet.empty() && (!contact.butts.empty() || (are_in_line && !around.grooves.empty()))) {
+    if (!feet.empty() && !stand_beside_butts(plate, other, contact, around, fit) &&
+        (!contact.butts.empty() || (are_in_line && !around.grooves.empty()))) {
         if (!contact.butts.empty())
             pair.grooves = {{Joints::Shown(contact.butts[0][Joints::primary_face]),
                              Joints::Shown(contact.butts[0][Joints::secondary_face])}};
