@@ -51,8 +51,8 @@ function usual(sizes) { // the most frequent one, or 0
     var groups = byKey(sizes.filter(Boolean), String);
     return +Object.keys(groups).sort(function (a, b) { return groups[b].length - groups[a].length; })[0] || 0;
 }
-function refusedBySite(spots) { // which stand too near to a bend or an edge now
-    var Check = QVOpen.Weld.WeldAdvisorCheckerType, checks = [Check.MinimumEdgeDistance, Check.FacePlanarity];
+function refusedBySite(spots) { // which stand too near to a bend or an edge now, or where their sheets lie apart
+    var Check = QVOpen.Weld.WeldAdvisorCheckerType, checks = [Check.MinimumEdgeDistance, Check.FacePlanarity, Check.StackUpGap];
     var advisor = manager.CreateWeldAdvisorBuilder();
     advisor.SetObjects(spots.map(function (one) { return one.Weld; }));
     advisor.SetCheckers(checks);

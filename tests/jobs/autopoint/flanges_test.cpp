@@ -228,6 +228,24 @@ TEST_F(Flanges, SheetsThatHaveComeToOldSpotsAreNamed) {
     EXPECT_EQ(told.find("P3"), told.npos) << told;
 }
 
+// By 1.4, of which the site allows 0.5.
+TEST_F(Flanges, SpotsWhoseNewSheetLiesFartherAwayAreNamedForTakingAway) {
+    assemble({box({0, 0, 1.2}, {203.7, 60, 2.4}), box({0, -40, 0}, {203.7, 20, 1.2})});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    EXPECT_HOLDS(seam(scripts + "spots.js lap.prt 50 -o lap.prt").out, ", 5: SPW1-SPW5");
+    step("low", {box({0, -40, -1.4}, {203.7, 20, -0.2})});
+    seam(scripts + "replace.js lap.prt C3 low.step -o lap.prt");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt all -o lap.prt").out, "delete.js lap.prt SPW1-SPW5 ");
+}
+
+// A patch of 80 has 50 between the ends of its row: just twice the least distance of the site.
+TEST_F(Flanges, SpotsAsNearAsTheSiteAllowsFitWhereverTheirSheetsLie) {
+    for (const double x : {0., 47.3, 110.}) {
+        assemble({box({-50, 0, -1.2}, {400, 100, 0}), box({x, 30, 0}, {x + 80, 60, 1})});
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 60").out, ", 3: SPW1-SPW3") << x;
+    }
+}
+
 // A rail crosses the lap, whose row has a spot through all three sheets there, 170.5 from its beginning. Of the others
 // two or three have stayed. What lies between them is divided evenly, with gaps of up to 54.
 TEST_F(Flanges, ARowUnderARailIsFilledEvenlyBetweenTheSpotsThatStay) {

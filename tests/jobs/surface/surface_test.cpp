@@ -223,6 +223,28 @@ TEST_F(Surface, LeavesOutPlatesThatStandOnItsPanel) {
               "1834\n1460\n1200\n15502\n11680\n");
 }
 
+TEST_F(Surface, LikeAFillTheFinderMakesItFitThePlatesThatStandThereNow) {
+    part("panel", {panel()});
+    part("rib", {block(0, 0, 8.3, 30, 10, 60)});
+    assembly("frame", {"panel", "rib"});
+    EXPECT_EQ(weld("frame.prt", R"(
+        var top = level(plates[0], 10), fill = manager.CreateFillBuilder(null), corners = QVOpen.PointCollection(part);
+        fill.GetPlacementface().ReplaceRules([rules.CreateFaceRule(top)]);
+        fill.SetCorner1(corners.CreatePoint(at(-50, -40, 10)));
+        fill.SetCorner2(corners.CreatePoint(at(50, 40, 10)));
+        fill.SetExtrudeheight(2);
+        var layer = finish(fill).GetMembers().filter(function (f) { return f.GetFeatureType() === "WELD_FILL"; })[0];
+        var band = finish(builder(line(-50, 50), top)), area = finish(builder(rectangle(-50, 50, 40, 30), top));
+        [0, 150, -150].forEach(function (way) {
+            QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[1], at(way, 0, 0));
+            var finder = manager.CreateConnectedFaceFinderBuilder([layer, band, area]);
+            finder.Reconnect(false, false);
+            finder.Destroy();
+            print(two(layer.GetBodies()[0].GetVolume()), volume(band), volume(area));
+        });)"),
+              "15502 1834 15502\n16000 2000 16000\n15502 1834 15502\n");
+}
+
 TEST_F(Surface, RunsAlongTheFootOfAWebInAComponentToo) {
     part("tee", {panel(), block(13.7, 0, 91.3, 8, 10, 60)});
     assembly("hall", {"tee"});

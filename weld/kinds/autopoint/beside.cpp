@@ -158,7 +158,7 @@ RowRules RowBeside::RulesFor(const EvenRow& even) const {
     return row;
 }
 bool RowBeside::IsFree(const EvenRow& even, const RowRules& row) const {
-    if (even.count >= 2 && even.spacing < m_neighbours.LeastSpacing()) return false;
+    if (even.count >= 2 && even.spacing < m_neighbours.LeastSpacing() - m_rules.Tolerance()) return false;
     const std::vector<double> stations = even.Stations();
     std::vector<double> stops = stations;
     if (IsRound(m_line.run()) && stations.size() > 1) stops.push_back(stations[0] + m_line.length());

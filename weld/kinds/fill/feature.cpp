@@ -112,6 +112,13 @@ int Fill::WriteAttributes(FEATURE_RECORD& f) {
 void Fill::AddNotes(Surroundings& surroundings, std::vector<FREC_diagnostic>& notes) {
     if (!LinksBroken()) surroundings.NamePlatesIn(*Feature(), std::abs(m_extrudeHeight), notes);
 }
+bool Fill::FitsItsPanel() {
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature()));
+    const Weld_Fill_s d = Read();
+    if (Feature()->IsSuppressed() || body == BV_ENTITY_null || HasLostItsPicks(d.placement)) return true;
+    const auto volume = [](BV_ENTITY_t solid) { return BV_TOPOL_eval_mass_props(solid).amount; };
+    return std::abs(volume(Layer::Build(d).body) - volume(body)) <= 1e-4 * volume(body);
+}
 SpecificChecksums Fill::AskSpecificChecksums() {
     const Weld_Fill_s d = Read();
     std::vector<double> values;

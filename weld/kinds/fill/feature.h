@@ -2,11 +2,12 @@
 #pragma once
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
+#include "weld/base/reconnect/covers_panel.h"
 #include "weld/kinds/fill/record.h"
 
 namespace KYR::Weld {
 using FillBase = RecordFeature<DiedesGenericBCNewParms, Weld_Fill_s>;
-class Fill : public FillBase, public Carriable {
+class Fill : public FillBase, public Carriable, public CoversPanel {
     OM_BEGIN(Fill, FillBase)
     OM_ATTRIBUTE(1001, JA_WELD_FILL_BUILDER_WidthAlongType, WidthAlong, m_widthAlong)
     OM_ATTRIBUTE(1002, double, Width, m_width)
@@ -42,5 +43,6 @@ class Fill : public FillBase, public Carriable {
     std::vector<tag_t> AskConnectionFinderBodies() override { return GetWeldBodiesInFeatureSet(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     FEATURE_PARMS& Carried(Carry&) override;
+    bool FitsItsPanel() override;
 };
 } // namespace KYR::Weld

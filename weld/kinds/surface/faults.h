@@ -19,5 +19,5 @@ FAULT(3630173, area_unknown, "The area of the weld cannot be measured")
 FAULT(3630176, band_too_wide, "The panel has no room for the width of the weld; it is shown by its centre line")
 FAULT(3630244, thickness_changed, "The thickness of the weld is another than when it was last approved")
 FAULT(3630245, width_changed, "The width of the weld is another than when it was last approved")
-FAULT(3630285, cut_off, "A part of the weld lies beside its panel now, and is cut off")
+FAULT(3630285, cut_off, "A part of the weld has no room on its panel any more, and is cut off")
 // clang-format on

@@ -92,6 +92,12 @@ static Surface::Drawing draw(const Record& r) {
     return Surface::Draw(
         {*r.boundary, *r.panel, r.projection, direction, value_of(r.width) * to_kernel, r.distance_tol * to_kernel});
 }
+static double estimated_volume(const Record& r, const Surface::Drawing& drawing) {
+    const double to_part = r.scale.to_part;
+    const double covered =
+        drawing.is_area ? drawing.area * to_part * to_part : drawing.length * to_part * value_of(r.width);
+    return std::max(0., covered * value_of(r.thickness));
+}
 static tag_t show(const Surface::Piece& piece, const CurveLooks& looks) {
     const tag_t curve = kfp_bv_edge(piece.curve);
     looks.ApplyTo(curve);
@@ -160,12 +166,18 @@ int SurfaceWeld::appl_create_curves(ApplData& data) {
     set(m_volumeType, drawing.is_area ? Form::area : Form::band);
     set(m_length, drawing.length * to_part);
     set(m_area, drawing.area * to_part * to_part);
-    set(m_estimatedVolume,
-        std::max(0., (drawing.is_area ? m_area : m_length * value_of(r.width)) * value_of(r.thickness)));
+    set(m_estimatedVolume, estimated_volume(r, drawing));
     TellIfCutOff(drawing.is_area ? std::sqrt(m_area) : m_length);
     SetProjectionDirection(drawing.direction);
     ApplyUserAttributes(r);
     return 0;
+}
+
+bool SurfaceWeld::FitsItsPanel() {
+    const Record r = Read();
+    if (Feature()->IsSuppressed() || HasLostItsPicks(r.boundary) || HasLostItsPicks(r.panel)) return true;
+    const double now = estimated_volume(r, draw(r));
+    return std::abs(now - GetEstimatedVolume()) <= 1e-4 * now;
 }
 
 void SurfaceWeld::TakeSizes(const Record& r) {

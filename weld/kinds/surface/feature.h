@@ -5,6 +5,7 @@
 #include "host/builder/projection_options.h"
 #include "host/feature/track_table.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/covers_panel.h"
 
 namespace KYR::Weld {
 struct CurveLooks {
@@ -26,7 +27,7 @@ struct SurfaceWeldRecord : WeldRecord {
 };
 
 using SurfaceWeldBase = RecordFeature<DiedesGenericShipWeldParms, SurfaceWeldRecord>;
-class SurfaceWeld : public SurfaceWeldBase {
+class SurfaceWeld : public SurfaceWeldBase, public CoversPanel {
   public:
     enum class Form { band, area };
 
@@ -81,6 +82,7 @@ class SurfaceWeld : public SurfaceWeldBase {
     bool is_extraction() override { return true; }
     bool is_extract_dumb() override { return LinksBroken(); }
     bool IsAllowedInConnectedFaceFinder() override { return false; }
+    bool FitsItsPanel() override;
 
   private:
     void TakeSizes(const SurfaceWeldRecord&); // while a plate is missing: its curves stay as they are

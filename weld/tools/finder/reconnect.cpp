@@ -3,6 +3,7 @@
 #include "host/feature/notes.h"
 #include "host/geometry/faces.h"
 #include "host/part/entity_form.h"
+#include "host/part/in_part.h"
 #include "host/pdm/contents.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
@@ -12,6 +13,7 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
+#include "weld/base/reconnect/covers_panel.h"
 #include "weld/base/reconnect/moves_onto_plates.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/terms/titles.h"
@@ -88,6 +90,18 @@ std::optional<WeldOutcome> outcome_of_follower(FEATURE_RECORD& weld, bool accept
                                                            : Outcome::FollowsItsPlates};
 }
 
+bool fits_its_panel(const FEATURE_RECORD* weld) {
+    auto* cover = parms_of<CoversPanel>(weld);
+    if (!cover) return true;
+    const InPartOf own(weld);
+    try {
+        return cover->FitsItsPanel();
+    } catch (const Error::Exception&) { // it keeps its old form
+        ERROR_acknowledge();
+        return true;
+    }
+}
+
 // Since somebody approved it, or its plates have: there may be more to weld beside it now.
 bool has_changed(const WeldNode& node) {
     FEATURE_RECORD* const weld = node.GetWeldObject();
@@ -141,6 +155,10 @@ void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
 } // namespace
 
 std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
+    for (const tag_t t : m_given)
+        if (!fits_its_panel(OM::find_as<FEATURE_RECORD>(t))) UPDATE_log_object_to_update(t);
+    UPDATE_do_update();
+
     SetListFeatureSet(false); // the spots of one set may lie on different sheets now
     ConnectionFinderBuilder& tree = *m_connectionFinder;
     const auto node_of = [&tree](tag_t weld) {
