@@ -53,11 +53,16 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
-var Meeting = QVOpen.Weld.PlatePairs.Meeting, laps = [], grooves = [];
+var Meeting = QVOpen.Weld.PlatePairs.Meeting, laps = [], grooves = [], flares = {}; // by the shape of their grooves
 function weldPair(pair) {
     var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined;
     if (pair.Meeting === Meeting.InLine && isOpen) grooves.push(together + " lie in line, and take a groove weld:\n  " + grooveBetween(pair));
     if (pair.Meeting === Meeting.AlongLine) refuse(together, "they touch along a line; " + grooveBetween(pair));
+    if (pair.Meeting === Meeting.Resting)
+        pair.Grooves.forEach(function (flare) {
+            var shape = isRound(flare.Ground) ? "flared-v" : "flared-bevel";
+            flares[shape] = (flares[shape] || []).concat([flare.Side, flare.Ground].map(namesOf));
+        });
     if (pair.Meeting === Meeting.InPoint) refuse(together, "they touch in a line or a point only");
     if (pair.Meeting === Meeting.Crossing) refuse(together, "they run into each other; cut or move one of them");
     if (pair.Meeting === Meeting.Apart)
@@ -84,5 +89,7 @@ if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function
                          " once all plates are there: weld them before the last one, or delete them");
 if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
 if (grooves.length) print(grooves.join("\n"));
+for (var shape in flares)
+    print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
 if (!made.length && !Object.keys(refused).length) print("no new welds: there are no T-joints, or all have theirs");

@@ -99,9 +99,9 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
     return files.length > 0;
 }
 // The command that welds plates in line, or round bars along the line in which they touch a plate or each other.
+function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function grooveBetween(pair) {
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground];
-    function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
     if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.InLine) {
         var thickness = faces.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); });
         return QVOpen.command("groove.js", faces.map(namesOf).concat("v", round(Math.min.apply(null, thickness)), 60));

@@ -394,6 +394,41 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
         EXPECT_NE(out.find(words), out.npos) << out;
 }
 
+// A square bar of 50.3 with roundings of 7.9 lies along a plate, or along another one: beside its flat it leaves a
+// flare on either side. The groove welds that are named fill these as deep as they are told.
+TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    constexpr double radius = 7.9, depth = 3.7;
+    const double flare =
+        400 * (radius * depth -
+               (depth * std::sqrt(radius * radius - depth * depth) + radius * radius * std::asin(depth / radius)) / 2);
+    const auto lying = [&](double at_y) { return bar({-0.2, at_y, 0.02515}, x, y, 0.0503, radius / 1000); };
+    const struct {
+        const char* shape;
+        BV_ENTITY_t under;
+        double volume;
+    } cases[] = {{"flared-bevel", BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.5, 0.2, 0.01), flare},
+                 {"flared-v", lying(0.0503), 2 * flare}};
+    for (const auto& [shape, under, volume] : cases) {
+        SCOPED_TRACE(shape);
+        part("lying", {under, lying(0)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lying.prt 4.3 -o lying.prt",
+                          out = seam(weld).out;
+        std::smatch found;
+        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js lying.prt (.* )DEPTH 0 "))) << out;
+        EXPECT_NE(found.str(1).find(shape), std::string::npos) << out;
+        const std::string grooved = seam(fmt::format("run {} lying.prt {}{} 0 -o lying.prt",
+                                                     in_tree("app/scripts/groove.js"), found.str(1), depth))
+                                        .out;
+        int welds = 0;
+        const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+        for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
+            EXPECT_NEAR(std::stod((*i)[1]), volume, 0.001 * volume) << grooved;
+        EXPECT_EQ(welds, 2) << grooved;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
 TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

@@ -207,4 +207,27 @@ std::vector<Corner> corners_along_edges(const Plate& plate, const Plate& other, 
                 corners.push_back({{s->tag}, {t->tag}});
     return corners;
 }
+
+std::vector<Corner> flares_beside(const Plate& plate, const Plate& other, const Fit& fit) {
+    std::vector<Corner> flares;
+    const auto look = [&](const Side& rounding, const Side& t) {
+        const auto is_flare = [&](BV_ENTITY_t edge, const Point3& p) {
+            if (!lie_near(t.box, {p, p}, fit.gap) || !t.finder.nearest(p, fit.gap)) return false;
+            const auto beside = t.finder.nearest(p + IntoFace(edge, rounding.face, p) * (fit.leg / 2), fit.leg / 4);
+            return beside && dot(beside->normal, rounding.finder.nearest(p)->normal) < -0.7;
+        };
+        double open = 0;
+        for (const BV_ENTITY_t e : rounding.edges)
+            if (BV_EDGE_is_smooth(e, 0.01))
+                for (const Place& p : places_round({e}, fit))
+                    if (is_flare(e, p.middle)) open += p.length;
+        if (open > 2 * fit.leg) flares.push_back({{rounding.tag}, {t.tag}});
+    };
+    for (const Side* s : sides_near(plate, other.box, fit.gap))
+        for (const Side* t : sides_near(other, s->box, fit.gap)) {
+            if (!s->is_flat && (!t->is_flat || !is_end(*t, other))) look(*s, *t);
+            if (s->is_flat && !t->is_flat && !is_end(*s, plate)) look(*t, *s);
+        }
+    return flares;
+}
 } // namespace KYR::Weld::Fillet

@@ -22,7 +22,7 @@ struct PlatePair {
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> lands{};               // likewise, of a profile, behind the land that its groove weld leaves
     std::vector<Corner> laps{};                // likewise, where one lies on a part of the other
-    std::vector<Corner> grooves{};             // in line or along a line: where a groove weld goes
+    std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
     double gap = 0;                            // apart
 };
 // Of plates that the displayed part shows. What lies farther apart than the leg bridges doesn't meet.
