@@ -73,6 +73,36 @@ TEST_F(Program, WeldsADeburredRibAlikeOnBothSides) {
     }
 }
 
+// The rib is deburred all round, and its foot is flush with that of the block.
+TEST_F(Program, WeldsADeburredRibToTheBlockAtWhichItEnds) {
+    const Vector3 size{0.094, 0.0117, 0.0513};
+    const double broken = 0.0007;
+    for (const auto& [height, length] : {std::pair{0.066, 49.9}, {0.041, 40.3}}) {
+        const BV_ENTITY_t block = BV_BODY_create_solid_block({-0.05, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.08, height),
+                          rib = BV_BODY_create_solid_block({size.x / 2, 0, 0}, {0, 0, 1}, {1, 0, 0}, size.x, size.y,
+                                                           size.z);
+        for (const Vector3& out : {Vector3{-1, 1, 0},
+                                   {-1, -1, 0},
+                                   {-1, 0, 1},
+                                   {-1, 0, -1},
+                                   {0, 1, 1},
+                                   {0, 1, -1},
+                                   {0, -1, 1},
+                                   {0, -1, -1}}) {
+            const Point3 edge{size.x / 2 * (1 + out.x), size.y / 2 * out.y, size.z / 2 * (1 + out.z)};
+            const Vector3 along{1 - std::abs(out.x), 1 - std::abs(out.y), 1 - std::abs(out.z)};
+            BV_BODY_boolean_2(rib, BV_BODY_create_solid_block(edge - out * (broken / 2), out, along, 0.2, 0.01, 0.01),
+                              {BV_subtract});
+        }
+        part("bracket", {block, rib});
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " bracket.prt 3").out,
+                  fmt::format("welded SPW1  {0:g} mm3  {1:g} mm long\nwelded SPW2  {0:g} mm3  {1:g} mm long\n",
+                              length * 4.5, length));
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " bracket.prt").out,
+                  fmt::format("T-joint  bracket_0  {:g} mm  O3, O2\n", length));
+    }
+}
+
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                       web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);

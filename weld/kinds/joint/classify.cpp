@@ -204,8 +204,7 @@ bool IsLapJoint(Scene& scene, const Picks& picks, const Pieces& targets) {
     if (placement.empty() || HasAttributeValue(BodyOf(placement[0]).entity, "SA_TYPE", "Profile")) return false;
     return Guarded([&] {
         return sticks_out(scene, placement, targets) &&
-               !IsLess(AreaOf(with_tangent_ones(placement)),
-                       AreaOf(with_tangent_ones(AdjacentFaces(picks[master_edge], placement))));
+               !IsLess(AreaOf(with_tangent_ones(placement)), AreaOf(with_tangent_ones(picks.Faces(Side::First))));
     });
 }
 } // namespace KYR::Weld::Joints

@@ -20,6 +20,25 @@ bool rests_on(Scene& scene, const Piece& face, const Contact& c, double gap) {
     return BVP_FACE_is_planar(scene(face)) == BVP_FACE_is_planar(scene(c.face)) &&
            OverlapBeside(scene, face, c.face, {c.place, CurveEvaluator(scene(c.edge)).closest(c.place).tangent}, gap);
 }
+// Where plates may lie apart, a broken edge or a bevel comes as near as the face beside it, which lies on the other
+// plate more squarely.
+FacePairs without_bevels(Scene& scene, const FacePairs& pairs) {
+    const auto angle = [&](const std::array<Piece, 2>& pair) {
+        return -dot(scene.Normal(pair[0]), scene.Normal(pair[1]));
+    };
+    const auto are_flat = [&](const std::array<Piece, 2>& pair) {
+        return BVP_FACE_is_planar(scene(pair[0])) && BVP_FACE_is_planar(scene(pair[1]));
+    };
+    FacePairs found;
+    std::ranges::copy_if(pairs, std::back_inserter(found), [&](const auto& pair) {
+        return std::ranges::none_of(pairs, [&](const auto& squarer) {
+            const int same = pair[0] == squarer[0] ? 0 : pair[1] == squarer[1] ? 1 : -1;
+            return same >= 0 && ShareOne(EdgesOf(pair[1 - same]), EdgesOf(squarer[1 - same])) && are_flat(pair) &&
+                   are_flat(squarer) && angle(squarer) > angle(pair) + 0.1;
+        });
+    });
+    return found;
+}
 FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts& contacts) {
     FacePairs found;
     for (const Contact& c : contacts)
@@ -30,7 +49,7 @@ FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts&
                 Guarded([&] { return look_at_each_other(scene, face, c) && rests_on(scene, face, c, bodies.gap); }))
                 found.push_back(pair);
         }
-    return found;
+    return without_bevels(scene, found);
 }
 // Plates that lean, or meet at an open corner, may touch along an edge alone: then the smallest face there is the foot.
 // Across the thickness of a plate nothing is welded, as where the end of a stiffener meets the next plate.
