@@ -641,6 +641,22 @@ TEST_F(Bevels, FollowAThickerPlate) {
     unsetenv("KYWELD_DIR");
 }
 
+// The joint runs along the top. One plate becomes thicker upwards, and then ends 25 mm before the other one.
+TEST_F(Bevels, TellWhyPlatesThatWereReplacedNoLongerFitThem) {
+    make_assembly({{"left", {0, 0, -9.3}, {120, 97.3, 0}, Z}, {"right", {120, 0, -9.3}, {260, 97.3, 0}, Z}});
+    step("thick", {BV_BODY_create_solid_block({0.19, 0.04865, -0.0093}, Z, X, 0.14, 0.0973, 0.0124)});
+    step("away", {BV_BODY_create_solid_block({0.2025, 0.04865, -0.0093}, Z, X, 0.115, 0.0973, 0.0093)});
+    find_joints("top.prt");
+    EXPECT_HOLDS(bevel("top.prt", "top_0 31 2.1 1.1"), "taken off");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    EXPECT_EQ(seam(scripts + "groove.js top.prt top_0 -o top.prt").err, "");
+    const Outcome thick = seam(scripts + "replace.js top.prt C3 thick.step");
+    EXPECT_HOLDS(thick.out + thick.err, "The lands of the joint lie 3.1 out of line, as its plates are flush on their "
+                                        "other side now: delete the joint, and find it anew");
+    seam(scripts + "replace.js top.prt C3 away.step -o top.prt");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js top.prt").out, "\nSPW1: A wall of the groove"); // named once
+}
+
 // The groove weld has cut away the edge from which the upright plate was bevelled.
 TEST_F(Bevels, OfAWeldedTJointFitAsLongAsItsPlateIsAsThick) {
     const auto write_plates = [&](const std::string& name, double t) {

@@ -275,9 +275,15 @@ int JointSplit::appl_create_curves(ApplData& data) {
     if (!port && StandsOnTarget(picks.type)) measure_leaning(scene, picks, GetJoints(), segments.paths);
     if (!port && picks.type == Type::Groove)
         if (const double step =
-                step_between_lands(scene, picks, GetJoints(), segments.paths, scale_of(ask_part()).to_part))
+                step_between_lands(scene, picks, GetJoints(), segments.paths, scale_of(ask_part()).to_part)) {
+            const double thicker = std::abs(AskPlateThickness(Side::First) - AskPlateThickness(Side::Second));
             FREC_log_diagnostic(f, Fault::plates_do_not_touch,
-                                fmt::format("The lands of the joint lie {:.3g} out of line", step));
+                                fmt::format("The lands of the joint lie {:.3g} out of line{}", step,
+                                            std::abs(thicker - step) > 0.005 * step
+                                                ? ""
+                                                : ", as its plates are flush on their other side now: "
+                                                  "delete the joint, and find it anew"));
+        }
 
     SetCharacteristicsAndCallPlugin();
     AssignJointConnectedPartAttributes(f);

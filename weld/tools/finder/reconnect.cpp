@@ -122,7 +122,7 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
     for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
     if (!refusal.empty()) out.doubts.push_back(refusal);
     for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
-        if (note.level != information) out.doubts.push_back(note.text);
+        if (note.level != information && note.text != refusal) out.doubts.push_back(note.text);
         const bool is_off = note.code == Fault::off_its_faces && Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point);
         out.has_lost_place = out.has_lost_place || note.level == failure || is_off;
     }
