@@ -238,6 +238,29 @@ TEST_F(Flanges, SpotsWhoseNewSheetLiesFartherAwayAreNamedForTakingAway) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt all -o lap.prt").out, "delete.js lap.prt SPW1-SPW5 ");
 }
 
+static BV_ENTITY_t panel_without_corner(double from, double along, double up) { // 0.8 thick, below z = 0
+    const double end = from + along;
+    std::vector<Point3> outline{{0, 0, 0}, {from, 0, 0}, {end, up, 0}, {end, 229, 0}, {0, 229, 0}};
+    for (Point3& p : outline) p = p * 1e-3;
+    return shapes::prism(outline, {0, 0, -0.0008});
+}
+// The strip is 256.3 long, but for what the panel lacks of its corner.
+TEST_F(Flanges, ACornerThatIsCutOffNeitherTakesNorDoublesSpots) {
+    for (const auto& [along, up] : {std::pair{31.7, 44.4}, {60., 20.}, {10., 10.}, {5., 40.}}) {
+        assemble({panel_without_corner(274, along, up), box({27.9, 1.5, 0}, {284.2, 26.4, 1})});
+        const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 45");
+        EXPECT_EQ(o.out, "S1 + S2, 6: SPW1-SPW6\n") << o.err << along;
+    }
+}
+
+// The wall of the angle stands over the end of the flange, where the panel lacks a corner.
+TEST_F(Flanges, UnderAWallTheSheetsLieInTheSameOrder) {
+    const BV_ENTITY_t angle = box({22.3, 4.6, 0}, {356.2, 30.6, 1});
+    BV_BODY_boolean_2(angle, box({22.3, 29.6, 0}, {356.2, 30.6, 62}), {.function = BV_unite});
+    assemble({panel_without_corner(336.4, 52.6, 63.1), angle, box({30, -24.5, -2}, {368.8, 32.9, -0.8})});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 80").out, "S1 + S2 + S3, 5: SPW1-SPW5\n");
+}
+
 // A patch of 80 has 50 between the ends of its row: just twice the least distance of the site.
 TEST_F(Flanges, SpotsAsNearAsTheSiteAllowsFitWhereverTheirSheetsLie) {
     for (const double x : {0., 47.3, 110.}) {

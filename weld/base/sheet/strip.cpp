@@ -96,6 +96,12 @@ std::vector<Strip::Middle> Strip::Along(const CurveEvaluator& curve, int places,
     };
     while (!found.empty() && is_rounded_off(found.back())) found.pop_back();
     while (!found.empty() && is_rounded_off(found.front())) found.erase(found.begin());
+    // Beside a corner that is cut off aslant the disc may touch the other side behind the place before.
+    const auto goes_on = [](const Middle& from, const Middle& to) {
+        return dot(to.point - from.point, from.along) > 0;
+    };
+    while (!all_round && found.size() > 1 && !goes_on(found.end()[-2], found.back())) found.pop_back();
+    while (!all_round && found.size() > 1 && !goes_on(found[0], found[1])) found.erase(found.begin());
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (i > 0 || all_round)
             if (const auto corner = corner_between(i ? found[i - 1] : found.back(), found[i])) row.push_back(*corner);

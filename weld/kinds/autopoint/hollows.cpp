@@ -58,7 +58,8 @@ std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3
         else if (entered != all.end())
             entered->to = hit.distance;
         else
-            all.push_back({body, 0, hit.distance, -rise > std::cos(10 * degrees), face, top}); // the line begins in it
+            all.insert(all.begin(),
+                       {body, 0, hit.distance, -rise > std::cos(10 * degrees), face, top}); // it begins there
     }
     return all;
 }

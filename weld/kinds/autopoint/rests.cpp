@@ -5,6 +5,7 @@
 #include "host/geometry/ruled.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/sheet/strip.h"
 #include "weld/kinds/autopoint/flanges.h"
@@ -85,7 +86,7 @@ static std::optional<std::vector<Left>> left_by(const BV_list& covers, BV_ENTITY
     bool is_cut = true;
     for (const BV_ENTITY_t left : WELDSHEET_create_uncovered_sheets(rules.AskBrevelBoundingBoxTol(), {sheet}, covers)) {
         is_cut &= BV_TOPOL_eval_mass_props(left).amount <= 0.999 * area;
-        all.push_back({Owned(left), LadderOf(left, rules)});
+        all.push_back({Owned(left), Attempt([&] { return LadderOf(left, rules); })}); // the kernel refuses slivers
     }
     return is_cut ? std::optional(std::move(all)) : std::nullopt;
 }
