@@ -103,6 +103,28 @@ TEST_F(Program, WeldsADeburredRibToTheBlockAtWhichItEnds) {
     }
 }
 
+// The bevels of plates in line were modelled: above or below.
+TEST_F(Program, NamesTheGrooveWeldThatFillsModelledBevels) {
+    const double length = 0.1331, thickness = 0.0117, depth = 0.0094, width = depth / std::sqrt(3);
+    for (const double up : {1, -1}) {
+        std::vector<BV_ENTITY_t> plates;
+        for (const double side : {1, -1}) {
+            plates.push_back(BV_BODY_create_solid_block({side * 0.05, 0, -up * thickness / 2}, {0, 0, up}, {1, 0, 0},
+                                                        0.1, length, thickness));
+            BV_BODY_boolean_2(plates.back(),
+                              BV_BODY_create_solid_block({side * width / 2, 0, up * (thickness - depth) / 2},
+                                                         {-side * depth, 0, up * width}, {0, 1, 0}, 0.2, 0.05, 0.05),
+                              {BV_subtract});
+        }
+        part("bevelled", {plates[0], plates[1]});
+        const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " bevelled.prt 4").out;
+        EXPECT_EQ(follow_commands(told).size(), 1u) << told;
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " bevelled.prt table").out;
+        ASSERT_NE(table.find("133.1 mm"), std::string::npos) << table;
+        EXPECT_NEAR(std::stod(table.substr(table.find("133.1 mm") + 8)), depth * width * length * 1e9, 0.2);
+    }
+}
+
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                       web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);

@@ -125,9 +125,10 @@ std::optional<PlatePair> between(PlateSearch& search, const Plate& plate, const 
     const bool are_in_line = lie_end_to_end(plate, other, feet);
     if (!feet.empty() && !stand_beside_butts(plate, other, contact, around, fit) &&
         (!contact.butts.empty() || (are_in_line && !around.grooves.empty()))) {
-        if (!contact.butts.empty())
-            pair.grooves = {{Joints::Shown(contact.butts[0][Joints::primary_face]),
-                             Joints::Shown(contact.butts[0][Joints::secondary_face])}};
+        if (!contact.butts.empty()) {
+            const auto [side, ground] = GroovedSides(contact.butts[0]);
+            pair.grooves = {{Joints::Shown(side), Joints::Shown(ground)}};
+        }
         pair.meeting = Meeting::InLine;
         pair.corners = corners_along_edges(plate, other, around, fit);
         pair.type = FILLWELD_joint::corner;

@@ -134,6 +134,18 @@ Pieces Picks::Faces(Side side) const {
     return faces;
 }
 
+std::array<Pieces, 2> GroovedSides(const Picks& butt) {
+    const auto opens_behind = [&](Input edge, Input side) {
+        const Pieces ends = AdjacentFaces(butt[edge], butt[side]);
+        const auto is_bevel = [&](const Piece& face) { return SideBeyondBevel(face, ends) != face; };
+        return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) { return !Those(FacesOf(e), is_bevel).empty(); });
+    };
+    std::array sides{butt[primary_face], butt[secondary_face]};
+    if (opens_behind(primary_edge, primary_face) || opens_behind(secondary_edge, secondary_face))
+        for (Pieces& side : sides) std::ranges::transform(side, side.begin(), OpposingFace);
+    return sides;
+}
+
 static std::array<Pieces, 2> touching_faces(const Picks& p) {
     if (StandsOnTarget(p.type)) return {p[placement_face], p[target_face]};
     return {AdjacentFaces(p[primary_edge], p[primary_face]), AdjacentFaces(p[secondary_edge], p[secondary_face])};
