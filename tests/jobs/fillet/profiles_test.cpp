@@ -199,6 +199,9 @@ TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
                  {60, 8, 55, 7, 0, 3.1, 209.193},
                  {100, 15, 90, 12, 0, 4.3, 341.475},
                  {50, 6, 45, 6, 0, 3, 170.146}};
+    write("open.js", R"(
+        var plates = QVOpen.Weld.Inventory.GetPlates(QVOpen.find(""));
+        QVOpen.Weld.PlatePairs.Find(plates, 3).forEach(function (pair) { print(pair.Corners.length + " open"); });)");
     for (const auto& [rail, its_radius, brace, radius, lean, leg, outline] : cases) {
         stand(rail, its_radius, brace, radius, lean);
         const std::string out = weld(leg);
@@ -206,6 +209,7 @@ TEST_F(Brace, IsWeldedAllRoundOverTheRoundingsOfItsRail) {
         ASSERT_EQ(lengths.size(), 1U) << out;
         EXPECT_NEAR(lengths[0], outline, 0.1) << out;
         EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
+        EXPECT_EQ(seam("run open.js brace.prt").out, "0 open\n");
     }
 }
 

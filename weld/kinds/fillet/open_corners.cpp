@@ -58,6 +58,11 @@ Along fillet_along(const Root& root, const Sides& ground, const Fit& fit) {
         return Section{p, {p + below.finder.nearest(p)->normal * fit.leg, p + aside * fit.leg}};
     });
 }
+// Where the edge of the plate hangs over a rounding, its weld has a lower root, and covers the edge.
+bool is_covered(const Point3& p, const Neighbours& beside) {
+    return std::ranges::any_of(beside.fillets,
+                               [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {touching})); });
+}
 // Less than two legs are a scrap, as at the tips of a channel.
 bool are_open(const Roots& roots, const Sides& ground, const Neighbours& beside, const Fit& fit) {
     double open = 0;
@@ -69,7 +74,8 @@ bool are_open(const Roots& roots, const Sides& ground, const Neighbours& beside,
                 const double step = s.length() / std::clamp(std::ceil(2 * s.length() / fit.leg), 5., 400.);
                 for (double at = s.from + step / 2; at < s.to; at += step) {
                     const double here = line.root.parameter_at(at < length ? at : at - length);
-                    if (has_ground(*root.side, ground, line.root.line().at(here).point, fit)) open += step;
+                    const Point3 p = line.root.line().at(here).point;
+                    if (has_ground(*root.side, ground, p, fit) && !is_covered(p, beside)) open += step;
                     if (open > 2 * fit.leg) return true;
                 }
             }
