@@ -56,7 +56,7 @@ static bool lie_on(const std::array<tag_list, 2>& faces, const std::array<tag_li
 // The land may be left to the joint.
 bool B::IsMeantFor(const Opening& open) const {
     const double to_part = scale_of(ask_part()).to_part, land = open.land * to_part;
-    const auto [less, more] = std::minmax(open.depth[0] * to_part, open.depth[1] * to_part);
+    const auto [less, more] = std::minmax({open.depth[0] * to_part, open.depth[1] * to_part});
     const double play = 0.005 * (less + land), depth = m_penetrationDepth->ask_value(),
                  opening = m_isRootOpening ? m_rootOpening->ask_value() : 0;
     return m_type == type_for(open) && (open.angle == 0 || std::abs(m_grooveAngle->ask_value() - open.angle) < 0.05) &&
