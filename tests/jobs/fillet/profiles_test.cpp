@@ -387,6 +387,24 @@ TEST_F(OnPlate, WeldsEachSideOfWhatMeetsEndToEndOrLies) {
           {}}});
 }
 
+// Its end is straight, and the pipe round: the sides of the lug begin 0.265 mm beside the line along which they touch.
+// It may also be a little too short, or cut into the pipe.
+TEST_F(Program, WeldsALugWithAStraightEndToAPipe) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({}, z, x, 0.0302, 0.31);
+    BV_BODY_boolean_2(pipe, {BV_BODY_create_solid_cyl({0, 0, -0.1}, z, x, 0.0265, 0.5)}, {BV_subtract});
+    for (const double gap : {0., 0.31, -0.23}) {
+        SCOPED_TRACE(gap);
+        part("lug", {pipe, BV_BODY_create_solid_block({0.0302 + gap / 1000, 0, 0.1}, x, z, 0.0817, 0.008, 0.05)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7 -o lug.prt",
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2u) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, 81.7, 1e-3) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // It touches the plate along a line, which is no joint, and so does one that lies beside it.
 TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

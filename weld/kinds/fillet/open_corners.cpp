@@ -214,6 +214,25 @@ std::vector<Corner> corners_along_edges(const Plate& plate, const Plate& other, 
     return corners;
 }
 
+std::vector<Corner> corners_on_rounds(const Plate& plate, const Plate& other, const Around& around, const Fit& fit) {
+    std::vector<Corner> corners;
+    const auto look = [&](const Plate& lug, const Side& s, const Plate& pipe, const Side& t) {
+        if (!s.is_flat || t.is_flat || is_end(s, lug) || is_bore(t, pipe)) return;
+        for (const BV_ENTITY_t e : s.edges) {
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            const auto below = t.finder.nearest(p, fit.gap);
+            if (below && dot(IntoFace(e, s.face, p), below->normal) > 0.7 &&
+                are_open({{&s, e}}, {&t}, around.beside, fit))
+                return corners.push_back({{s.tag}, {t.tag}});
+        }
+    };
+    for (const Side* s : sides_near(plate, other.box, fit.gap))
+        for (const Side* t : sides_near(other, s->box, fit.gap)) {
+            look(plate, *s, other, *t);
+            look(other, *t, plate, *s);
+        }
+    return corners;
+}
 std::vector<Corner> flares_beside(const Plate& plate, const Plate& other, const Fit& fit) {
     std::vector<Corner> flares;
     const auto look = [&](const Side& rounding, const Side& t) {

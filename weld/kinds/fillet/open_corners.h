@@ -16,6 +16,8 @@ OpenCorners corners_round(const Standing&, const Around&, const Fit&);
 // Where edges of both run along each other, flat sides may meet in an inner corner: in that of a mitre, or where two
 // bars touch beside the post that both stand on.
 std::vector<Corner> corners_along_edges(const Plate&, const Plate& other, const Around&, const Fit&);
+// The straight end of a lug touches a pipe along a line, and its sides rise a little beside that.
+std::vector<Corner> corners_on_rounds(const Plate&, const Plate& other, const Around&, const Fit&);
 // Where a rounded profile lies along the other plate, its roundings leave flares. They take groove welds.
 std::vector<Corner> flares_beside(const Plate&, const Plate& other, const Fit&);
 } // namespace KYR::Weld::Fillet
