@@ -18,8 +18,10 @@ var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0, left = {}; // names by the reason
 function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.GetName()); }
 
-function mirroredDirection(d) { return moved(d, normal, -2 * dot(normal, d) / dot(normal, normal)); }
-function mirroredPoint(p) { return moved(origin, mirroredDirection(way(origin, p)), 1); }
+function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
+function moved(p, times) { return {X: p.X + times * normal.X, Y: p.Y + times * normal.Y, Z: p.Z + times * normal.Z}; }
+function mirroredDirection(d) { return moved(d, -2 * dot(normal, d) / dot(normal, normal)); }
+function mirroredPoint(p) { return moved(p, 2 * (dot(normal, origin) - dot(normal, p)) / dot(normal, normal)); }
 
 function typeOf(weld) { return titlesOn(weld, "Type").map(function (title) { return weld.GetUserAttribute(title); })[0] || ""; }
 function place(weld, move) { // the odd fraction keeps round coordinates away from where rounding turns

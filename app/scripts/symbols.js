@@ -10,7 +10,7 @@ var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = wel
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
 function boxOfPart() {
-    var boxes = platesOf(part).map(function (plate) { return plate.box; });
+    var boxes = QVOpen.Weld.Inventory.GetPlates(part).map(function (body) { return body.GetBox(); });
     function corner(end, choose) {
         return axes.map(function (x) { return choose.apply(null, boxes.map(function (box) { return box[end][x]; }).concat(boxes.length ? [] : 0)); });
     }

@@ -1,4 +1,4 @@
-// What scripts share: names of objects, picks, lists, points and lengths.
+// What scripts share: names of objects, picks, lists, files, commands and units.
 
 // ---- objects ------------------------------------------------------------------------------------------------------
 
@@ -12,6 +12,7 @@ function pick(collector, faces) { // a rule picks in one component
     }));
 }
 
+var axes = ["X", "Y", "Z"];
 function round(x) { return Number(x.toPrecision(6)); }
 function has(list, what) { return list.indexOf(what) >= 0; }
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
@@ -78,18 +79,8 @@ function jointNamed(name) { // the curve of a joint that the part shows
     return curves[names.indexOf(name)];
 }
 
-// ---- points, directions and boxes ---------------------------------------------------------------------------------
+// ---- files and commands -------------------------------------------------------------------------------------------
 
-var axes = ["X", "Y", "Z"];
-function way(from, to) { return {X: to.X - from.X, Y: to.Y - from.Y, Z: to.Z - from.Z}; }
-function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
-function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.Z, Z: u.X * v.Y - u.Y * v.X}; }
-function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
-function moved(p, by, times) { return {X: p.X + times * by.X, Y: p.Y + times * by.Y, Z: p.Z + times * by.Z}; }
-function between(a, b) { return moved(a, way(a, b), 0.5); }
-function platesOf(part) { // all that it shows, with their names and boxes
-    return QVOpen.Weld.Inventory.GetPlates(part).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
-}
 function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
 function nameOtherFiles(script) { // of sub-assemblies and plates: their welds are changed there
     var files = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return !shown.IsOwn; })
