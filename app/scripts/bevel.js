@@ -18,7 +18,7 @@ QVOpen.include("shared/library.js");
 QVOpen.include("shared/steps.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root), Bevels = QVOpen.Weld.Bevels;
 function nameOf(curve) { return curve.GetUserAttribute("ID"); }
-var curve = jointNamed(args[0]), alike = Bevels.GetJointsAlike(curve), isMissing = false;
+var curve = jointNamed(args[0]).Curve, alike = Bevels.GetJointsAlike(curve), isMissing = false;
 
 function enter(joints, from) { // the new sizes, or the steps that another joint has
     var values = manager.CreateEdgePrepValuesBuilder();

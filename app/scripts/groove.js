@@ -46,8 +46,10 @@ function weldFaces(pair) {
                          "\" welds it so, and bevel.js gives it another bevel";
     });
 }
-function fillBevels(curve) { // of a joint
-    var name = curve.GetUserAttribute("ID"), openings = Bevels.GetOpenings(curve);
+function fillBevels(name) { // of a joint, in whose file the weld has to lie: a sub-assembly may be used several times
+    var joint = jointNamed(name), curve = joint.Curve;
+    if (!joint.IsOwn) throw name + " lies in the file of " + joint.Component + ": run groove.js on that";
+    var openings = Bevels.GetOpenings(curve);
     if (Bevels.GetGrooves(curve).length) throw name + " has its groove weld already";
     if (!openings.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     openings.forEach(function (opening) {
@@ -79,7 +81,7 @@ function giveDepth(names, depth) {
 }
 
 if (args.length === 1)
-    fillBevels(jointNamed(args[0]));
+    fillBevels(args[0]);
 else if (isForWelds)
     giveDepth(args.slice(0, -1), QVOpen.length(args[args.length - 1], "the depth"));
 else

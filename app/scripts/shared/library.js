@@ -71,12 +71,14 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
     })[0];
     return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component : "");
 }
-function jointNamed(name) { // the curve of a joint that the part shows
-    var curves = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
-        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves() : [];
-    }), names = curves.map(function (curve) { return curve.GetUserAttribute("ID"); });
+function jointNamed(name) { // the curve of a joint that the part shows, and where it lies
+    var joints = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
+        return (/WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves() : []).map(function (curve) {
+            return {Curve: curve, IsOwn: shown.IsOwn, Component: shown.Component};
+        });
+    }), names = joints.map(function (joint) { return joint.Curve.GetUserAttribute("ID"); });
     if (!has(names, name)) throw "there is no joint " + name + (names.length ? ", only " + QVOpen.ranges(names) : ": joints.js makes them");
-    return curves[names.indexOf(name)];
+    return joints[names.indexOf(name)];
 }
 
 // ---- files and commands -------------------------------------------------------------------------------------------

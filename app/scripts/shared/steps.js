@@ -4,15 +4,16 @@ QVOpen.include("library.js");
 // Groove welds have to go before their plates get another bevel, also those of other joints that have it. "first" makes the
 // first command: QVOpen.commandInstead, where this run ends with an error.
 function bevelAgain(joint, words, first) {
+    function fileOfWeld(shown) { return shown.IsOwn ? undefined : shown.Component.GetPrototype().GetFullpath(); } // of its sub-assembly
     function idsOf(things) { return things.map(function (thing) { return thing.GetUserAttribute("ID"); }); }
     var Bevels = QVOpen.Weld.Bevels, welded = Bevels.GetJointsAlike(joint).filter(function (other) { return Bevels.GetGrooves(other).length; });
     var grooves = gather(welded, Bevels.GetGrooves), steps = [["bevel.js", idsOf([joint]).concat(words)]];
     var own = once(grooves.filter(function (shown) { return shown.IsOwn; }).map(function (shown) { return shown.Weld; }));
     if (own.length) steps.unshift(["delete.js", [idsOf(own)]]);
-    idsOf(welded).forEach(function (name) { steps.push(["groove.js", [name]]); });
-    return grooves.filter(function (shown) { return !shown.IsOwn; }).map(function (shown) { // in the file of its sub-assembly
-        return "\n  " + QVOpen.command("delete.js", [idsOf([shown.Weld])], shown.Component.GetPrototype().GetFullpath());
-    }).concat(steps.map(function (step, i) { return "\n  " + (i ? QVOpen.command : first)(step[0], step[1]); })).join("");
+    welded.forEach(function (other) { steps.push(["groove.js", idsOf([other]), fileOfWeld(Bevels.GetGrooves(other)[0])]); });
+    return grooves.filter(fileOfWeld).map(function (shown) {
+        return "\n  " + QVOpen.command("delete.js", [idsOf([shown.Weld])], fileOfWeld(shown));
+    }).concat(steps.map(function (step, i) { return "\n  " + (i ? QVOpen.command(step[0], step[1], step[2]) : first(step[0], step[1])); })).join("");
 }
 // The words for bevel.js that give a joint its bevel again, for the plates that it has now. Whoever has had others than
 // one above a land, or a land as thick as the new plate, chooses anew.

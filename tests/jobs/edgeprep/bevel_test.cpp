@@ -856,6 +856,11 @@ TEST_F(Bevels, OfASubassemblyTakeTheUnitsOfTheAssembly) {
                   "");
     }
     EXPECT_EQ(bevel("inches.prt", "top_0 45 0.1 0.05"), cut);
+    // The weld lies where its joint does.
+    const std::string weld = "run " + in_tree("app/scripts/groove.js ");
+    EXPECT_HOLDS(seam(weld + "inches.prt top_0").err, "top_0 lies in the file of C2");
+    EXPECT_HOLDS(seam(weld + "top.prt top_0 -o top.prt").out, "welded SPW1");
+    EXPECT_HOLDS(bevel("inches.prt", "top_0 40 0.1 0.05"), "/groove.js " + (dir / "top.prt").string() + " top_0 -o ");
 }
 
 // The plate of 7.9 is 200 wide in one assembly and 300 long in the other. Over a land of 2.3 a bevel of 45 degrees

@@ -133,9 +133,12 @@ static double way_beside(const CurveEvaluator& joint, const CurveEvaluator& weld
 std::vector<ShownWeld> WeldsCutAlong(tag_t curve, double reach) {
     const FEATURE_RECORD* joint = MOD_UI_ask_frec_of_disp_entity(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
     if (!joint) return {};
+    std::vector<ShownWeld> welds = ShownWelds(CONTEXT_ask_root_part());
+    if (const auto shown = std::ranges::find(welds, joint, &ShownWeld::weld);
+        IsAtHome(curve) && shown != welds.end() && shown->component)
+        curve = OCC_establish_occurrence(shown->component, curve);
     const tag_list plates = JoinedPlates(joint->ask_tag(), OCC_ask_part_occurrence(curve));
     const CurveEvaluator line(curve);
-    std::vector<ShownWeld> welds = ShownWelds(CONTEXT_ask_root_part());
     std::erase_if(welds, [&](const ShownWeld& shown) {
         if (!Is(parms_of<WeldParms>(shown.weld)->Kind(), Trait::cuts_plates)) return true;
         const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
