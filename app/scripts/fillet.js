@@ -57,7 +57,7 @@ var Meeting = QVOpen.Weld.PlatePairs.Meeting, laps = [], grooves = [], flares = 
 function weldPair(pair) {
     var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined;
     if (pair.Meeting === Meeting.InLine && isOpen) grooves.push(together + " lie in line, and take a groove weld:\n  " + grooveBetween(pair));
-    if (pair.Meeting === Meeting.AlongLine) refuse(together, "they touch along a line; " + grooveBetween(pair));
+    if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) refuse(together, "they touch along a line; " + grooveBetween(pair));
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (flare) {
             var shape = isRound(flare.Ground) ? "flared-v" : "flared-bevel";

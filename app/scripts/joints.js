@@ -34,6 +34,7 @@ builder.GetCommittedObjects().forEach(function (joint) {
 
 QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).forEach(function (pair) {
     if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine && !pair.IsJoined)
-        print(id(pair.Plate) + " and " + id(pair.Other) + " touch along a line and get no joint; this welds them:\n  " + grooveBetween(pair));
+        print(id(pair.Plate) + " and " + id(pair.Other) + " touch along a line and get no joint; " +
+              (pair.Corners.length ? "fillet.js welds them" : "this welds them:\n  " + grooveBetween(pair)));
 });
 builder.Destroy();

@@ -142,7 +142,10 @@ std::optional<PlatePair> between(PlateSearch& search, const Plate& plate, const 
             return pair;
         }
     if (!rests) pair.corners = corners_on_rounds(plate, other, around, fit);
-    if (!rests && !pair.corners.empty()) return pair;
+    if (!rests && !pair.corners.empty()) {
+        pair.meeting = Meeting::AlongLine;
+        return pair;
+    }
     if (rests && around.grooves.empty()) pair.grooves = flares_beside(plate, other, fit);
     if (rests || pair.is_joined) return pair;
     const BV_range_r gap = BV_range(plate.solid, other.solid, {fit.leg});
