@@ -261,6 +261,18 @@ TEST_F(Flanges, UnderAWallTheSheetsLieInTheSameOrder) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 80").out, "S1 + S2 + S3, 5: SPW1-SPW5\n");
 }
 
+// The wall leaves 1.2 less of the upper side, on which the gun stands.
+TEST_F(Flanges, BesideASharpFoldTheNarrowerSideOfTheSheetCounts) {
+    for (const double width : {14.1, 13.}) {
+        const BV_ENTITY_t angle = box({0, 0, 0}, {220, width, 1.2});
+        BV_BODY_boolean_2(angle, box({0, width - 1.2, 0}, {220, width, 60}), {.function = BV_unite});
+        assemble({box({-20, -40, -1.2}, {250, 90, 0}), angle});
+        const std::string told = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 50 -o lap.prt").err;
+        EXPECT_EQ(spots("print(spread('Y'));"), width > 14 ? "6.9\n" : "\n");
+        if (width < 14) { EXPECT_HOLDS(told, "it is 11.8 mm wide between two edges, and spots need 12 mm"); }
+    }
+}
+
 // A patch of 80 has 50 between the ends of its row: just twice the least distance of the site.
 TEST_F(Flanges, SpotsAsNearAsTheSiteAllowsFitWhereverTheirSheetsLie) {
     for (const double x : {0., 47.3, 110.}) {

@@ -1,7 +1,9 @@
 // Looks at the flange from above: each piece of an edge bars a stretch of the line across it.
 #include "weld/kinds/autopoint/clearance.h"
+#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/part/measure.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/autopoint/flanges.h"
@@ -16,6 +18,21 @@ bool is_beside_bend(BV_ENTITY_t edge, const tag_list& flange, const std::map<BV_
         const tag_t face = faces.at(beside);
         return !std::ranges::count(flange, face) && IsBend(face, rules);
     });
+}
+
+// With the other side of the sheet, which ends sooner where that is folded sharply.
+tag_list both_sides(const tag_list& flange, const tag_list& all, const PlacementRules& rules) {
+    const FaceFinder body{tag_span(all)};
+    tag_list sides = flange;
+    for (const tag_t face : flange) {
+        const FaceMiddle middle = ES_ask_middle_of_face(face);
+        for (const FaceHit& hit : body.ray(middle.point, -middle.normal))
+            if (const tag_t behind = all[hit.index]; behind != face) {
+                if (hit.distance <= rules.thickness + rules.Tolerance()) sides.push_back(behind);
+                break;
+            }
+    }
+    return sides;
 }
 
 struct Seen { // from above: x across the flange, y along it
@@ -56,8 +73,9 @@ Clearance::Clearance(std::span<const tag_list> flanges, const Box3& metres, cons
         if (flange.empty()) continue;
         const tag_t body = ES_solid_ask_body(flange[0]), part_body = DIEDES_UTILS_OCC_ask_prototype_of_tag(body);
         std::map<BV_ENTITY_t, tag_t> faces;
-        for (const tag_t face : ES_solid_ask_faces(body)) faces[PX_ask_ptag_of_ky_eid(face)] = face;
-        for (const tag_t face : flange)
+        const tag_list all = ES_solid_ask_faces(body);
+        for (const tag_t face : all) faces[PX_ask_ptag_of_ky_eid(face)] = face;
+        for (const tag_t face : both_sides(flange, all, rules))
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) {
                 const bool is_border = !BV_EDGE_is_smooth(edge, 45 * degrees);
                 if (!is_border && !is_beside_bend(edge, flange, faces, rules)) continue;
