@@ -286,6 +286,27 @@ TEST_F(Bevels, AGrooveWeldOnEachSideEndsLevelWithTheThinnerPlate) {
     EXPECT_EQ(o.out, "welded SPW1  1433.13 mm3\nwelded SPW2  1680.49 mm3\n") << o.err;
 }
 
+// A web of 13.1 leans by 17 degrees, 2.4 above its plate. Whichever side it leans to, it grows down to the plate with
+// the tip of a land of 2.1, which is square to it.
+TEST_F(Bevels, ReachTheirRootUnderALeaningPlateThatStandsOff) {
+    const auto sine = [](double angle) { return std::sin(angle * degrees); };
+    const auto cosine = [](double angle) { return std::cos(angle * degrees); };
+    const double open = 11 * 11 * sine(41 - 17) / cosine(41) + 2.1 * 2.1 * sine(17),
+                 taken = (open / 2 - 2.4 * 13.1) / cosine(17);
+    for (const double lean : {17, -17}) {
+        std::filesystem::remove(dir / "web.prt");
+        CONTEXT_set_root_part_quiet(PART_create(dir / "web.prt", 0));
+        plate({-60, 0, -13}, {90, 97.3, -2.4}, Z);
+        leaning_web({0, 0, 0}, {13.1, 97.3, 80}, lean);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        close_all();
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " web.prt 3 -o web.prt").status, 0);
+        const std::string cut = bevel("web.prt", "web_0 41 2.1 0");
+        EXPECT_EQ(cut.find("added") != cut.npos, taken < 0) << cut;
+        EXPECT_NEAR(std::stod(cut.substr(cut.find("  "))), 97.3 * std::abs(taken), 0.05) << lean << ": " << cut;
+    }
+}
+
 // The thinner plate has a bevel on both sides. In a section with the thicker one on the left of x = 0, the welds reach
 // from the upper and lower corners of one plate to those of the other.
 TEST_F(Bevels, OfUnequalPlatesAreFilledUpToBothTheirCorners) {

@@ -148,6 +148,9 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
             const auto root = root_at(edge, p, course.mirror ? lower : upper);
             if (!root) return std::nullopt;
             course.gap = std::max(course.gap, root->gap);
+            // A plate whose mold face is the upper one is farthest from its target there.
+            if (const auto at_edge = course.mirror ? root_at(edge, p, 0) : std::nullopt)
+                course.gap = std::max(course.gap, at_edge->gap);
             return root->frame;
         };
     });
