@@ -44,7 +44,7 @@ class MeasuredPlate {
                 if (depth > 0) take(depth);
                 if (depth > 0 && depth < breadth * flattest) side = depth, flattest = depth / breadth;
                 for (const BV_ENTITY_t edge : along)
-                    for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
+                    for (const BV_ENTITY_t next : runs_beside(edge, places) ? BV_EDGE_ask_faces(edge) : BV_list{})
                         if (!std::ranges::count(seen, next)) seen.push_back(next), beyond.push_back(next);
             }
             if (side > 0) return side;
@@ -54,6 +54,11 @@ class MeasuredPlate {
     }
 
   private:
+    // The end of a beam also borders on its web, which is none of the sides of a flange.
+    static bool runs_beside(BV_ENTITY_t edge, const Places& places) {
+        const auto beside = [&](const Point3& p) { return BV_range(edge, p).a.point; };
+        return 2 * distance(beside(places.front()), beside(places.back())) > distance(places.front(), places.back());
+    }
     // That of most places: one of them may lie over the web of a beam.
     double through(BV_ENTITY_t side, const Places& places) const {
         std::vector<double> depths;

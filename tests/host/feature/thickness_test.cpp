@@ -13,6 +13,7 @@
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeWedge.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <gtest/gtest.h>
@@ -56,7 +57,10 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
                        shell = cut(tube(310, 300, 400), box(-400, -400, 0, 500, 800, 400)),
                        pocket = cut(box(0, 0, 0, 200, 300, 30), box(8, 20, 0, 100, 260, 20)),
                        open_pocket = cut(box(0, 0, 0, 200, 300, 30), box(20, 20, 9, 100, 260, 21)),
-                       i = prism(beam, 907);
+                       i = prism(beam, 907),
+                       bevel = BRepPrimAPI_MakeWedge(gp_Ax2({120 * mm, 0, 240 * mm}, {-1, 0, 0}, {0, 1, 0}), 5 * mm,
+                                                     5 * mm, 120 * mm, 0)
+                                   .Shape();
     const gp_Pnt origin;
     const TopoDS_Shape petal =
         BRepAlgoAPI_Common(cut(BRepPrimAPI_MakeSphere(origin, 512 * mm, 0.2, 1.1, quarter / 2).Shape(),
@@ -97,6 +101,7 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
         {"rounded edges", broken<BRepFilletAPI_MakeFillet>(box(0, 0, 0, 16, 120, 60), 3), {3, 60, 0}, 16},
         {"the flange of a beam", i, {60, 0, 240}, 9.8},
         {"the flange of a beam, beside its web", i, {20, 0, 9.8}, 9.8},
+        {"the flange of a beam, at the land below its bevel", cut(i, bevel), {20, 0, 235}, 9.8},
         {"the web of a beam", i, {63.1, 0, 130}, 6.2},
         {"a round bar is as thick as it is deep", BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), {0, 25, 0}, 25},
     };
