@@ -388,15 +388,15 @@ TEST_F(OnPlate, WeldsEachSideOfWhatMeetsEndToEndOrLies) {
 }
 
 // Its end is straight, and the pipe round: the sides of the lug begin 0.265 mm beside the line along which they touch.
-// It may also be a little too short, or cut into the pipe.
+// It may also be a little too short, or cut into the pipe. Of a thick one they begin 1.04 mm beside it.
 TEST_F(Program, WeldsALugWithAStraightEndToAPipe) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({}, z, x, 0.0302, 0.31);
     BV_BODY_boolean_2(pipe, {BV_BODY_create_solid_cyl({0, 0, -0.1}, z, x, 0.0265, 0.5)}, {BV_subtract});
-    for (const double gap : {0., 0.31, -0.23}) {
-        SCOPED_TRACE(gap);
-        part("lug", {pipe, BV_BODY_create_solid_block({0.0302 + gap / 1000, 0, 0.1}, x, z, 0.0817, 0.008, 0.05)});
-        if (gap <= 0) { // joints.js takes no plates that lie apart, unless it is told to
+    for (const auto& [gap, thick] : {std::pair{0., 0.008}, {0.31, 0.008}, {-0.23, 0.008}, {0., 0.0157}}) {
+        SCOPED_TRACE(fmt::format("{} away, {} thick", gap, thick));
+        part("lug", {pipe, BV_BODY_create_solid_block({0.0302 + gap / 1000, 0, 0.1}, x, z, 0.0817, thick, 0.05)});
+        if (gap <= 0 && thick < 0.01) { // joints.js takes no faces that lie apart, unless it is told to
             EXPECT_HOLDS(seam("run " + in_tree("app/scripts/joints.js") + " lug.prt").out,
                          "O2 and O3 touch along a line and get no joint; fillet.js welds them\n");
         }
@@ -413,10 +413,12 @@ TEST_F(Program, WeldsALugWithAStraightEndToAPipe) {
 TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto bar = [&](double at_y) { return BV_BODY_create_solid_cyl({-0.1, at_y, 0.0117}, x, z, 0.0117, 0.2); };
-    part("bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234)});
+    part("bars", {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.2, 0.01), bar(0), bar(0.0234),
+                  BV_BODY_create_solid_cyl({-0.0713, 0.0468, 0.0117}, x, z, 0.0117, 0.13)}); // a shorter one
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 4.3 -o bars.prt";
     const std::string out = seam(weld).out;
-    for (const char* words : {"O3/F.1 O2/F.6 flared-bevel", "O4/F.1 O2/F.6 flared-bevel", "O3/F.1 O4/F.1 flared-v"})
+    for (const char* words : {"O3/F.1 O2/F.6 flared-bevel", "O4/F.1 O2/F.6 flared-bevel", "O3/F.1 O4/F.1 flared-v",
+                              "O4/F.1 O5/F.1 flared-v"})
         EXPECT_NE(out.find(words), out.npos) << out;
 }
 

@@ -59,9 +59,14 @@ static Foot foot_of(const Plate& plate, const Sides& faces, const Sides& below, 
     return foot;
 }
 
-static bool lies_on(const Side& face, const Side& other, const Fit& fit) { // another one only meets it along an edge
+static bool is_outside_of_round(const Side& s) { // of a bar or pipe
+    return BV_ENTITY_ask_class(BV_FACE_ask_surf(s.face)) == BV_CLASS::cylinder &&
+           dot(s.size.centre - s.middle.point, s.middle.normal) < 0;
+}
+// Another one only meets it along an edge, and two round bars along a line.
+static bool lies_on(const Side& face, const Side& other, const Fit& fit) {
     const Vector3 &up = other.middle.normal, away = face.middle.point - other.middle.point;
-    return face.is_flat == other.is_flat &&
+    return face.is_flat == other.is_flat && !(is_outside_of_round(face) && is_outside_of_round(other)) &&
            (!face.is_flat || (dot(up, face.middle.normal) < -0.9 && std::abs(dot(up, away)) < fit.gap));
 }
 Standing stand(const Plate& plate, const Plate& other, const Joints::Feet& contacts, Rest rest, const Fit& fit) {

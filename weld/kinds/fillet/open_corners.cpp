@@ -216,13 +216,15 @@ std::vector<Corner> corners_along_edges(const Plate& plate, const Plate& other, 
 
 std::vector<Corner> corners_on_rounds(const Plate& plate, const Plate& other, const Around& around, const Fit& fit) {
     std::vector<Corner> corners;
+    if (!BV_range(plate.solid, other.solid, {fit.gap})) return corners;
+    const Fit beside_line{fit.leg, std::max(fit.gap, fit.leg / 2)};
     const auto look = [&](const Plate& lug, const Side& s, const Plate& pipe, const Side& t) {
         if (!s.is_flat || t.is_flat || is_end(s, lug) || is_bore(t, pipe)) return;
         for (const BV_ENTITY_t e : s.edges) {
             const Point3 p = BVP_EDGE_get_mid_point(e);
-            const auto below = t.finder.nearest(p, fit.gap);
+            const auto below = t.finder.nearest(p, beside_line.gap);
             if (below && dot(IntoFace(e, s.face, p), below->normal) > 0.7 &&
-                are_open({{&s, e}}, {&t}, around.beside, fit))
+                are_open({{&s, e}}, {&t}, around.beside, beside_line))
                 return corners.push_back({{s.tag}, {t.tag}});
         }
     };
