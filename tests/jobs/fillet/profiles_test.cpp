@@ -437,6 +437,9 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
         double volume;
     } cases[] = {{"flared-bevel", BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.5, 0.2, 0.01), flare},
                  {"flared-v", lying(0.0503), 2 * flare}};
+    part("broken", {cases[0].under, bar({-0.2, 0, 0.02515}, x, y, 0.0503, 0.0013)}); // its edges are welded over
+    const std::string all_round = seam("run " + in_tree("app/scripts/fillet.js") + " broken.prt 4.3").out;
+    EXPECT_TRUE(all_round.starts_with("welded ") && all_round.find("groove") == all_round.npos) << all_round;
     for (const auto& [shape, under, volume] : cases) {
         SCOPED_TRACE(shape);
         part("lying", {under, lying(0)});

@@ -240,7 +240,9 @@ std::vector<Corner> flares_beside(const Plate& plate, const Plate& other, const 
     const auto look = [&](const Side& rounding, const Side& t) {
         const auto is_flare = [&](BV_ENTITY_t edge, const Point3& p) {
             if (!lie_near(t.box, {p, p}, fit.gap) || !t.finder.nearest(p, fit.gap)) return false;
-            const auto beside = t.finder.nearest(p + IntoFace(edge, rounding.face, p) * (fit.leg / 2), fit.leg / 4);
+            const Point3 q = p + IntoFace(edge, rounding.face, p) * (fit.leg / 2);
+            if (!rounding.finder.nearest(q, fit.leg / 8)) return false; // a broken edge is welded over
+            const auto beside = t.finder.nearest(q, fit.leg / 4);
             return beside && dot(beside->normal, rounding.finder.nearest(p)->normal) < -0.7;
         };
         double open = 0;
