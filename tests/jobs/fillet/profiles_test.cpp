@@ -448,6 +448,7 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
         std::smatch found;
         ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js lying.prt (.* )DEPTH 0 "))) << out;
         EXPECT_NE(found.str(1).find(shape), std::string::npos) << out;
+        if (under != cases[0].under) { EXPECT_EQ(out.find("not welded"), out.npos) << out; }
         const std::string grooved = seam(fmt::format("run {} lying.prt {}{} 0 -o lying.prt",
                                                      in_tree("app/scripts/groove.js"), found.str(1), depth))
                                         .out;

@@ -60,8 +60,9 @@ static Foot foot_of(const Plate& plate, const Sides& faces, const Sides& below, 
 }
 
 static bool is_outside_of_round(const Side& s) { // of a bar or pipe
+    const auto is_closed = [](BV_ENTITY_t e) { return BV_EDGE_ask_type(e) == BV_EDGE_TYPE::closed; };
     return BV_ENTITY_ask_class(BV_FACE_ask_surf(s.face)) == BV_CLASS::cylinder &&
-           dot(s.size.centre - s.middle.point, s.middle.normal) < 0;
+           std::ranges::any_of(s.edges, is_closed) && dot(s.size.centre - s.middle.point, s.middle.normal) < 0;
 }
 // Another one only meets it along an edge, and two round bars along a line.
 static bool lies_on(const Side& face, const Side& other, const Fit& fit) {
