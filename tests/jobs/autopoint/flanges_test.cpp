@@ -179,6 +179,17 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
+TEST_F(Flanges, AStudDoesNotMakeItsSheetThick) { // as a second body of the same part
+    const BV_list sheet_with_stud{upper(), rod({240, 50, 4}, 5, 23)};
+    BV_model model{{{"lap", {}, {}}, {"S1", sheet_with_stud, {}}, {"S2", {lower()}, {}}}, {0}, 0.001};
+    model.products[0].components = {{1, {}, {}}, {2, {}, {}}};
+    BV_STEP_write(dir / "lap.step", model);
+    seam("new lap.step lap.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o out.prt");
+    EXPECT_HOLDS(o.out, "S1 + S2, 10: ");
+    EXPECT_EQ(o.err.find("Thicker"), std::string::npos) << o.err;
+}
+
 // Of ten welds the fourth to the seventh are deleted, and the lap becomes longer: 83.7 from its last weld to the new
 // end of the row, in two steps of 41.85.
 TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {

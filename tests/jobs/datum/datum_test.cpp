@@ -263,6 +263,25 @@ TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
     EXPECT_HOLDS(reconnect("pinned.prt all"), "DAT1  ?  a plate is missing\n");
 }
 
+// Two holes of 10.4, 55.3 from each other. A new release lacks the first one, or has both 3.1 further on.
+TEST_F(Datums, APinFollowsItsHoleAndNeverTakesThatOfAnother) {
+    const auto drilled = [](std::initializer_list<double> holes) {
+        TopoDS_Shape sheet = box(mm(0, 0, 0), mm(200, 100, 2));
+        for (const double x : holes) sheet = BRepAlgoAPI_Cut(sheet, disc(mm(x, 50, -1), 5.2, 4)).Shape();
+        return sheet;
+    };
+    assembly("top", {{"A", drilled({40, 95.3})}});
+    job("top.prt", "[40, 95.3].forEach(function (x) { finish(centred(opening(x, 2, body(0)))); });");
+    keep_as("pinned");
+    for (const auto& [release, pins] :
+         {std::pair{drilled({95.3}), "40 95.3\n"}, {drilled({43.1, 98.4}), "43.1 98.4\n"}}) {
+        std::filesystem::remove(dir / "A.prt");
+        panel("A", release);
+        const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " pinned.prt all project -o out.prt");
+        EXPECT_EQ(next("print(values(named('DAT1'), ['X_Pos']), values(named('DAT2'), ['X_Pos']));"), pins) << o.out;
+    }
+}
+
 TEST_F(Datums, AndTrimPointsAreNamedWhereTheirPanelHasOtherSizes) {
     assembly("top", {{"A", box(mm(0, 0, 0), mm(200, 100, 2))}});
     const std::string picks = job("top.prt", R"(

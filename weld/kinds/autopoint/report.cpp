@@ -42,13 +42,16 @@ double thickness_of(tag_t shown, const PlacementRules& rules) {
     return 2 * ES_ask_volume(sheet) / ES_ask_area(sheet) * scale_of(sheet).to_kernel * rules.scale.to_part;
 }
 std::set<std::string> thick_sheets(const Regions& regions) {
-    OM::Set bodies;
+    std::map<std::string, std::pair<double, tag_t>> largest; // body of each part: others are its studs and nuts
     for (const Region& region : regions.Items())
-        for (const tag_t body : region.bodies) bodies.insert(body);
+        for (const tag_t body : region.bodies) {
+            if (!body) continue;
+            auto& known = largest[WELD_ask_conn_string({&body, 1})];
+            known = std::max(known, {ES_ask_area(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
+        }
     std::set<std::string> thick;
-    for (const tag_t body : bodies.tags())
-        if (body && thickness_of(body, regions.rules) > 1.001 * regions.rules.thickness)
-            thick.insert(WELD_ask_conn_string({&body, 1}));
+    for (const auto& [part, body] : largest)
+        if (thickness_of(body.second, regions.rules) > 1.001 * regions.rules.thickness) thick.insert(part);
     return thick;
 }
 void tell_of_wider_spacings(const Regions& regions, Lines& lines) {
@@ -141,8 +144,12 @@ void tell_of_wide_gaps(const Regions& regions, const Hollows& hollows, std::span
     std::map<std::string, Gaps> by_cover; // "": none
     for (const auto& [from, to, apart, covers] : regions.WideGaps(hollows, welds, made)) {
         auto& [pairs, welds, widest] = by_cover[names_of(covers)];
-        const std::string pair = fmt::format("{} and {} ({})", name(from), name(to), regions.rules.Told(apart));
-        if (!std::ranges::count(pairs, pair)) pairs.push_back(pair); // else it holds several flanges
+        const auto told_from = [&](tag_t one, tag_t other) {
+            return fmt::format("{} and {} ({})", name(one), name(other), regions.rules.Told(apart));
+        };
+        const bool is_known =
+            std::ranges::count(pairs, told_from(from, to)) || std::ranges::count(pairs, told_from(to, from));
+        if (!is_known) pairs.push_back(told_from(from, to)); // else it holds several flanges
         widest = std::max(widest, apart);
         for (const tag_t weld : {from, to})
             if (weld && !std::ranges::count(welds, name(weld))) welds.push_back(name(weld));

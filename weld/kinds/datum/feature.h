@@ -76,7 +76,7 @@ class DatumParms : public DatumBase, public MovesOntoPlates {
     ConnectedParts AskConnectedParts() const override;
     bool LinksBroken() override { return AskPartOccurrences().missing; }
     std::vector<bool> GetEdgeConversionMap() const override;
-    tag_list GetEdgesFromFaces(tag_span faces) const override; // its own opening, else the one that is nearest to it
+    tag_list GetEdgesFromFaces(tag_span faces) const override; // its own opening, else the one in which it stands
     std::optional<PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
     void AddFacts(Facts&) override;
     int WriteAttributes(FEATURE_RECORD&) override;

@@ -146,8 +146,8 @@ WeldFrame D::GetConnectionFinderWeldMatrix() { return {0, MTX3_init_z(GetConnect
 
 std::vector<bool> D::GetEdgeConversionMap() const { return IsPin() ? std::vector{true} : std::vector<bool>{}; }
 
-// A pin stays in its hole as long as that is there. Else it takes the nearest one in the face; the border of a plate is
-// none.
+// A pin stays in its hole as long as that is there. Else it takes the one in which it stands: any other may have a pin
+// of its own, and the border of a plate is none.
 tag_list D::GetEdgesFromFaces(tag_span faces) const {
     const SC_collector* own = GetBoundaryCurve();
     if (own && !AskComponents().missing)
@@ -156,8 +156,12 @@ tag_list D::GetEdgesFromFaces(tag_span faces) const {
     const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(faces[0]), use = GetPartOccOfWeldFeature(ask_tag()),
                 component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
     const Point3 shown = use ? OCC_transform_point(use, GetDatumCenter()) : GetDatumCenter();
+    const Point3 place = InSpaceOf(face, shown);
+    const RimOfOpening rim = FindRimOfOpening(PX_ask_ptag_of_ky_eid(face), place);
+    if (rim.edges.empty() || InOpening(place - rim.centre, rim.axis).beside > BV_range(rim.edges, rim.centre).distance)
+        return {};
     tag_list edges;
-    for (const BV_ENTITY_t edge : FindRimOfOpening(PX_ask_ptag_of_ky_eid(face), InSpaceOf(face, shown)).edges)
+    for (const BV_ENTITY_t edge : rim.edges)
         edges.push_back(component ? OCC_establish_occurrence(component, pxlook(edge)) : pxlook(edge));
     return edges;
 }
