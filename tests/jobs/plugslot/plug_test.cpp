@@ -74,6 +74,16 @@ TEST_F(Plug, FillsHolesOfEachFormFlatCrownedAndDished) {
     }
 }
 
+// The bottom plate ends at x = 100. Of two holes of 10 one reaches 3.3 beyond that.
+TEST_F(Plug, TellsWhereItsHoleReachesBeyondTheOtherPlate) {
+    part("lap", {bottom(), without(block(20, 0, 200, 100, 10, 5), {drill(40), drill(98.3)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        finishAll(builder()).forEach(function (w) {
+            print(volume(w), w.GetDiagnostics().map(function (note) { return note.Code; }));
+        });)"),
+              "392.7 \n392.7 3630300\n");
+}
+
 TEST_F(Plug, FillsAHoleThatNarrowsBelowItsRimAndNoMetalBesideIt) {
     const auto rounded = [&] {
         const BV_ENTITY_t plate = top({drill(0)});

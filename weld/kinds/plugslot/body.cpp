@@ -53,6 +53,13 @@ static BV_interval top_above(BV_ENTITY_t surface, const Outline& outline, const 
     return top;
 }
 
+static bool hangs_over(const BV_list& faces, BV_ENTITY_t surface, const Outline& outline, const Vector3& up) {
+    return std::ranges::any_of(outline.points, [&](const Point3& p) {
+        const Point3 below = p - up * way_up(BVP_BODY_FindClosestFaceAndParameters(surface, p).value(), p, up);
+        return BVP_FACE_closest_point(faces, below).value().distance > most_sunk;
+    });
+}
+
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
     const PlacedFaces plate = PlaceFaces(bottom);
     const Owned surface = surface_beneath(outline, plate.faces());
@@ -70,7 +77,8 @@ Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* t
     if (inside.empty() || !BV_range(inside, plate.faces(), {fine}))
         ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
     return {Owned(BV_FACE_make_sheet_body(inside)), up,
-            rise > most_sunk ? top_above(surface, outline, up, rise) : BV_interval{}};
+            rise > most_sunk ? top_above(surface, outline, up, rise) : BV_interval{},
+            hangs_over(plate.faces(), surface, outline, up)};
 }
 
 // ---- the solid ----------------------------------------------------------------------------------------------------

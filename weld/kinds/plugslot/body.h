@@ -9,6 +9,7 @@ struct Floor {
     Owned sheet;     // of the bottom plate, within the outline
     Vector3 up;      // the axis of the hole, towards the top plate
     BV_interval top; // how far above it that plate ends, along the hole and round it; 0 to 0: it is not known
+    bool hangs_over; // the hole reaches beyond the faces of the bottom plate
 };
 // Raises 3630151 when the hole does not lie over the bottom plate, or not far beside it.
 Floor FloorOf(const Outline&, const Vector3& axis, const SC_collector* top, const SC_collector* bottom);

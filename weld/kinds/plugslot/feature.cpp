@@ -170,6 +170,7 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     Plug::KeepOutOfPlate(body, outline, floor, depth, m_face1);
     if (r.frec) {
         tell_if_above_plate(*r.frec, depth, floor.top.high, scale.to_part);
+        if (floor.hangs_over) FREC_log_diagnostic(*r.frec, Fault::plug_beside_plate);
         if (floor.top.low > 0) TellIfBelowPlate(depth, floor.top.low);
     }
 
