@@ -56,7 +56,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 var Meeting = QVOpen.Weld.PlatePairs.Meeting, laps = [], grooves = [], flares = {}; // by the shape of their grooves
 function weldPair(pair) {
     var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined;
-    if (pair.Meeting === Meeting.InLine && isOpen) grooves.push(together + " lie in line, and take a groove weld:\n  " + grooveBetween(pair));
+    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) grooves.push(together + " lie in line, and take a groove weld:\n  " + grooveBetween(pair));
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) refuse(together, "they touch along a line; " + grooveBetween(pair));
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (flare) {

@@ -33,8 +33,10 @@ builder.GetCommittedObjects().forEach(function (joint) {
 });
 
 QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).forEach(function (pair) {
-    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine && !pair.IsJoined)
-        print(id(pair.Plate) + " and " + id(pair.Other) + " touch along a line and get no joint; " +
+    var Meeting = QVOpen.Weld.PlatePairs.Meeting, isBevelled = pair.Meeting === Meeting.Bevelled;
+    if ((isBevelled || pair.Meeting === Meeting.AlongLine) && !pair.IsJoined)
+        print(id(pair.Plate) + " and " + id(pair.Other) +
+              (isBevelled ? " lie in line between bevels or broken edges" : " touch along a line") + " and get no joint; " +
               (pair.Corners.length ? "fillet.js welds them" : "this welds them:\n  " + grooveBetween(pair)));
 });
 builder.Destroy();

@@ -95,7 +95,7 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function grooveBetween(pair) {
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground];
-    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.InLine) {
+    if (pair.Meeting !== QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
         var thickness = faces.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); });
         return QVOpen.command("groove.js", faces.map(namesOf).concat("v", round(Math.min.apply(null, thickness)), 60));
     }

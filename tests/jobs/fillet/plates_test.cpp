@@ -125,6 +125,35 @@ TEST_F(Program, NamesTheGrooveWeldThatFillsModelledBevels) {
     }
 }
 
+// Between the sides of such plates lie their bevels, or edges that were broken.
+TEST_F(Program, NamesPlatesInLineThatAreBevelledFromBothSides) {
+    const double thickness = 0.0117, length = 0.1331;
+    const struct {
+        double bevel, back;
+        bool is_filled;
+    } cases[] = {{0.0009, 0.0009, true}, {0.0047, 0.0038, false}}; // the last takes another angle than is proposed
+    for (const auto& [bevel, back, is_filled] : cases) {
+        std::vector<BV_ENTITY_t> plates;
+        for (const double side : {1, -1}) {
+            const auto p = [&](double x, double z) { return Point3{side * x, 0, z}; };
+            plates.push_back(shapes::prism(
+                {p(0.1, 0), p(0.1, thickness), p(back, thickness), p(0, thickness - bevel), p(0, bevel), p(back, 0)},
+                {0, length, 0}));
+        }
+        part("cross", plates);
+        const std::string joints = seam("run " + in_tree("app/scripts/joints.js") + " cross.prt").out;
+        EXPECT_HOLDS(joints, "no new joints\nO2 and O3 lie in line between bevels or broken edges and get no joint");
+        const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " cross.prt 4").out;
+        EXPECT_HOLDS(told, "O2 and O3 lie in line, and take a groove weld:");
+        if (!is_filled) continue;
+        EXPECT_EQ(follow_commands(told).size(), 1u) << told;
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " cross.prt table").out;
+        ASSERT_NE(table.find("133.1 mm"), std::string::npos) << table;
+        EXPECT_NEAR(std::stod(table.substr(table.find("133.1 mm") + 8)),
+                    thickness * thickness / std::sqrt(3) * length * 1e9, 0.2);
+    }
+}
+
 TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                       web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);

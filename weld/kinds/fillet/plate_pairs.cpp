@@ -123,6 +123,11 @@ std::optional<PlatePair> between(PlateSearch& search, const Plate& plate, const 
     std::ranges::copy_if(welds, std::back_inserter(around.grooves), IsGrooveWeld);
 
     const bool are_in_line = lie_end_to_end(plate, other, feet);
+    if (contact.in_line) {
+        pair.meeting = Meeting::Bevelled;
+        pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
+        return pair;
+    }
     if (!feet.empty() && !stand_beside_butts(plate, other, contact, around, fit) &&
         (!contact.butts.empty() || (are_in_line && !around.grooves.empty()))) {
         if (!contact.butts.empty()) {

@@ -6,9 +6,10 @@
 #include "weld/kinds/fillet/record.h"
 
 // Resting: with a face. InLine: edge to edge, as for a groove weld. Crossing: they run into each other. Apart: each of
-// the two, or one of them, meets no plate, and this is the nearest.
+// the two, or one of them, meets no plate, and this is the nearest. Bevelled: in line, with bevels or broken edges
+// between their sides, so that no joint runs there.
 JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
-            Apart)
+            Apart, Bevelled)
 
 namespace KYR::Weld::Fillet {
 struct Corner { // between faces that hang together

@@ -34,98 +34,121 @@ bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(ed
 
 // ---- mold faces -----------------------------------------------------------------------------------------------------
 
+void FlushFaces::Add(const FlushFaces& more) {
+    AddOnce(first, more.first);
+    AddOnce(second, more.second);
+    step = std::max(step, more.step);
+}
+
 // A side of a plate beside one of its narrow ends. It may consist of several faces, all marked or none.
 struct Flank {
-    Pieces faces, edges; // the edges are those that it shares with the end
-    double area = 0, length = 0;
+    Pieces faces, edges;                        // the edges are those that it shares with the end
+    double area = 0, length = 0, thickness = 0; // the last of the plate, at its end
     bool is_mold = false;
 };
+// What lies beside the end, across one of its edges.
+struct Beside {
+    Piece edge, face;
+};
+static std::vector<Beside> faces_beside(const Piece& end) {
+    std::vector<Beside> all;
+    for (const Piece& edge : EdgesOf(end))
+        for (const Piece& face : AdjacentFaces({edge}, {end})) all.push_back({edge, face});
+    return all;
+}
+// Where a plate is bevelled from both sides, or its edges are broken, its own sides lie beyond the bevels.
+static std::vector<Beside> faces_beyond_bevels(Scene& scene, const Piece& end) {
+    const auto is_bevel = [&](const Beside& b) {
+        return !IsSmooth(b.edge) && dot(scene.Normal(b.face), scene.Normal(end)) > 0.1;
+    };
+    std::vector<Beside> all;
+    for (const Beside& bevel : faces_beside(end))
+        for (const Beside& beyond : is_bevel(bevel) ? faces_beside(bevel.face) : std::vector<Beside>{})
+            if (beyond.face != end && std::abs(LengthOf(beyond.edge) - LengthOf(bevel.edge)) < fine &&
+                AreaOf({beyond.face}) > AreaOf({bevel.face}))
+                all.push_back(beyond);
+    return all;
+}
 // Marked ones, or those of a plate: the end of a profile has several walls, and that of a short block no broad side. A
 // disc is four times as broad as its area is by the length of its border.
-static std::vector<Flank> flanks_of(const Piece& end, const Marks& marks) {
+static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>& faces, const Marks& marks) {
     constexpr double walls = 1.25, broad = 1.5;
     std::vector<Flank> flanks;
-    for (const Piece& edge : EdgesOf(end))
-        for (const Piece& face : AdjacentFaces({edge}, {end})) {
-            const bool is_mold =
-                marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
-            Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), is_mold};
-            const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) { return e != edge && IsSmooth(e); });
-            std::erase_if(flanks, [&](const Flank& other) {
-                const bool is_same = Has(other.faces, face);
-                if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;
-                AddOnce(flank.faces, other.faces);
-                AddOnce(flank.edges, other.edges);
-                flank.area = other.area + (is_same ? 0 : flank.area);
-                flank.length += other.length;
-                return true;
-            });
-            flanks.push_back(std::move(flank));
-        }
+    for (const auto& [edge, face] : faces) {
+        const bool is_mold = marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
+        Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), 0, is_mold};
+        const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) { return e != edge && IsSmooth(e); });
+        std::erase_if(flanks, [&](const Flank& other) {
+            const bool is_same = Has(other.faces, face);
+            if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;
+            AddOnce(flank.faces, other.faces);
+            AddOnce(flank.edges, other.edges);
+            flank.area = other.area + (is_same ? 0 : flank.area);
+            flank.length += other.length;
+            return true;
+        });
+        flanks.push_back(std::move(flank));
+    }
     const double area = AreaOf({end});
+    for (Flank& f : flanks) f.thickness = area / f.length;
     double round = 0;
     for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
     std::erase_if(flanks, [&](const Flank& f) {
         const bool is_disc = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
-        const double thickness = area / f.length;
-        return !f.is_mold && (f.area * (is_disc ? 4 : 1) < broad * area || thickness > walls * f.length ||
-                              round > walls * 2 * (f.length + thickness));
+        return !f.is_mold && (f.area * (is_disc ? 4 : 1) < broad * area || f.thickness > walls * f.length ||
+                              round > walls * 2 * (f.length + f.thickness));
     });
     return flanks;
 }
 // Of the sides that look the same way all that are marked on both, then those that are flush, or lie at most half a
 // plate apart; of several the largest, and of equal ones those below, so that all bevels of a deck open upwards.
-static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& firsts, const Pieces& seconds,
-                              double gap) {
+static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, const std::vector<Flank>& seconds,
+                               const Point3& near) {
     const Vector3 upwards{0.01, 0.1, 1};
+    std::array<double, 4> best{};
+    FlushFaces found;
+    for (const Flank& a : firsts)
+        for (const Flank& b : seconds) {
+            const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
+            const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
+            const double step = std::abs(dot(normal, there.a.point - here.a.point));
+            const int molds = a.is_mold + b.is_mold;
+            const double same_way = molds > 0 ? std::cos(45 * degrees) : 1 - 1e-9;
+            if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
+                step > std::min(a.thickness, b.thickness) / 2 - fine)
+                continue;
+            const std::array ranks{double(molds), -std::round(step / fine), std::round((a.area + b.area) / fine),
+                                   -dot(normal, upwards)};
+            if (found && molds == 2 && best[0] == 2) {
+                found.Add({a.faces, b.faces, step});
+                continue;
+            }
+            if (found && ranks <= best) continue;
+            best = ranks;
+            found = {a.faces, b.faces, step};
+        }
+    return found;
+}
+static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& firsts, const Pieces& seconds, double gap,
+                              Sides sides) {
+    const auto flanks = [&](const Piece& end) {
+        std::vector<Beside> faces = faces_beside(end);
+        if (sides == Sides::beyond_bevels)
+            std::ranges::copy(faces_beyond_bevels(scene, end), std::back_inserter(faces));
+        return flanks_of(end, faces, marks);
+    };
     FlushFaces flush;
     for (const Piece& first : firsts)
-        for (const Piece& second : seconds) {
-            const BV_range_r meeting = scene.Range(first, second, gap);
-            if (!meeting) continue;
-            std::array<double, 4> best{};
-            std::optional<FlushFaces> found;
-            const std::vector<Flank> others = flanks_of(second, marks);
-            for (const Flank& a : others.empty() ? std::vector<Flank>{} : flanks_of(first, marks))
-                for (const Flank& b : others) {
-                    const Point3& near = meeting.a.point;
-                    const BV_range_r here = BV_range(scene(a.edges), near), there = BV_range(scene(b.edges), near);
-                    const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
-                    const double step = std::abs(dot(normal, there.a.point - here.a.point));
-                    const double thinner = std::min(AreaOf({first}) / a.length, AreaOf({second}) / b.length);
-                    const int molds = a.is_mold + b.is_mold;
-                    const double same_way = molds > 0 ? std::cos(45 * degrees) : 1 - 1e-9;
-                    if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
-                        step > thinner / 2 - fine)
-                        continue;
-                    const std::array ranks{double(molds), -std::round(step / fine),
-                                           std::round((a.area + b.area) / fine), -dot(normal, upwards)};
-                    if (found && molds == 2 && best[0] == 2) {
-                        AddOnce(found->first, a.faces);
-                        AddOnce(found->second, b.faces);
-                        found->step = std::max(found->step, step);
-                        continue;
-                    }
-                    if (found && ranks <= best) continue;
-                    best = ranks;
-                    found = {a.faces, b.faces, step};
-                }
-            if (!found) continue;
-            AddOnce(flush.first, found->first);
-            AddOnce(flush.second, found->second);
-            flush.step = std::max(flush.step, found->step);
-        }
+        for (const Piece& second : seconds)
+            if (const BV_range_r meeting = scene.Range(first, second, gap))
+                flush.Add(flush_flanks(scene, flanks(first), flanks(second), meeting.a.point));
     return flush;
 }
-FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet) {
+FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet, Sides sides) {
     FlushFaces flush;
-    for (const auto& [first, second] : feet) {
-        const FlushFaces here =
-            Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, bodies.gap + hair); });
-        AddOnce(flush.first, here.first);
-        AddOnce(flush.second, here.second);
-        flush.step = std::max(flush.step, here.step);
-    }
+    for (const auto& [first, second] : feet)
+        flush.Add(
+            Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, bodies.gap + hair, sides); }));
     return flush;
 }
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p,

@@ -23,8 +23,10 @@ struct FlushFaces {
     Pieces first, second;
     double step = 0; // by which they are out of line
     explicit operator bool() const { return !first.empty(); }
+    void Add(const FlushFaces&);
 };
-FlushFaces FindFlushFaces(Scene&, const Marks&, const BodyPair&, const Feet&);
+enum class Sides { beside_ends, beyond_bevels }; // the latter also where plates are bevelled, or their edges are broken
+FlushFaces FindFlushFaces(Scene&, const Marks&, const BodyPair&, const Feet&, Sides = Sides::beside_ends);
 bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece& body2, const Point3& near, double gap);
 
 // A plate makes a corner when it stands at the very border of the other. The answer is the edges along which the joint

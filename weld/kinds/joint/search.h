@@ -6,9 +6,10 @@
 
 namespace KYR::Weld::Joints {
 using Found = std::vector<Picks>;
-struct PlateContact { // of two plates
-    Found butts;      // edge to edge, with their mold faces flush
-    Feet feet;        // also those of the butts
+struct PlateContact {     // of two plates
+    Found butts;          // edge to edge, with their mold faces flush
+    Feet feet;            // also those of the butts
+    FlushFaces in_line{}; // without butts: sides that go on from each other beyond bevels or broken edges
 };
 struct Search {
     Scene scene{};

@@ -37,7 +37,7 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
 const PlateContact& Search::Between(const BodyPair& bodies) {
     const auto& [first, second, reach] = bodies;
     const auto [known, fresh] = m_contacts.try_emplace({first.entity, first.xform, second.entity, second.xform});
-    auto& [found, feet] = known->second;
+    auto& [found, feet, in_line] = known->second;
     if (!fresh) return known->second;
     feet = FindFeet(scene, bodies);
     const FlushFaces flush = FindFlushFaces(scene, marks, bodies, feet);
@@ -47,6 +47,7 @@ const PlateContact& Search::Between(const BodyPair& bodies) {
         for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
     add_chains(scene, butting(edges, flush.first, flush.second), 2 * fine, gap, found);
     std::erase_if(found, std::not_fn(&Picks::AreComplete));
+    if (!flush) in_line = FindFlushFaces(scene, marks, bodies, feet, Sides::beyond_bevels);
     return known->second;
 }
 void KeepMarkedEdges(Search& search, Found& butts) {

@@ -31,8 +31,9 @@ bool classify(Scene& scene, Picks& picks, const Pieces& all_masters, bool mold_f
 
 Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Scene& scene = search.scene;
-    const auto& [butts, feet] = search.Between(bodies);
+    const auto& [butts, feet, in_line] = search.Between(bodies);
     Found found;
+    if (in_line) return found;
     for (const auto& [first, second] : feet) {
         const Foot& foot = stands(first, second) ? first : second;
         const Pieces masters = MasterEdgesOf(search, foot);
