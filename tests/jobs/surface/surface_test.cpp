@@ -223,6 +223,16 @@ TEST_F(Surface, LeavesOutPlatesThatStandOnItsPanel) {
               "1834\n1460\n1200\n15502\n11680\n");
 }
 
+// Of 100 x 60 the wall of the tube takes pi (20² - 17²), and a loop round it all of its 50 x 50.
+TEST_F(Surface, CoversThePanelWithinATubeToo) {
+    part("panel", {panel(), without(bar({0, 0, 10}, {0, 0, 1}, {1, 0, 0}, 20, 70),
+                                    {bar({0, 0, 9}, {0, 0, 1}, {1, 0, 0}, 17, 72)})});
+    EXPECT_EQ(weld("panel.prt", R"(
+        print(volume(finish(builder(rectangle(-50, 50, 30, 30)))));
+        print(volume(finish(builder(rectangle(-50, 50, 30, 30).concat(rectangle(-25, 25, 25, 30))))));)"),
+              "11302.57\n7000\n");
+}
+
 TEST_F(Surface, LikeAFillTheFinderMakesItFitThePlatesThatStandThereNow) {
     part("panel", {panel()});
     part("rib", {block(0, 0, 8.3, 30, 10, 60)});

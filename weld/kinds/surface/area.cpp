@@ -75,6 +75,12 @@ bool lies_within(const BV_list& region, const Edges& lines, std::span<const Poin
     return votes > panel.tolerance;
 }
 
+// A plate among others, or the panel within a tube that stands on it, may lie within the loop without a line on it.
+bool is_enclosed(BV_ENTITY_t face, std::span<const Point3> boundary, const Panel& panel) {
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
+    return inside && turns_round(boundary, inside->point, panel.direction.value_or(inside->normal)) > 0.5;
+}
+
 struct Division {
     BV_list inside, outside;
     int fault = 0; // why nothing is inside
@@ -92,9 +98,12 @@ Division divide(BV_ENTITY_t sheet, const Loop& loop, const Panel& panel) {
 
     Division d;
     const std::vector<Point3> boundary = Polyline(loop.curves);
-    for (const BV_list& region : regions)
-        std::ranges::copy(region,
-                          std::back_inserter(lies_within(region, lines, boundary, panel) ? d.inside : d.outside));
+    for (const BV_list& region : regions) {
+        const bool has_line = has_edge(region, [&](BV_ENTITY_t edge) { return lines.contains(edge); });
+        const bool is_inside =
+            has_line ? lies_within(region, lines, boundary, panel) : is_enclosed(region[0], boundary, panel);
+        std::ranges::copy(region, std::back_inserter(is_inside ? d.inside : d.outside));
+    }
     if (d.inside.empty()) d.fault = regions.size() == 1 ? Fault::boundary_off_panel : Fault::no_region;
     return d;
 }
@@ -124,12 +133,6 @@ BV_list sheets_beneath(BV_span curves, const Panel& panel, Drawing& out) {
     return {};
 }
 
-// A plate among others may lie within the loop without a line on it.
-bool is_enclosed(BV_ENTITY_t sheet, const Loop& loop, const Panel& panel) {
-    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(sheet)[0]);
-    return inside && turns_round(Polyline(loop.curves), inside->point, panel.direction.value_or(inside->normal)) > 0.5;
-}
-
 void leave_as_projected(std::vector<Loop>& loops, Drawing& out) {
     for (Loop& loop : loops) std::ranges::move(loop.projected, std::back_inserter(out.curves));
 }
@@ -144,7 +147,9 @@ void finish(OwnedList patches, const std::vector<Loop>& loops, std::span<const s
         for (const BV_ENTITY_t patch : patches.get()) {
             const Division d = divide(patch, loops[i], panel);
             if (fault && d.fault != Fault::nothing_imprinted) fault = d.fault;
-            if (d.fault)
+            const bool is_within = d.fault == Fault::nothing_imprinted &&
+                                   is_enclosed(BV_BODY_ask_faces(patch)[0], Polyline(loops[i].curves), panel);
+            if (d.fault && !is_within)
                 left.add(BV_ENTITY_copy(patch));
             else if (!d.outside.empty())
                 left.add(BV_FACE_make_sheet_bodies(d.outside));
@@ -201,7 +206,7 @@ void DrawArea(std::vector<Loop>& loops, const Panel& panel, Drawing& out) {
         const bool is_whole = sheets.size() > 1 && d.fault == Fault::nothing_imprinted;
         if (!d.fault)
             within.add(BV_FACE_make_sheet_bodies(d.inside));
-        else if (is_whole && is_enclosed(sheet, border, panel))
+        else if (is_whole && is_enclosed(BV_BODY_ask_faces(sheet)[0], Polyline(border.curves), panel))
             within.add(BV_ENTITY_copy(sheet));
         else if (!fault || !is_whole)
             fault = d.fault;
