@@ -223,6 +223,16 @@ TEST_F(Surface, LeavesOutPlatesThatStandOnItsPanel) {
               "1834\n1460\n1200\n15502\n11680\n");
 }
 
+// The band is 10 wide. One post takes 3.7 of that, 23.1 long, and another one 10 of its length.
+TEST_F(Surface, ABandIsNarrowerBesideAPost) {
+    part("panel", {panel(), block(0, 11.3, 23.1, 20, 10, 60), block(80, 3, 10, 40, 10, 60)});
+    EXPECT_EQ(weld("panel.prt", R"(
+        [line(-50, 50), line(60, 100), line(-50, 100), line(-150, -50)].forEach(function (boundary) {
+            print(volume(finish(builder(boundary))));
+        });)"),
+              "1829.06\n600\n2629.06\n2000\n");
+}
+
 // Of 100 x 60 the wall of the tube takes pi (20² - 17²), and a loop round it all of its 50 x 50.
 TEST_F(Surface, CoversThePanelWithinATubeToo) {
     part("panel", {panel(), without(bar({0, 0, 10}, {0, 0, 1}, {1, 0, 0}, 20, 70),

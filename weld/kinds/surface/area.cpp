@@ -217,6 +217,18 @@ void DrawArea(std::vector<Loop>& loops, const Panel& panel, Drawing& out) {
     leave_as_projected(loops, out);
 }
 
+double AreaOfBand(const Pieces& centre, const Pieces& band, const Panel& panel) {
+    double area = 0;
+    for (const BV_ENTITY_t sheet : panel.sheets) {
+        const Owned marked(BV_ENTITY_copy(sheet));
+        for (const BV_list& region : regions_of(marked, imprint(marked, CurvesOf(band), panel.tolerance)))
+            if (std::ranges::any_of(centre,
+                                    [&](const Piece& p) { return bool(BV_range(region, MiddleOf(p.curve), {fine})); }))
+                area += area_of(region);
+    }
+    return area;
+}
+
 // ---- between two loops round a tube -------------------------------------------------------------------------------
 
 static double off_axis(const Point3& p, const BV_line& axis) { return length(cross(p - axis.point, axis.direction)); }

@@ -65,9 +65,12 @@ static void draw_band(const Loop& line, const Panel& panel, double width, int bo
     for (const Piece& p : out.curves) out.length += BV_CURVE_find_length(p.curve, BV_CURVE_ask_interval(p.curve));
     if (width / 2 <= panel.tolerance) return;
     if (bodies > 1) ERROR_raise(Fault::band_over_bodies);
-    if (Pieces band = Band(out.curves, panel, width); !band.empty())
+    if (Pieces band = Band(out.curves, panel, width); !band.empty()) {
+        // Holes and plates may take some of it on one side. Either side is drawn within the tolerance.
+        const double area = AreaOfBand(out.curves, band, panel);
+        if (area < out.length * (width - 2 * panel.tolerance)) out.area = area;
         out.curves = std::move(band);
-    else
+    } else
         out.warnings.push_back({Fault::band_too_wide});
 }
 

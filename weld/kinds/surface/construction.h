@@ -28,8 +28,9 @@ struct Warning {
 struct Drawing {
     Pieces curves;
     bool is_area = false;
-    double length = 0, area = 0; // of a band's centre line; of an area, 0 when a warning says why
-    Vector3 direction;           // zero: along the normals
+    double length = 0; // of a band's centre line
+    double area = 0;   // 0 when a warning says why, and of a band that has its whole width
+    Vector3 direction; // zero: along the normals
     std::vector<Warning> warnings;
 };
 Drawing Draw(const Order&); // raises when there is no curve to show
@@ -59,6 +60,7 @@ Pieces Band(const Pieces& centre, const Panel&, double width); // both sides and
 
 // area.cpp. Both cut the sheets of the panel, and take the projected curves of the loops.
 void DrawArea(std::vector<Loop>&, const Panel&, Drawing&);
+double AreaOfBand(const Pieces& centre, const Pieces& band, const Panel&);
 using Ring = std::array<std::size_t, 2>; // the loops at its ends
 std::optional<Ring> FindRing(const std::vector<Loop>&, const Panel&);
 void DrawRing(std::vector<Loop>&, const Ring&, const Panel&, Drawing&);

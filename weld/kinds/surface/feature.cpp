@@ -94,8 +94,8 @@ static Surface::Drawing draw(const Record& r) {
 }
 static double estimated_volume(const Record& r, const Surface::Drawing& drawing) {
     const double to_part = r.scale.to_part;
-    const double covered =
-        drawing.is_area ? drawing.area * to_part * to_part : drawing.length * to_part * value_of(r.width);
+    const double covered = drawing.is_area || drawing.area > 0 ? drawing.area * to_part * to_part
+                                                               : drawing.length * to_part * value_of(r.width);
     return std::max(0., covered * value_of(r.thickness));
 }
 static tag_t show(const Surface::Piece& piece, const CurveLooks& looks) {
