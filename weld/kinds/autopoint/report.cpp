@@ -226,7 +226,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     if (touching.empty())
         lines.push_back(fmt::format("No spots: no two sheets lie on each other within {}.", gap));
     else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
-        lines.push_back("No new spots: all flanges have theirs.");
+        lines.push_back("No new spots: all flanges have some already.");
     else if (thick_sheets(regions).empty()) // else that is why
         lines.push_back(fmt::format("No spots: {} touch, and no faces of theirs lie on each other within {}.",
                                     fmt::join(touching, ", "), gap));
