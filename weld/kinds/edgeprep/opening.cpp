@@ -1,5 +1,6 @@
 // Lays the cuts of both plates into one section across the joint, and measures what lies between them.
 #include "weld/kinds/edgeprep/opening.h"
+#include "host/math/groups.h"
 #include "host/math/unit.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/planned_bevel.h"
@@ -187,19 +188,7 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
 }
 // Behind the web of a beam the side of its flange lies in two halves.
 std::vector<tag_list> connected(const tag_list& faces) {
-    std::vector<Pieces> groups;
-    for (const tag_t face : faces) {
-        Pieces group{PieceOf(face)};
-        std::erase_if(groups, [&](const Pieces& other) {
-            if (!ShareOne(EdgesOf(other), EdgesOf(group))) return false;
-            group.insert(group.begin(), other.begin(), other.end());
-            return true;
-        });
-        groups.push_back(group);
-    }
-    std::vector<tag_list> shown;
-    for (const Pieces& group : groups) shown.push_back(Shown(group));
-    return shown;
+    return connected_groups(faces, [](tag_t a, tag_t b) { return ShareOne(EdgesOf(PieceOf(a)), EdgesOf(PieceOf(b))); });
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 #include "weld/kinds/fillet/plate_sides.h"
 #include "host/geometry/curve.h"
 #include "host/math/box_tree.h"
+#include "host/math/groups.h"
 #include "host/part/body.h"
 #include <algorithm>
 
@@ -41,19 +42,7 @@ static bool share_edge(const BV_list& edges, const BV_list& others) {
     return std::ranges::find_first_of(edges, others) != edges.end();
 }
 bool hang_together(const Side* a, const Side* b) { return share_edge(a->edges, b->edges); }
-std::vector<Sides> groups_of(const Sides& sides) {
-    std::vector<Sides> groups;
-    for (const Side* side : sides) {
-        Sides whole{side};
-        std::erase_if(groups, [&](const Sides& group) {
-            const bool is_touched = std::ranges::any_of(group, [&](const Side* s) { return hang_together(s, side); });
-            if (is_touched) whole.insert(whole.end(), group.begin(), group.end());
-            return is_touched;
-        });
-        groups.push_back(whole);
-    }
-    return groups;
-}
+std::vector<Sides> groups_of(const Sides& sides) { return connected_groups(sides, hang_together); }
 bool is_bore(const Side& side, const Plate& plate) {
     return std::ranges::any_of(plate.sides, [&](const Side& end) {
         return &end != &side && share_edge(side.edges, end.round_holes) &&

@@ -131,17 +131,22 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
 }
 static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& firsts, const Pieces& seconds, double gap,
                               Sides sides) {
-    const auto flanks = [&](const Piece& end) {
+    const auto flanks = [&](const Piece& end, const std::vector<Beside>& beyond) {
         std::vector<Beside> faces = faces_beside(end);
-        if (sides == Sides::beyond_bevels)
-            std::ranges::copy(faces_beyond_bevels(scene, end), std::back_inserter(faces));
+        std::ranges::copy(beyond, std::back_inserter(faces));
         return flanks_of(end, faces, marks);
+    };
+    const auto beyond_bevels = [&](const Piece& end) {
+        return sides == Sides::beyond_bevels ? faces_beyond_bevels(scene, end) : std::vector<Beside>{};
     };
     FlushFaces flush;
     for (const Piece& first : firsts)
-        for (const Piece& second : seconds)
+        for (const Piece& second : seconds) {
+            const std::vector<Beside> a = beyond_bevels(first), b = beyond_bevels(second);
+            if (sides == Sides::beyond_bevels && a.empty() && b.empty()) continue; // most ends have no bevels
             if (const BV_range_r meeting = scene.Range(first, second, gap))
-                flush.Add(flush_flanks(scene, flanks(first), flanks(second), meeting.a.point));
+                flush.Add(flush_flanks(scene, flanks(first, a), flanks(second, b), meeting.a.point));
+        }
     return flush;
 }
 FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet, Sides sides) {
