@@ -53,6 +53,27 @@ TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// Wherever they lie, and whatever their shape: plugs or bolts go there.
+TEST_F(Program, LeavesTheHolesOfAPadFree) {
+    const auto round = [](double x, double y) {
+        return BV_BODY_create_solid_cyl({x / 1000, y / 1000, -0.01}, upright, along_x, 0.0091, 0.05);
+    };
+    const std::vector<BV_list> holes{
+        {round(31.7, 27.3), round(171.3, 68.9)}, // round ones on both sides of the middle
+        {round(106, 48.1)},                      // or right there,
+        {box(23.1, 20.7, -10, 41.3, 17.9, 50)},  // a square opening,
+        {round(31.7, 48), round(71.7, 48), box(31.7, 38.9, -10, 40, 18.2, 50)}, // and a slot
+    };
+    for (const BV_list& tools : holes) {
+        const BV_ENTITY_t pad = box(0, 0, 0, 211.3, 97.1, 9.7);
+        BV_BODY_boolean_2(pad, tools, {BV_subtract});
+        part("pad", {box(-50, -50, -15, 320, 200, 15), pad});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " pad.prt 4.3 -o pad.prt";
+        EXPECT_EQ(told_lengths(seam(weld).out), "616.8");
+        EXPECT_EQ(told_lengths(seam(weld).out), "");
+    }
+}
+
 // Posts whose ends were cut square lean a little: they touch the plate with one edge, and each weld goes all round.
 TEST_F(Program, WeldsAllRoundWhatLeansALittle) {
     const struct {

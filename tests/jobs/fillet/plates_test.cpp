@@ -218,6 +218,23 @@ TEST_F(Program, WeldsARibThatStepsOntoAPad) {
     for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << o.out;
 }
 
+// A flat bar on edge fits over the step between two thicknesses of a deck, up which a short corner leads.
+TEST_F(Program, WeldsABarThatIsFittedOverAStepOnBothSides) {
+    const auto block = [](double x0, double x1, double thick, double z0, double z1) {
+        return BV_BODY_create_solid_block({(x0 + x1) / 2e3, 0.0013, z0 / 1e3}, {0, 0, 1}, {1, 0, 0}, (x1 - x0) / 1e3,
+                                          thick / 1e3, (z1 - z0) / 1e3);
+    };
+    for (const double step : {2.3, 7.1}) {
+        const BV_ENTITY_t bar = block(-253.7, 311.3, 7.9, -step, 81);
+        BV_BODY_boolean_2(bar, block(-400, 0, 50, -50, 0), {BV_subtract});
+        part("deck", {block(-400, 0, 200, -23.1, 0), block(0, 400, 200, -23.1, -step), bar});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " deck.prt 4.1").out;
+        const std::vector found = lengths_in(out), wanted{253.7 + step, 253.7 + step, 311.3, 311.3};
+        ASSERT_EQ(found.size(), wanted.size()) << out;
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << out;
+    }
+}
+
 // Its notch fits over the pad, or has some play. Only where it fits is there a corner at each end of the pad, too.
 TEST_F(Program, WeldsARibThatIsNotchedOverAPad) {
     const auto block = [](double long_x, double long_y, double z0, double z1) { // round a middle in x and y

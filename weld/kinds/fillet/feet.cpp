@@ -4,8 +4,17 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+// Beside a step in the foot, some edges of its long sides run across, too.
 bool Foot::has_end(const Side& s) const {
-    return std::ranges::find_first_of(s.edges, across) != s.edges.end() || std::abs(dot(along, s.middle.normal)) > 0.7;
+    double border = 0, runs_across = 0;
+    for (const Side* face : faces)
+        for (const BV_ENTITY_t e : face->edges)
+            if (std::ranges::count(s.edges, e)) {
+                const double length = BVP_EDGE_GetLength(e);
+                border += length;
+                if (std::ranges::count(across, e)) runs_across += length;
+            }
+    return runs_across > border / 2 || std::abs(dot(along, s.middle.normal)) > 0.7;
 }
 
 static BV_list border_round(const Sides& faces) {

@@ -4,6 +4,7 @@
 #include "host/math/box_tree.h"
 #include "host/math/groups.h"
 #include "host/part/body.h"
+#include "weld/base/geometry/cut_down.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -14,11 +15,11 @@ Plate::Plate(const Neighbour& n, Joints::Scene& scene)
     const BV_list faces = BV_BODY_ask_faces(solid);
     for (std::size_t i = 0; i < faces.size(); ++i) {
         const BV_ENTITY_t f = faces[i];
-        BV_list round_holes;
+        BV_list hole_edges;
         for (const BV_ENTITY_t loop : BV_FACE_ask_loops(f))
             if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
-                std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(round_holes));
-        sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), round_holes, BVP_FACE_is_planar(f),
+                std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(hole_edges));
+        sides.push_back({tags[i], f, BV_TOPOL_find_box(f), BV_FACE_ask_edges(f), hole_edges, BVP_FACE_is_planar(f),
                          BVP_FACE_GetMidFaceNormal(f), BV_TOPOL_eval_mass_props(f), FaceFinder(BV_list{f})});
     }
 }
@@ -45,8 +46,10 @@ bool hang_together(const Side* a, const Side* b) { return share_edge(a->edges, b
 std::vector<Sides> groups_of(const Sides& sides) { return connected_groups(sides, hang_together); }
 bool is_bore(const Side& side, const Plate& plate) {
     return std::ranges::any_of(plate.sides, [&](const Side& end) {
-        return &end != &side && share_edge(side.edges, end.round_holes) &&
-               dot(end.size.centre - side.middle.point, side.middle.normal) > 5e-5;
+        const auto rim = std::ranges::find_first_of(end.hole_edges, side.edges);
+        if (&end == &side || rim == end.hole_edges.end()) return false;
+        const Point3 p = BVP_EDGE_get_mid_point(*rim);
+        return dot(IntoFace(*rim, side.face, p), end.finder.nearest(p)->normal) < 0;
     });
 }
 bool is_end(const Side& side, const Plate& plate) {

@@ -16,7 +16,7 @@ struct Side { // a face of a plate
     tag_t tag;
     BV_ENTITY_t face;
     Box3 box;
-    BV_list edges, round_holes;
+    BV_list edges, hole_edges;
     bool is_flat;
     BV_point_on middle;
     BV_mass size; // its area and border
@@ -39,7 +39,7 @@ Sides sides_near(const Plate&, const Box3&, double reach);
 Sides sides_of(const Plate&, const Joints::Pieces& faces);
 bool hang_together(const Side*, const Side*);
 std::vector<Sides> groups_of(const Sides&); // that hang together, also by way of others
-// Of a tube: it goes on from the hole in an end, and looks at the middle of that.
+// The wall of a hole: it leads into the plate from within the border of another face, as a boss does not.
 bool is_bore(const Side&, const Plate&);
 bool is_end(const Side&, const Plate&); // or another face that is smaller than its sides
 
