@@ -31,8 +31,10 @@ function fill(edges) {
     var plug = builderFor(edges, null), anew = "";
     try {
         var there = plug.GetWeldInHole();
-        if (there.Weld && !there.IsOwn) {
-            print("left " + id(edges[0]) + ": " + there.Weld.GetName() + " fills it, in the file of " + id(there.Component));
+        var isCopy = there.Weld && there.Weld.GetFeatureType() !== "WELD_PLUGSLOT";
+        if (isCopy || (there.Weld && !there.IsOwn)) {
+            print("left " + id(edges[0]) + ": " + there.Weld.GetName() + " fills it, " +
+                  (there.IsOwn ? "a copy, which follows its original" : "in the file of " + id(there.Component)));
             return true;
         }
         if (there.Weld) {

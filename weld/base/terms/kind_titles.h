@@ -20,6 +20,7 @@ namespace KYR::Weld {
 int PointOfTypeText(const std::string&); // the kind of weld point that has this "Weld_Type"; Kind::none
 // How annotations number the kind that is no point and has this type; -1. The title is that of the type: AskTypeTitle.
 int FormOfTypeText(std::string_view title, const std::string&);
+int KindOfTypeText(const std::string&); // the kind that is no point and has this "Weld_Type"; Kind::none
 
 // Titles compare in whatever case.
 bool IsOwnTitle(int kind, std::string_view title); // what welds of the kind write themselves: no characteristic there

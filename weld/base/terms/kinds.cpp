@@ -398,18 +398,26 @@ const char* AskTypeTitle(int kind) {
         return Title::weld_type;
     }
 }
-int FormOfTypeText(std::string_view title, const std::string& text) {
+static const Row* row_of_type_text(std::string_view title, const std::string& text) {
     const std::string type = STR_make_uc(text);
     std::size_t longest = 0; // "Fillet" also holds "Fill", and "Jointmark" "Joint"
-    int form = Ann::no_form;
+    const Row* row = nullptr;
     for (const Row& r : rows) {
         const std::string own = STR_make_uc(*r.form.text ? r.form.text : r.type_text);
         if (r.form.number == Ann::no_form || own.size() <= longest || title != AskTypeTitle(r.kind)) continue;
         if (type.find(own) == type.npos) continue;
         longest = own.size();
-        form = r.form.number;
+        row = &r;
     }
-    return form;
+    return row;
+}
+int FormOfTypeText(std::string_view title, const std::string& text) {
+    const Row* row = row_of_type_text(title, text);
+    return row ? row->form.number : Ann::no_form;
+}
+int KindOfTypeText(const std::string& text) {
+    const Row* row = row_of_type_text(Title::weld_type, text);
+    return row ? row->kind : Kind::none;
 }
 DesignMetaData AskCpdInfoOfWeldCategory(int category) {
     constexpr int kinds[] = {Kind::groove, Kind::fillet, Kind::plug_slot, Kind::bead, Kind::fill};

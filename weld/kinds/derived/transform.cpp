@@ -7,6 +7,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/reconnect/carry.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/groove/feature.h"
 
@@ -105,6 +106,10 @@ FEATURE_RECORD* Transform::GetTopWeldFrec() const {
 }
 int Transform::GetWeldFeatureType(const FEATURE_RECORD* f) {
     return IsTransform(f) ? weld_kind(parms_of<Transform>(f)->GetTopWeldFrec()) : 0;
+}
+int Transform::AskKindOfOriginal() const { // the copy keeps the type that is written on it
+    const FEATURE_RECORD* root = GetTopWeldFrec();
+    return root ? weld_kind(root) : KindOfTypeText(AskText(OM_ask_object_tag(Feature()), Title::weld_type));
 }
 int Transform::GetCharacteristicsType(const FEATURE_RECORD* f) {
     if (const int of_root = GetWeldFeatureType(f)) return of_root;

@@ -1,6 +1,7 @@
 // The transform weld: a mirrored or translated copy of another weld's body, which follows that weld and finds the
 // plates that it joins by itself. Copies of copies form a chain that ends at an ordinary weld, the root.
 #pragma once
+#include "weld/base/feature/kind_there.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/plates/ground.h"
 
@@ -23,7 +24,7 @@ struct TransformData : ApplData {
 PointAndFrame FrameInWorkPart(tag_t plane_or_csys); // one of a component counts where the assembly shows it
 
 using TransformBase = WeldFeature<DiedesGenericShipWeldParms>;
-class Transform : public TransformBase, public KnowsItsGround {
+class Transform : public TransformBase, public KnowsItsGround, public CopyOfWeld {
     OM_BEGIN(Transform, TransformBase)
     OM_ATTRIBUTE(1001, std::string, Suffix, m_suffix) // for other libraries
     OM_MEMBER(1003, OM::Ref<EXP_expression>, m_xTranslateDistance)
@@ -78,6 +79,7 @@ class Transform : public TransformBase, public KnowsItsGround {
     int read_parms(bool, ApplData&) override;
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     const WeldTraits& Traits() const override;
+    int AskKindOfOriginal() const override;
     WeldInputs Inputs() const override;
     std::string appl_generic_name() override;
     std::string ask_name_prefix() override;

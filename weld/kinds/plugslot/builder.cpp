@@ -7,6 +7,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/carrying.h"
+#include "weld/base/feature/kind_there.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
@@ -89,8 +90,7 @@ Weld::ShownWeld B::GetWeldInHole() const {
     if (!on_floor) return {};
     const Point3 above = on_floor->point + floor.up * (2 * fine);
     for (const Weld::Neighbour& n : Weld::BodiesNear({above, above}))
-        if (Weld::PlugSlot::IsWeldPlugSlot(OM::find_as<FEATURE_RECORD>(n.weld)) &&
-            BV_BODY_contains_vector(n.Solid(), n.There(above)))
+        if (Weld::KindThere(n.weld) == Weld::Kind::plug_slot && BV_BODY_contains_vector(n.Solid(), n.There(above)))
             for (const Weld::ShownWeld& shown : Weld::ShownWelds(CONTEXT_ask_root_part()))
                 if (std::ranges::count(shown.objects, n.shown)) return shown;
     return {};

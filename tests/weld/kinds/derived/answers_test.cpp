@@ -84,7 +84,9 @@ TEST_F(OnATee, AChainLeadsToItsRootAndKeepsItsNameWithoutIt) {
     const Weld::OwnedList preview(Transform::CreateBodyFromData(FREC_ask_body_eids(*once), outer.Read()));
     EXPECT_LT(distance(BV_TOPOL_find_box(preview.get()[0]).lo, BV_TOPOL_find_box(body_of(twice)).lo), 1e-9);
 
+    EXPECT_EQ(Weld::KindThere(FREC_ask_body_eid(*twice)), Weld::Kind::fillet);
     remove(weld);
+    EXPECT_EQ(Weld::KindThere(FREC_ask_body_eid(*twice)), Weld::Kind::fillet);
     EXPECT_EQ(outer.ask_name_prefix(), "Fillet Mirror");
     EXPECT_EQ(Transform::GetWeldFeatureType(twice), 0);
 }
