@@ -211,6 +211,24 @@ TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
         EXPECT_HOLDS(listing("found.prt") + o.out + o.err, volume);
 }
 
+TEST_F(Plug, FindsItsHoleAgainAfterThatGotAnotherShape) {
+    const struct {
+        BV_ENTITY_t before, after;
+        const char* volume; // 5 deep
+    } cases[] = {{top({drill(0)}), top({mill(23.7, 17.3, 0)}), "2050.05 mm3"},
+                 {slotted(), top({mill(33.1, 12.9, 0)}), "2134.95 mm3"},
+                 {top({mill(20, 16, 0)}), top({drill(0.7, 13)}), "663.661 mm3"}};
+    for (const auto& c : cases) {
+        part("lap", {bottom(), c.before});
+        weld("lap.prt", "finishAll(builder());");
+        step("other", {bottom(), c.after});
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " out.prt part other.step -o new.prt").status, 0);
+        const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " new.prt -o new.prt");
+        EXPECT_HOLDS(o.out, "saved");
+        EXPECT_HOLDS(listing("new.prt"), c.volume);
+    }
+}
+
 // The assembly shows both plates upside down at z = 105 to 120, far from where the lower one lies in its own part.
 TEST_F(Plug, KeepsTheTopOfANeighboursPlateWhenItIsFoundAgain) {
     part("lower", {bottom()});

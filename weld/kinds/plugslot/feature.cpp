@@ -159,6 +159,8 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const auto inputs = Inputs().All();
     if (std::ranges::any_of(inputs, HasLostItsPicks)) // it keeps its body until the finder gives it other plates
         if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last.front()};
+    if (m_edge && Plug::HasLostAnEdge(*m_edge))
+        ERROR_raise(Fault::no_hole_over_plate, "The hole that the weld fills has another shape now, or is gone");
     const PART_scale scale = scale_of(ask_part());
     const Plug::Outline outline = Plug::OutlineOf(m_edge);
     const Vector3 axis = Plug::WallOf(*m_edge, outline).value_or(Plug::Wall{r.direction}).axis;

@@ -21,7 +21,11 @@ struct PLUGSLOT_appl_data_s : KYR::ApplData { // lengths in units of the part
 
 namespace KYR::Weld {
 using PlugSlotBase = WeldFeature<DiedesGenericBCNewParms>;
-class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening, public HasViewDirection {
+class PlugSlot : public PlugSlotBase,
+                 public Carriable,
+                 public FillsAnOpening,
+                 public HasViewDirection,
+                 public KnowsItsGround {
   public:
     enum class ArcProcess { Gmaw, Gtaw, Gtac, Smaw, Paw };
     using Labels = std::vector<OM::Owned<LABEL_tag_labels>>;
@@ -78,6 +82,7 @@ class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening, p
     int GetConnectionFinderUseFaces() override { return 1; }
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    std::vector<OwnedList> AskGround() const override;
     tag_list AskFaceRoundOpening(const tag_list& wall, const tag_list& floor) const override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     FEATURE_PARMS& Carried(Carry&) override;
@@ -93,6 +98,10 @@ class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening, p
     void SetLatrlLabels(std::span<LABEL_tag_labels* const>);
 
   private:
+    struct Sides {
+        tag_list wall, floor;
+    };
+    Sides OwnFaces(tag_t body) const;
     void TellIfBelowPlate(double depth, double top); // in metres, both from the other plate up
     void AddLabel(Labels&, LABEL_tag_labels&, bool is_known);
 };

@@ -1,5 +1,6 @@
 // The outline of a hole, and the wall that its edges lie on.
 #include "weld/kinds/plugslot/hole.h"
+#include "host/feature/bref.h"
 #include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -30,6 +31,13 @@ Outline OutlineOf(const SC_section* section) {
             outline.points.push_back(BV_CURVE_eval_with_tangent(curve, low + (high - low) * (i + 0.5) / samples).point);
     }
     return outline;
+}
+
+bool HasLostAnEdge(const SC_section& section) {
+    return std::ranges::any_of(section.AskRules(), [](const SC_rule& rule) {
+        const auto is_lost = [](tag_t edge) { return FREF_ask_lost(edge) != Lost::no; };
+        return rule.type == SC_rule_type::Edges && std::ranges::any_of(rule.seeds, is_lost);
+    });
 }
 
 // ---- the wall -----------------------------------------------------------------------------------------------------

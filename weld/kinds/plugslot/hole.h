@@ -12,7 +12,8 @@ struct Outline {
     Point3 centre() const { return LSFIT_ask_pts_centroid_3d(points); }
     std::optional<Vector3> normal() const; // of the plane that fits it best
 };
-Outline OutlineOf(const SC_section*); // of its first loop; raises 3630151 when it has none
+Outline OutlineOf(const SC_section*);  // of its first loop; raises 3630151 when it has none
+bool HasLostAnEdge(const SC_section&); // as when the plate has a hole of another shape there: what is left looks open
 
 struct Wall {
     Vector3 axis;      // in either sense

@@ -2,24 +2,80 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
+#include "host/math/box_tree.h"
 #include "host/part/occurrence.h"
+#include "host/part/xform.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/plugslot/feature.h"
+#include "weld/kinds/plugslot/hole.h"
 
 namespace KYR::Weld {
-std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
-    tag_list wall, floor;
+namespace {
+struct Rim { // round a hole
+    SC_rule edges;
+    double away = HUGE_VAL; // from a point
+    bool is_round_it = false;
+};
+} // namespace
+static Rim nearest_rim(const SC_collector& plate, const Point3& in_part) { // in metres
+    Rim nearest;
+    for (const auto& [face, xform] : plate.AskEntities()) {
+        const Point3 p =
+            xform ? apply(inverse(BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(xform)))), in_part) : in_part;
+        for (const BV_ENTITY_t loop : BV_FACE_ask_loops(PX_ask_ptag_of_ky_eid(face))) {
+            if (BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner) continue;
+            const BV_list edges = BV_LOOP_ask_edges(loop);
+            const double away = BV_range(edges, p).distance;
+            if (away >= nearest.away) continue;
+            nearest = {{SC_rule_type::Edges, {}, {}, xform}, away};
+            Box3 box = empty_box;
+            for (const BV_ENTITY_t edge : edges) {
+                nearest.edges.seeds.push_back(pxlook(edge));
+                grow(box, BV_TOPOL_find_box(edge).lo);
+                grow(box, BV_TOPOL_find_box(edge).hi);
+            }
+            nearest.is_round_it = std::sqrt(squared_gap(box, {p, p})) < away - fine; // it only lies above or below
+        }
+    }
+    return nearest;
+}
+
+PlugSlot::Sides PlugSlot::OwnFaces(tag_t body) const {
+    Sides sides;
     for (const tag_t face : body&& m_direction ? ES_solid_ask_faces(body) : tag_list{})
         if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(PX_ask_ptag_of_ky_eid(face))) {
             const double rise = dot(inside->normal, m_direction->GetDirection());
-            if (rise < 1e-6) (rise > -1e-6 ? wall : floor).push_back(face);
+            if (rise < 1e-6) (rise > -1e-6 ? sides.wall : sides.floor).push_back(face);
         }
+    return sides;
+}
+std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
+    const auto [wall, floor] = OwnFaces(body);
     if (wall.empty() || floor.empty()) return {};
     return {wall, floor};
+}
+
+// A hole that has got another shape may lie outside of the weld's own wall, and all round it. Then the face that had
+// the hole tells where to look.
+std::vector<OwnedList> PlugSlot::AskGround() const {
+    const tag_t body = FREC_ask_body_eid(*Feature());
+    if (!body || !m_edge || !m_face1 || !Plug::HasLostAnEdge(*m_edge)) return {};
+    const Box3 box = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(body));
+    if (!nearest_rim(*m_face1, middle(box.lo, box.hi)).is_round_it) return {};
+    std::vector<OwnedList> ground(2);
+    for (const auto& [face, xform] : m_face1->AskEntities()) {
+        const BV_ENTITY_t sheet = BV_FACE_make_sheet_body(PX_ask_ptag_of_ky_eid(face));
+        ground[0].add(sheet);
+        BV_BODY_reverse_orientation(sheet);
+        if (xform) BV_BODY_transform(sheet, Owned(XFORM_ask_kernel_transform(xform)));
+    }
+    for (const tag_t face : OwnFaces(body).floor) ground[1].add(BV_FACE_make_sheet_body(PX_ask_ptag_of_ky_eid(face)));
+    return ground;
 }
 
 static bool has_hole(BV_ENTITY_t face) {
@@ -62,36 +118,19 @@ tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& flo
     return top;
 }
 
-// The edges round the hole that is nearest to the point, which is in metres.
-static tag_list nearest_hole(const SC_collector& plate, const Point3& near) {
-    tag_list hole;
-    double nearest = HUGE_VAL;
-    for (const auto& [face, xform] : plate.AskEntities())
-        for (const BV_ENTITY_t loop : xform ? BV_list{} : BV_FACE_ask_loops(PX_ask_ptag_of_ky_eid(face))) {
-            if (BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner) continue;
-            const BV_list edges = BV_LOOP_ask_edges(loop);
-            const double d = BV_range(edges, near).distance;
-            if (d >= nearest) continue;
-            nearest = d;
-            hole.clear();
-            for (const BV_ENTITY_t edge : edges) hole.push_back(pxlook(edge));
-        }
-    return hole;
-}
-
 std::vector<tag_t> PlugSlot::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const bool was_open = m_edge && !m_edge->AskLoops().open.empty();
+    const bool was_picked_open = m_edge && !Plug::HasLostAnEdge(*m_edge) && !m_edge->AskLoops().open.empty();
     const FinderChange change =
         RebuildFaceSets(*f, Inputs(), found, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());
 
     // The old edges may have gone with their file, and the new plate may divide the same hole into other edges.
-    if (m_edge && m_face1 && !was_open && !OCF_section_is_closed(*m_edge)) {
+    if (m_edge && m_face1 && !was_picked_open && !OCF_section_is_closed(*m_edge)) {
         const Point3 centre = GetFeatureCenterLocation();
         const Point3 near = m_edge->AskEntities().empty() ? centre : OCF_section_curve_close_to_pt(*m_edge, centre);
-        if (const tag_list hole = nearest_hole(*m_face1, near * scale_of(ask_part()).to_kernel); !hole.empty())
-            m_edge->ReplaceRules({SC_edge_rule(hole)});
+        if (const Rim rim = nearest_rim(*m_face1, near * scale_of(ask_part()).to_kernel); !rim.edges.seeds.empty())
+            m_edge->ReplaceRules({rim.edges});
     }
     return FinishFinderUpdate(*f, change, IsWeldPlugSlot);
 }
