@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "plates.h"
 #include "tests/shapes.h"
+#include <fmt/format.h>
 
 namespace {
 class Fills : public Adhesive {
@@ -135,18 +136,27 @@ TEST_F(Fills, LieOnCurvedFaces) {
         });)");
 }
 
-// As on a hip roof that stands aslant in its part: its eaves are level, and run along none of the axes.
-TEST_F(Fills, OnASlopeTwoSidesAreLevel) {
-    const Vector3 eaves{0.8, 0.6, 0}, rise{-0.48, 0.64, 0.6}, up = cross(eaves, rise);
-    part("hip",
-         {shapes::prism({{}, Point3{} + eaves * 0.2, Point3{} + eaves * 0.13 + rise * 0.09, Point3{} + rise * 0.09},
-                        up * -0.004)});
-    job("hip", R"(
-        function on_slope(along, up) { return point(0.8 * along - 0.48 * up, 0.6 * along + 0.64 * up, 0.6 * up); }
-        var b = fillBuilder({on: [face(plates[0], 0.8 * 50 - 0.48 * 40, 0.6 * 50 + 0.64 * 40, 24)],
-                             set: {Corner1: on_slope(10.3, 7.1), Corner2: on_slope(92.8, 61.4), ExtrudeHeight: 2}});
-        b.RiseFromFace();
-        holds("between its corners", fillsOf(finish(b))[0], 82.5 * 54.3 * 2);)");
+// The first is a hip roof that stands aslant in its part: its eaves are level, and run along none of the axes. The
+// others slope both ways, by 16.3 and 10.4 degrees and by 1.1 and 16.3.
+TEST_F(Fills, TheSidesAreLevelOnASteepSlopeAndFollowThePartOnPanelsThatLie) {
+    const struct {
+        const char* name;
+        Vector3 along, across;
+    } panels[] = {{"hip", {0.8, 0.6, 0}, {-0.48, 0.64, 0.6}},
+                  {"hood", {0.96, 0, 0.28}, {-0.28 * 11 / 61, 60. / 61, 0.96 * 11 / 61}},
+                  {"roof", {9999 / 10001., 0, -200 / 10001.}, {200 / 10001. * 0.28, 0.96, 9999 / 10001. * 0.28}}};
+    for (const auto& [name, u, v] : panels) {
+        part(name, {shapes::prism({{}, Point3{} + u * 0.2, Point3{} + u * 0.13 + v * 0.09, Point3{} + v * 0.09},
+                                  cross(u, v) * -0.004)});
+        job(name, fmt::format(R"(
+            function place(u, v) {{ return at({} * u + {} * v, {} * u + {} * v, {} * u + {} * v); }}
+            function on_slope(u, v) {{ return QVOpen.PointCollection(part).CreatePoint(place(u, v)); }}
+            var middle = place(50, 40), b = fillBuilder({{on: [face(plates[0], middle.X, middle.Y, middle.Z)],
+                set: {{Corner1: on_slope(10.3, 7.1), Corner2: on_slope(92.8, 61.4), ExtrudeHeight: 2}}}});
+            b.RiseFromFace();
+            holds("between its corners", fillsOf(finish(b))[0], 82.5 * 54.3 * 2);)",
+                              u.x, v.x, u.y, v.y, u.z, v.z));
+    }
 }
 
 TEST_F(Fills, RampDownFromAStraightEdge) {

@@ -77,9 +77,11 @@ Weld_Fill_s B::ToRecord() const {
     return d;
 }
 
+// Panels that lie, such as roofs and floors, mostly slope a little both ways: the steepest way down them means nothing.
 void B::RiseAlong(const Vector3& direction) {
-    const Vector3 part_z{0, 0, 1};
-    SetOrientation(Weld::NewOrientation({}, MTX3_init_y_z(part_z, Given::direction(direction))));
+    const Vector3 part_y{0, 1, 0}, part_z{0, 0, 1}, up = Given::direction(direction);
+    const bool lies = DFM_abs_angle_between_vecs(up, part_z) < 20; // DEGREES
+    SetOrientation(Weld::NewOrientation({}, MTX3_init_y_z(lies ? part_y : part_z, up)));
 }
 void B::RiseFromFace() {
     if (!GetCorner1() || !GetCorner2()) ERROR_raise(Fault::no_fill_made);

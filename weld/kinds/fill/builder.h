@@ -52,7 +52,7 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     void SetCorner1(tag_t t) { set(m_corner1, OM::Ref<OM::Object>::of(t)); }
     void SetCorner2(tag_t t) { set(m_corner2, OM::Ref<OM::Object>::of(t)); }
     Weld::FillFrame GetFrame() const;
-    void RiseAlong(const Vector3& direction); // sets an orientation as near to the axes of the part as it can be
+    void RiseAlong(const Vector3& direction); // the sides follow X and Y; on a steep panel two of them stay level
     void RiseFromFace();                      // square to it, halfway between the corners
 
     FillStripBuilder* NewFillStrip(const Point3& center, double length); // joins the list
