@@ -10,7 +10,7 @@
 // What has no place any more is named with the command that takes it away, and those that lay what is open then.
 if (args.some(function (word) { return word !== "all" && word !== "project"; }))
     throw 'reconnect.js takes nothing after the part but "all" and "project"';
-QVOpen.include("shared/library.js");
+QVOpen.include("shared/spot.js");
 QVOpen.include("shared/steps.js"); // nameMisfits
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), Verdict = QVOpen.Weld.WeldOutcome.Verdict;
 var finder = manager.CreateConnectedFaceFinderBuilder(QVOpen.PDM.CollaborativeDesign.GetFeatures(part));
@@ -45,25 +45,25 @@ if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no wel
 
 // ---- what helps ---------------------------------------------------------------------------------------------------
 
+function weldOf(one) { return one.Weld; }
+function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
+function idOf(one) { return one.Weld.GetName(); }
 function legOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "First Leg")); }
 function spacingOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Largest Spacing")); } // 0: no spot, or one by itself
 function usual(sizes) { // the most frequent one, or 0
     var groups = byKey(sizes.filter(Boolean), String);
     return +Object.keys(groups).sort(function (a, b) { return groups[b].length - groups[a].length; })[0] || 0;
 }
-function refusedBySite(spots) { // which stand too near to a bend or an edge now, or where their sheets lie apart
-    var Check = QVOpen.Weld.WeldAdvisorCheckerType, checks = [Check.MinimumEdgeDistance, Check.FacePlanarity, Check.StackUpGap];
-    var advisor = manager.CreateWeldAdvisorBuilder();
-    advisor.SetObjects(spots.map(function (one) { return one.Weld; }));
-    advisor.SetCheckers(checks);
-    advisor.Commit();
-    var refused = gather(checks, function (check) { return advisor.AskFindings(check); }).map(function (found) { return found.ID; });
-    advisor.Destroy();
-    return spots.filter(function (one) { return has(refused, one.Weld.GetName()); });
-}
 var leg = usual(welds.map(legOf)), lost = welds.filter(function (one) { return one.HasLostPlace; });
 var spots = welds.filter(function (one) { return spacingOf(one) && !one.HasLostPlace && one.Verdict !== Verdict.Suppressed; });
-if (spots.length) lost = lost.concat(refusedBySite(spots));
+if (spots.length) { // some stand too near to a bend or an edge now, or where their sheets lie apart
+    var refused = nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "StackUpGap"], spots.map(idOf), spots.map(weldOf));
+    lost = lost.concat(spots.filter(function (one) { return has(refused, idOf(one)); }));
+}
+var off = welds.filter(function (one) { return isSpot(one) && one.Verdict === Verdict.Saved && length(one.Off); });
+if (off.length)
+    print("saved, but not on their sheets: " + QVOpen.ranges(names(off)) + "; this moves them there before a robot gets the places:\n  " +
+          QVOpen.command("reconnect.js", args.concat("project")));
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.

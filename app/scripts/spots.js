@@ -54,20 +54,8 @@ if (Object.keys(room).length) print("  they get them with:  " + QVOpen.command("
 if (!laid.length && !Object.keys(room).length) print("no new welds");
 
 // What the advisor will refuse of the new ones. How far they are from others it tells where those are checked, too.
-var Check = QVOpen.Weld.WeldAdvisorCheckerType, names = laid.map(nameOf);
-function nameRefused(checks, spots) {
-    var advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
-    advisor.SetObjects(spots);
-    advisor.SetCheckers(checks.map(function (check) { return Check[check]; }));
-    advisor.Commit();
-    checks.forEach(function (check) {
-        var found = advisor.AskFindings(Check[check]).filter(function (one) { return has(names, one.ID); });
-        listFindings("advisor.js refuses: " + check + ", ", found);
-        if (found.length && found[0].Setting) print("  the limit is that of " + found[0].Setting + " in the file that --defaults names");
-    });
-    advisor.Destroy();
-}
+var names = laid.map(nameOf);
 if (welds.length) {
-    nameRefused(["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"], welds);
-    nameRefused(["MinimumPointDistance", "SpacingPerPanelCombination"], welds.concat(earlier));
+    nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "FaceParallelism"], names, welds);
+    nameRefused(part, ["MinimumPointDistance", "SpacingPerPanelCombination"], names, welds.concat(earlier));
 }

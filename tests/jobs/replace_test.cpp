@@ -45,9 +45,12 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
-    EXPECT_EQ(o.out, "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
-                         "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
-                         "left for review\nSPW3 SPW4: Connected parts of the weld are missing\n");
+    EXPECT_EQ(o.out,
+              "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
+                  "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
+                  "left for review\nSPW3 SPW4: Connected parts of the weld are missing\n"
+                  "saved, but not on their sheets: SPW2; this moves them there before a robot gets the places:\n  " +
+                  in_build("seam") + " " + scripts + "reconnect.js lap.prt project -o lap.prt\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
 
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out, "SPW2" + faces + "moved 0.4 mm  saved");
@@ -57,6 +60,30 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     const std::string checked = seam(scripts + "advisor.js lap.prt checks.xml").out;
     EXPECT_HOLDS(checked, "5 checked: ");
     EXPECT_HOLDS(checked, "PointFaceDistance, greater than 0.1 mm: SPW3 (2.9)\n"); // SPW5 lies on its second sheet
+}
+
+// Its subset is shown by another workset. The upper sheet becomes 0.5 thicker.
+TEST_F(Sheets, SpotsGoOntoTheirSheetWhateverUnitsTheWorksetHas) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    write("other.js", R"(
+        var design = QVOpen.PDM.CollaborativeDesign, other = design.CreateWorkset("other.prt", QVOpen.Part.Units[args[0]]);
+        design.AddSubset(other, "hull_subset1.prt", "DESIGN");
+        other.Save();)");
+    for (const auto& [own, shown, place] :
+         {std::array{"", "Inches", " 41.5 902.6\n"}, {" --inch", "Millimeters", " 1.6339 35.5354\n"}}) {
+        for (const auto& file : std::filesystem::directory_iterator(dir.string()))
+            if (file.path().extension() == ".prt") std::filesystem::remove(file);
+        part("low", {box({0, 0, 900}, {483, 83, 901.2})}, own);
+        part("top", {box({0, 0, 901.2}, {483, 83, 902.1})}, own);
+        step("thick", {box({0, 0, 901.2}, {483, 83, 902.6})});
+        ASSERT_EQ(seam(scripts + "workset.js hull low+top").err, "");
+        EXPECT_HOLDS(seam(scripts + "spots.js hull_subset1.prt -o hull_subset1.prt").out, "SPW1-SPW");
+        ASSERT_EQ(seam(std::string("run other.js ") + shown).err, "");
+        seam(scripts + "replace.js hull_subset1.prt C3 thick.step -o hull_subset1.prt");
+        const std::string found = seam(scripts + "reconnect.js other.prt project -o other.prt").out;
+        EXPECT_HOLDS(found, *own ? "moved 0.5 mm  saved\n" : "moved 0.02 in  saved\n");
+        EXPECT_HOLDS(seam("show hull_subset1.prt").out, place);
+    }
 }
 
 // The finder and the part itself say the same of them.

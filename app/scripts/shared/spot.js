@@ -9,3 +9,19 @@ function listFindings(title, findings) {
         }).join(", "));
     }
 }
+// Says what the advisor refuses of the spots with these names, and answers those. `welds`: they, and all beside which they
+// are checked.
+function nameRefused(part, checks, names, welds) {
+    var Check = QVOpen.Weld.WeldAdvisorCheckerType, advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
+    advisor.SetObjects(welds);
+    advisor.SetCheckers(checks.map(function (check) { return Check[check]; }));
+    advisor.Commit();
+    var refused = gather(checks, function (check) {
+        var found = advisor.AskFindings(Check[check]).filter(function (one) { return has(names, one.ID); });
+        listFindings("advisor.js refuses: " + check + ", ", found);
+        if (found.length && found[0].Setting) print("  the limit is that of " + found[0].Setting + " in the file that --defaults names");
+        return found.map(function (one) { return one.ID; });
+    });
+    advisor.Destroy();
+    return refused;
+}

@@ -5,7 +5,8 @@
 namespace KYR::Weld {
 class MovesOntoPlates {
   public:
-    virtual void MoveOnto(tag_span picked) = 0; // faces, or edges of an opening, as the assembly shows them
+    // Faces, or edges of an opening, as the assembly shows them. The caller works in the part of the weld.
+    virtual void MoveOnto(tag_span picked) = 0;
 
   protected:
     ~MovesOntoPlates() = default;

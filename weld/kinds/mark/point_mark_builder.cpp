@@ -1,5 +1,7 @@
 // What a point mark has in another way than a jointmark: its type, its solid, and rules for its characteristics.
 #include "weld/kinds/mark/point_mark_builder.h"
+#include "weld/kinds/mark/in_part.h"
+#include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/queries.h"
 
 OM_REGISTER(KYR::WeldJA::PointMarkBuilder, (1u << 31) + 3, KYR::OM::builder, "KYR::WeldJA::PointMarkBuilder", 0)
@@ -10,7 +12,7 @@ void PointMarkPoint::MoveOnto(tag_span faces) {
     const std::unique_ptr<WeldJA::PointMarkBuilder, void (*)(WeldJA::PointMarkBuilder*)> edit(
         WeldJA::PointMarkBuilderFactory::Create(nullptr, Feature()), [](auto* b) { b->Destroy(); });
     WeldJA::JointmarkPointsBuilder& own = *edit->Locations().at(0);
-    own.SetPoint(WELDPT_create_point_on_face(own.Place(), faces));
+    if (const auto nearest = NearestFace(own.Place(), faces)) own.SetPoint(Hidden(ES_create_point(nearest->point)));
     edit->Commit();
 }
 } // namespace KYR::Weld

@@ -81,7 +81,6 @@ void show(const Entry& e, const FEATURE_RECORD& f, const Characteristics& defini
 
 ImportedList ImportWeldPoints(const Entries& entries) {
     ImportedList made;
-    bool told_of_sizes = false;
     for (const Set& set : by_type_and_parts(entries)) {
         const Characteristics definitions = ReadCharacteristics(set[0]->kind).list;
         std::vector<FEATURE_RECORD*> members;
@@ -93,9 +92,6 @@ ImportedList ImportWeldPoints(const Entries& entries) {
                 mtStatusAreaImmediate(std::string("Not imported: ") + reason.what());
                 continue;
             }
-            if (point.code && !std::exchange(told_of_sizes, true))
-                mtInformationDialog("Import",
-                                    {"Missing diameter, above length, total length or creation direction attribute."});
             write_attributes(*e, point.feature->ask_tag());
             show(*e, *point.feature, definitions);
             members.push_back(point.feature);

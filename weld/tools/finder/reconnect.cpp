@@ -148,7 +148,10 @@ void move_onto_plates(const WeldNode& node, WeldOutcome& out) {
     const Point3 before = place_of(weld);
     tag_list picked;
     for (const PlateOfWeld& plate : out.plates) std::ranges::copy(plate.faces, std::back_inserter(picked));
-    own->MoveOnto(picked);
+    {
+        const InPartOf working(weld);
+        own->MoveOnto(picked);
+    }
     out = outcome_of(node, true, {});
     out.moved = distance(before, place_of(weld));
 }
