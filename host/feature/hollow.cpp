@@ -9,6 +9,7 @@
 #include "host/part/part.h"
 #include <algorithm>
 #include <limits>
+#include <map>
 
 namespace {
 // A tool with the arm that leads it is a cone: it gets into a hollow about 2.5 times as deep as wide. Where it has room
@@ -32,7 +33,7 @@ std::vector<Vector3> looks_round(const Matrix3& axes) {
 ToolAccess::ToolAccess(tag_span plates) {
     for (const tag_t body : plates) {
         m_metres = scale_of(body).to_kernel;
-        m_plates.push_back({FaceFinder(tag_span(ES_solid_ask_faces(body))), ES_ask_box(body)});
+        m_plates.push_back({body, FaceFinder(tag_span(ES_solid_ask_faces(body))), ES_ask_box(body)});
     }
 }
 ToolAccess::Sight ToolAccess::FirstSeen(const Point3& p, const Vector3& direction) const {
@@ -46,7 +47,7 @@ ToolAccess::Sight ToolAccess::FirstSeen(const Point3& p, const Vector3& directio
         if (way > seen.distance) break;
         const std::vector<FaceHit> hits = plate->faces.ray(p, direction);
         if (!hits.empty() && hits[0].distance < seen.distance)
-            seen = {hits[0].distance, dot(hits[0].normal, direction) > 0};
+            seen = {hits[0].distance, dot(hits[0].normal, direction) > 0, plate->body};
     }
     return seen;
 }
@@ -73,11 +74,31 @@ bool ToolAccess::HasRoomAlong(Vector3 axis, const Point3& place) const {
     }
     return false;
 }
+static std::vector<Vector3> looks_from_plate(const Vector3& up) {
+    return looks_round(MTX3_init_y_z(up, cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0})));
+}
 bool ToolAccess::IsOpenTo(const Point3& place, const Vector3& up) const {
     if (FirstSeen(place, up).is_from_inside) return false;
-    const Vector3 across = cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
-    return std::ranges::any_of(looks_round(MTX3_init_y_z(up, across)),
+    return std::ranges::any_of(looks_from_plate(up),
                                [&](const Vector3& look) { return IsFree(place, look) && HasRoomAlong(look, place); });
+}
+
+ToolAccess ToolAccess::Without(tag_span plates) const {
+    ToolAccess rest = *this;
+    std::erase_if(rest.m_plates, [&](const Plate& plate) { return std::ranges::count(plates, plate.body); });
+    return rest;
+}
+tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span later) const {
+    if (!Without(later).IsOpenTo(place, up)) return 0;
+    std::map<tag_t, int> seen;
+    for (const Vector3& look : looks_from_plate(up))
+        if (const tag_t plate = FirstSeen(place, look).plate; std::ranges::count(later, plate)) ++seen[plate];
+    std::vector<std::pair<int, tag_t>> lids; // the largest one first
+    for (const auto& [plate, times] : seen) lids.emplace_back(-times, plate);
+    std::ranges::sort(lids);
+    for (const auto& [times, lid] : lids)
+        if (Without({&lid, 1}).IsOpenTo(place, up)) return lid;
+    return lids.empty() ? 0 : lids.front().second; // under a further layer none opens the place alone
 }
 
 tag_list PLATE_ask_closed_in(tag_list welds, tag_span plates) {

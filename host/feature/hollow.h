@@ -8,16 +8,21 @@ class ToolAccess {
     explicit ToolAccess(tag_span plates);
     // From somewhere, as much as the tool needs. `up`: away from the plates on which the place lies.
     bool IsOpenTo(const Point3& place, const Vector3& up) const;
+    // Of plates that may be put on later, the one that closes the place in. 0: the others do so already.
+    tag_t AskLidOver(const Point3& place, const Vector3& up, tag_span later) const;
 
   private:
     struct Plate { // its faces are looked for again and again
+        tag_t body;
         FaceFinder faces;
         Box3 box;
     };
     struct Sight {
         double distance;
         bool is_from_inside; // of a plate
+        tag_t plate = 0;
     };
+    ToolAccess Without(tag_span plates) const;
     Sight FirstSeen(const Point3&, const Vector3& direction) const;
     bool IsFree(const Point3&, const Vector3& direction) const; // as far as a tool is long
     bool HasRoomAlong(Vector3 axis, const Point3&) const;

@@ -53,22 +53,40 @@ FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f), m_border(f) {
                          std::max(m_surface.VResolution(tol), Precision::PConfusion()));
 }
 // Of a free-form face. The surface is searched for long, also where it comes nowhere near, so after many such searches
-// triangles are asked first.
-bool FaceProbe::is_beyond(const gp_Pnt& p, double distance_limit) {
+// triangles are asked first. Null: there are none yet.
+const Facets* FaceProbe::facets() {
     constexpr int many = 100;
-    if (m_searches_in_vain < many || m_surface.GetType() <= GeomAbs_Torus) return false;
+    if (m_searches_in_vain < many || m_surface.GetType() <= GeomAbs_Torus) return nullptr;
     if (m_searches_in_vain == many) try {
             ++m_searches_in_vain;
             m_facets = facets_of(m_surface.Face());
         } catch (const KYR::Error::Exception&) {} // a damaged face has no triangles, and can be searched all the same
-    if (!m_facets || m_facets->triangles.empty()) return false;
+    return m_facets && !m_facets->triangles.empty() ? m_facets.get() : nullptr;
+}
+bool FaceProbe::is_beyond(const gp_Pnt& p, double distance_limit) {
+    const Facets* f = facets();
+    if (!f) return false;
     const Point3 from = occ_point(p);
-    const double reach = distance_limit + 5 * m_facets->error;
+    const double reach = distance_limit + 5 * f->error;
     bool is_near = false;
     BoxTree::each_near_pair(
-        m_facets->tree, BoxTree({{from, from}}), [&] { return is_near ? -1 : reach; },
-        [&](int i, int) { is_near = distance(closest_point(from, m_facets->triangles[i]), from) <= reach; });
+        f->tree, BoxTree({{from, from}}), [&] { return is_near ? -1 : reach; },
+        [&](int i, int) { is_near = distance(closest_point(from, f->triangles[i]), from) <= reach; });
     return !is_near;
+}
+bool FaceProbe::is_missed_by(const gp_Lin& line, double from) {
+    const Facets* f = facets();
+    if (!f) return false;
+    const Vector3 way = occ_vector(line.Direction());
+    const Point3 start = occ_point(line.Location()) + way * from;
+    const double reach = 5 * f->error;
+    const auto seen_from_start = [&](const Point3& p) { return p - way * dot(p - start, way); };
+    return !f->tree.any_along(start, way, reach, [&](int i) {
+        const auto& [a, b, c, face] = f->triangles[i];
+        if (VEC3_is_perpendicular(cross(b - a, c - a), way, 0.01)) return true; // nearly from its edge
+        const Triangle flat{seen_from_start(a), seen_from_start(b), seen_from_start(c), face};
+        return distance(closest_point(start, flat), start) <= reach;
+    });
 }
 std::vector<FaceProbe::Candidate> FaceProbe::feet(const gp_Pnt& p, double within) {
     if (is_beyond(p, within)) return {};
@@ -98,11 +116,13 @@ std::vector<FaceProbe::Candidate> FaceProbe::met_by(const gp_Lin& line, double f
         ElSLib::Parameters(plane, p, u, v);
         return contains({u, v}) ? std::vector{Candidate{at, p, {u, v}}} : std::vector<Candidate>{};
     }
+    if (is_missed_by(line, from)) return {};
     if (!m_lines) m_lines.emplace(m_surface.Face(), Precision::Confusion());
     std::vector<Candidate> met;
     m_lines->Perform(line, from, to);
     for (int k = 1; m_lines->IsDone() && k <= m_lines->NbPnt(); ++k)
         met.push_back({m_lines->WParameter(k), m_lines->Pnt(k), {m_lines->UParameter(k), m_lines->VParameter(k)}});
+    m_searches_in_vain += met.empty();
     return met;
 }
 

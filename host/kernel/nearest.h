@@ -49,13 +49,15 @@ class FaceProbe {
     std::vector<Candidate> met_by(const gp_Lin&, double from, double to); // distances along the line
 
   private:
+    const struct Facets* facets();
     bool is_beyond(const gp_Pnt&, double distance_limit);
+    bool is_missed_by(const gp_Lin&, double from);
 
     BRepAdaptor_Surface m_surface;
     Extrema_ExtPS m_extrema;
     FaceBorder m_border;
     std::optional<IntCurvesFace_Intersector> m_lines;
-    std::shared_ptr<const struct Facets> m_facets;
+    std::shared_ptr<const Facets> m_facets;
     int m_searches_in_vain = 0;
 };
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "host/math/math.h"
 #include <functional>
+#include <limits>
 #include <vector>
 
 double squared_gap(const Box3&, const Box3&);
@@ -24,6 +25,10 @@ class BoxTree {
     template <class Reach, class Visit, class Place = std::identity> static void
     each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit, const Place& place = {});
 
+    // Whether `is_it` holds for one of the boxes that a line comes as near to, ahead of its start.
+    template <class Test>
+    bool any_along(const Point3& start, const Vector3& direction, double reach, const Test& is_it) const;
+
   private:
     struct Node {
         Box3 box;
@@ -37,6 +42,27 @@ class BoxTree {
     std::vector<Node> m_nodes;
 };
 
+template <class Test>
+bool BoxTree::any_along(const Point3& start, const Vector3& way, double reach, const Test& is_it) const {
+    const Vector3 spare{reach, reach, reach};
+    const auto is_met = [&](const Box3& b) {
+        return way_into_box({b.lo - spare, b.hi + spare}, start, way) < std::numeric_limits<double>::infinity();
+    };
+    std::vector<int> open;
+    if (!m_nodes.empty()) open.push_back(0);
+    while (!open.empty()) {
+        const Node& node = m_nodes[open.back()];
+        open.pop_back();
+        if (!is_met(node.box)) continue;
+        if (node.left >= 0) {
+            open.insert(open.end(), {node.left, node.right});
+            continue;
+        }
+        for (int k = node.first; k < node.first + node.count; ++k)
+            if (is_met(m_boxes[m_order[k]]) && is_it(m_order[k])) return true;
+    }
+    return false;
+}
 template <class Reach, class Visit, class Place> void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b,
                                                                               const Reach& reach, const Visit& visit,
                                                                               const Place& place) {

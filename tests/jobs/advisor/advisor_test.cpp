@@ -2,6 +2,7 @@
 #include "host/geometry/loft.h"
 #include "tests/jobs/point/sheets.h"
 #include "tests/shapes/shapes.h"
+#include <fmt/format.h>
 #include <libxml/parser.h>
 
 namespace {
@@ -464,8 +465,8 @@ TEST_F(Advisor, CurvedSheetsFailPlanaritySoonerWithSealer) {
     assemble({{"lower", shell(100, 99, 100)}, {"upper", shell(100, 100.3, 101.3)}});
     EXPECT_EQ(
         job(sides + lay + R"(
-        var z = Math.sqrt(1e4 - 400 - 225) - 100;
-        bead(faces[0], QVOpen.CurveCollection(part).CreateArcThroughPoints(at(-15, 20, z), at(0, 20, Math.sqrt(9600) - 100), at(15, 20, z)));
+        var z = Math.sqrt(1e4 - 49 - 225) - 100;
+        bead(faces[0], QVOpen.CurveCollection(part).CreateArcThroughPoints(at(-15, 7, z), at(0, 7, Math.sqrt(9951) - 100), at(15, 7, z)));
         check([4], [spot]);
         advisor.ReportResult("plain.xml");
         advisor.SetIncludeSealer(true);
@@ -520,13 +521,24 @@ TEST_F(Advisor, AFillSealsTheSpotsThatGoThroughIt) {
               "2: SPW1 The computed value 7.000000 is less than 8.000000|\nG1.20G-S-B0.80B\nG1.20G-B0.80B\n");
 }
 
+// Beside adhesive the site wants 8 to an edge, and flat sheets within 10.
+TEST_F(Advisor, ABeadCountsOnlyWhereItComesAsNearToTheSpotAsTheLimitsReach) {
+    assemble({{"lower", zinc()}, {"upper", mild(0.4)}});
+    for (const auto& [y, line] :
+         {std::pair{16.8, "MinimumEdgeDistance, less than 8 mm beside adhesive: SPW1 (7)\n"}, {17.3, ""}}) {
+        job(fmt::format("spots(facing(), [at(100, 7)]); bead(facing()[0], line(at(31, {0}), at(177, {0})));", y));
+        const std::string told = seam("run app/scripts/advisor.js out.prt report.xml").out;
+        EXPECT_EQ(told.substr(0, told.find("MetalStackUp")), line) << y;
+    }
+}
+
 TEST_F(Advisor, AMirroredBeadSealsTheSheetsThatItLiesBetween) {
     const auto left = [](double z) { return box({-200, 0, z}, {-10, 40, z + 1}); };
     assemble({{"lower", zinc()}, {"upper", mild(0.4)}, {"left_lower", left(-1)}, {"left_upper", left(0.4)}});
     EXPECT_EQ(job(R"(
         var spot = spots(facing(), [at(100, 7)]), b = manager.CreateTransformBuilder(null);
         function sealed() { check([2, 13], null, function (a) { a.SetIncludeSealer(true); }); [2, 13].forEach(failed); }
-        bead(face(2, -105, 20, 0), line(at(-60, 30), at(-30, 30)));
+        bead(face(2, -105, 20, 0), line(at(-115, 12), at(-85, 12)));
         sealed();
         b.GetFeatures().Add(newest());
         b.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 0, 0), at(1, 0, 0)));

@@ -88,11 +88,18 @@ std::optional<FaceHit> ShownFace::Nearest(const Point3& at, double beside, doubl
     if (!hit || length(cross(hit->point - p, hit->normal)) > beside) return std::nullopt;
     return InPlace(*hit);
 }
-std::optional<FaceHit> ShownFace::Pierce(const Point3& at, const Vector3& direction) const {
+std::vector<FaceHit> ShownFace::AllAlong(const Point3& at, const Vector3& direction) const {
     const double behind = distance(at, m_box.lo) + diagonal(m_box);
     auto hits = Finder().ray(Math::apply(m_back, at - direction * behind), Math::apply(m_back, direction));
-    for (FaceHit& h : hits) h.distance = std::abs(h.distance - behind);
-    return hits.empty() ? std::nullopt : std::optional(InPlace(std::ranges::min(hits, {}, &FaceHit::distance)));
+    for (FaceHit& h : hits) {
+        h = InPlace(h);
+        h.distance = std::abs(h.distance - behind);
+    }
+    return hits;
+}
+std::optional<FaceHit> ShownFace::Pierce(const Point3& at, const Vector3& direction) const {
+    const std::vector<FaceHit> hits = AllAlong(at, direction);
+    return hits.empty() ? std::nullopt : std::optional(std::ranges::min(hits, {}, &FaceHit::distance));
 }
 
 // ---- all bodies ---------------------------------------------------------------------------------------------------

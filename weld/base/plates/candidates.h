@@ -31,7 +31,8 @@ class ShownFace { // a face where the assembly shows it
     const PointNormal& Inside() const; // a place well inside
     // Nothing for a point that lies farther beside the border of the face than that.
     std::optional<FaceHit> Nearest(const Point3&, double beside = anywhere, double reach = 1e300) const;
-    // Where the line through the point, of a unit direction, meets it nearest to that point.
+    // Where the line through the point, of a unit direction, meets it; and of these the place nearest to that point.
+    std::vector<FaceHit> AllAlong(const Point3&, const Vector3& direction) const;
     std::optional<FaceHit> Pierce(const Point3&, const Vector3& direction) const;
     BV_ENTITY_t Entity() const; // a copy in its place, made when it is first asked for: most faces never need one
 

@@ -128,6 +128,7 @@ static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict&
     std::string text = *v.value < v.limit ? "less than " : "greater than ";
     text += is_angle ? fmt::format("{:.6g} degrees", v.limit) : length(v.limit);
     if (bends) text += " within " + length(v.with_sealer ? weld.limits.faceRadiusWithSealer : weld.limits.faceRadius);
+    if (v.with_sealer) text += " beside adhesive";
     if (weld.is_resistance_spot && (check == Check::MinimumEdgeDistance || check == Check::FacePlanarity))
         if (const std::string narrow = TellOfNarrowFlange(weld); !narrow.empty()) text += ", on a flange " + narrow;
     return text;
@@ -152,7 +153,8 @@ std::vector<FailedWeld> FindingsOf(const Run& run, Check check) {
         if (const Verdict* v = weld.VerdictOf(check); v && !v->passed) {
             const auto worst = std::ranges::find(v->findings, v->value, &Finding::value);
             all.push_back({weld.object.context, weld.id, worst == v->findings.end() ? "" : worst->other_id,
-                           v->value.value_or(-1), v->limit, cause_of(weld, check, *v), setting_of(weld, check)});
+                           v->value ? weld.RoundedLength(*v->value) : -1, v->limit, cause_of(weld, check, *v),
+                           setting_of(weld, check)});
         }
     for (const CheckedBead& bead : run.beads)
         if (check == Check::Bead && bead.verdict && !bead.verdict->passed)

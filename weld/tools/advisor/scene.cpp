@@ -34,22 +34,17 @@ bool NearFaces::MayMeet(const Point3& p, const Vector3& way) const {
 std::vector<Hit> NearFaces::Along(const Point3& at, const Vector3& way) const {
     const Point3 p = at * m_unit;
     std::vector<Hit> hits;
-    const auto add = [&](const ShownFace& face, const Point3& from) {
-        const auto hit = face.Pierce(from, way);
-        if (!hit || std::abs(dot(hit->normal, way)) < 1e-9) return; // it only slides along a wall
-        const Point3 point = hit->point * (1 / m_unit);
+    const auto add = [&](tag_t face, const FaceHit& hit) {
+        if (std::abs(dot(hit.normal, way)) < 1e-9) return; // it only slides along a wall
+        const Point3 point = hit.point * (1 / m_unit);
         const auto same = [&](const Hit& h) { // a line through an edge meets two faces there, and passes once
-            return distance(h.point, point) * m_unit < 1e-7 && dot(h.normal, way) * dot(hit->normal, way) > 0;
+            return distance(h.point, point) * m_unit < 1e-7 && dot(h.normal, way) * dot(hit.normal, way) > 0;
         };
-        if (std::ranges::none_of(hits, same)) hits.push_back({face.Tag(), point, hit->normal, distance(point, at)});
+        if (std::ranges::none_of(hits, same)) hits.push_back({face, point, hit.normal, distance(point, at)});
     };
-    for (const ShownFace* face : m_faces) {
-        if (!line_meets(face->Box(), p, way)) continue;
-        add(*face, p);
-        if (face->FlatNormal()) continue;
-        const double far = distance(p, face->Box().lo) + diagonal(face->Box()); // a bend is met going in and out
-        for (const double side : {-far, far}) add(*face, p + way * side);
-    }
+    for (const ShownFace* face : m_faces)
+        if (line_meets(face->Box(), p, way))
+            for (const FaceHit& hit : face->AllAlong(p, way)) add(face->Tag(), hit);
     std::ranges::stable_sort(hits, {}, &Hit::distance);
     return hits;
 }

@@ -109,14 +109,21 @@ std::optional<std::size_t> Sealers::SheetBefore(const PointNormal& at, const std
     }
     return std::nullopt;
 }
-std::optional<std::size_t> Sealers::SheetBeforeBead(const Body& bead, const std::vector<StackedSheet>& sheets) {
-    tag_list key{bead.tag};
-    for (const StackedSheet& s : sheets)
-        key.insert(key.end(), {static_cast<tag_t>(s.set), s.named.face, s.behind ? s.behind->face : 0});
-    if (const auto known = m_known.find(key); known != m_known.end()) return known->second;
-    for (const PointNormal& station : bead.path)
-        if (const auto set = SheetBefore(station, sheets)) return m_known[key] = set;
-    return m_known[key] = std::nullopt;
+// A bead seals the whole joint, but changes the weld only where it comes as near as a limit with sealer reaches.
+std::optional<std::size_t> Sealers::SheetBeforeBead(const Body& bead, const CheckedWeld& weld,
+                                                    const std::vector<StackedSheet>& sheets) {
+    const double reach = std::max(weld.limits.minEdgeDistanceWithSealer, weld.limits.faceRadiusWithSealer);
+    const Hit& axis = sheets[0].named;
+    const auto beside = [&](const Point3& p) { return cross(axis.normal, p - axis.point); };
+    for (std::size_t i = 1; i < bead.path.size(); ++i) {
+        const PointNormal &from = bead.path[i - 1], &to = bead.path[i];
+        const Vector3 start = beside(from.point), way = beside(to.point) - start;
+        const double share = dot(way, way) > 0 ? std::clamp(-dot(start, way) / dot(way, way), 0., 1.) : 0;
+        if (length(start + way * share) >= reach) continue;
+        for (const PointNormal* station : {&from, &to})
+            if (const auto set = SheetBefore(*station, sheets)) return set;
+    }
+    return std::nullopt;
 }
 std::optional<std::size_t> Sealers::SheetBeforeFill(const Body& fill, const std::vector<StackedSheet>& sheets) {
     const Hit& axis = sheets[0].named;
@@ -130,7 +137,7 @@ std::map<std::size_t, tag_t> Sealers::Of(const CheckedWeld& weld) {
     const auto sheets = m_bodies.empty() ? std::vector<StackedSheet>{} : SheetsOfStack(m_scene, weld);
     if (sheets.empty()) return found;
     for (const Body& body : m_bodies)
-        if (const auto set = body.path.empty() ? SheetBeforeFill(body, sheets) : SheetBeforeBead(body, sheets))
+        if (const auto set = body.path.empty() ? SheetBeforeFill(body, sheets) : SheetBeforeBead(body, weld, sheets))
             found.emplace(*set, body.tag);
     return found;
 }

@@ -30,11 +30,10 @@ class Sealers { // the beads and fills of the displayed assembly
         std::vector<PointNormal> path; // a fill has none
     };
     std::optional<std::size_t> SheetBefore(const PointNormal&, const std::vector<StackedSheet>&);
-    std::optional<std::size_t> SheetBeforeBead(const Body&, const std::vector<StackedSheet>&);
+    std::optional<std::size_t> SheetBeforeBead(const Body&, const CheckedWeld&, const std::vector<StackedSheet>&);
     std::optional<std::size_t> SheetBeforeFill(const Body&, const std::vector<StackedSheet>&);
 
     Scene& m_scene;
     std::vector<Body> m_bodies;
-    std::map<tag_list, std::optional<std::size_t>> m_known; // by bead and faces: it counts anywhere between them
 };
 } // namespace KYR::Weld::Advisor
