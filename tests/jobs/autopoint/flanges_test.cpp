@@ -561,6 +561,19 @@ TEST_F(Flanges, SpotsInAClosedBoxAreNamedHoweverHighItIs) {
     }
 }
 
+// The strip lies on a side wall of a rail, so that the other wall of that is what its spots look at.
+TEST_F(Flanges, TheLidOfARailClosesInTheSpotsOnItsWalls) {
+    const BV_ENTITY_t rail = without(box({0, 0, 0}, {203.7, 71.3, 60}), box({-1, 1.5, 1.5}, {205, 69.8, 61})),
+                      lid = without(box({0, -1.2, 41}, {203.7, 72.5, 61.2}), box({-1, 0, 40}, {205, 71.3, 60})),
+                      end = box({-1.2, -1.2, 0}, {0, 72.5, 61.2}),
+                      other_end = box({203.7, -1.2, 0}, {204.9, 72.5, 61.2});
+    assemble({rail, box({0, 1.5, 12}, {203.7, 2.8, 31}), lid, end, other_end});
+    const Outcome o = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt 60 -o lap.prt");
+    EXPECT_HOLDS(o.out, "S1 + S2, 4: SPW");
+    EXPECT_HOLDS(o.err, " once S3 closes the hollow there: weld them before");
+    EXPECT_EQ(o.err.find("close each other's spots in"), o.err.npos) << o.err;
+}
+
 // The hollow under the plain cover is open all round, and too low for an electrode.
 TEST_F(Flanges, SpotsUnderASheetThatLiesLowOverThemAreNamed) {
     for (const auto& [height, is_named] : {std::pair{4.3, true}, {37.6, false}}) {

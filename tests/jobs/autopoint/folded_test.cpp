@@ -90,6 +90,11 @@ TEST_F(Folded, EachFlangeGetsItsRow) {
                             channel({-1, 0, 3}, {61, 121.7, 60}, 1, false)};
          },
          "3 3 3"},
+        {"a plate whose edge laps the wall by 0.2, above the bend",
+         [] {
+             return BV_list{bent(1, 1.5), box({29.4, 29, 0}, {52, 30.2, 203})};
+         },
+         "5"},
     };
     for (const auto& [what, sheets, spots] : nests) {
         weld_leaning(sheets());

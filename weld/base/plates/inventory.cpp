@@ -43,9 +43,8 @@ bool IsCopy(tag_t shown) {
     const auto* link = parms_of<LinkedGeometryParms>(maker);
     return (link && (!PROM_is_prom_frec(*maker) || link->IsBroken())) || IsManufacturingBody(body);
 }
-bool IsPlate(tag_t body) {
-    return ES_solid_is_a_solid_body(body) && !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body);
-}
+bool StandsForSheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
+bool IsPlate(tag_t body) { return ES_solid_is_a_solid_body(body) && StandsForSheet(body); }
 tag_list SolidsIn(tag_t part) {
     tag_list bodies = ES_cycle_entities_by_type(part, EntityType::body);
     for (const tag_t component : PDM_ask_components(part))
@@ -83,7 +82,8 @@ std::vector<ShownWeld> ShownWelds(tag_t part) {
 // A spot or a datum knows the components of its sheets. Of several plates in one the nearest is meant.
 static tag_t plate_at(tag_t weld, tag_t component) {
     tag_list plates = OCC_cycle_ents_in_part_occ(component, EntityType::body.type);
-    std::erase_if(plates, std::not_fn(IsPlate));
+    std::erase_if(plates, [](tag_t t) { return ES_solid_ask_body(t) != t || !StandsForSheet(t); });
+    std::ranges::stable_partition(plates, ES_solid_is_a_solid_body); // a surface may lie in a plate to help model it
     if (plates.size() < 2) return plates.empty() ? 0 : plates.front();
     const Point3 place = apply(WorkToRoot(), GetCenterLocation(weld));
     return std::ranges::min(plates, {}, [&](tag_t plate) {

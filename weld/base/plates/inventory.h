@@ -13,6 +13,7 @@ bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or 
 // It stands in the place of what it copies: linked faces, a plate that a weld cuts, or one for manufacturing. A
 // promoted body does not, as long as its component is there: it is shown instead of that.
 bool IsCopy(tag_t body);
+bool StandsForSheet(tag_t body); // a surface does so as well as a solid
 // A solid that no weld has made, and that is no copy. What else lies in its part doesn't matter, nor whether it is
 // hidden.
 bool IsPlate(tag_t body);

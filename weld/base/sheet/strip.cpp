@@ -171,7 +171,7 @@ Strip::End Strip::EndBetween(const EdgePair& sides) const {
     const auto [a, to_the_end] = end_of(sides.first, 1);
     const auto [b, from_there] = end_of(sides.second, -1);
     const Point3 at = Math::middle(a, b);
-    if (distance(a, b) <= m_tol) return {at, 0};
+    if (distance(a, b) <= 2 * m_tol) return {at, 0}; // a cut in the middle would run along both sides
     const Vector3 outwards = unit(to_the_end - from_there);
     const std::vector<Point3> beyond = Ahead(at, outwards);
     const double bulge = beyond.empty() ? 0 : dot(beyond.back() - at, outwards);

@@ -73,8 +73,13 @@ std::vector<std::string> AdviceOnOrder(std::span<const ClosedInSpot> spots) {
         if (!is_told && std::ranges::any_of(circle, &ClosedInSpot::is_new)) lines.push_back(advice_on_circle(circle));
     }
     for (const auto& [wall, names] : before)
-        lines.push_back(fmt::format(
-            "No gun gets to {} once {} closes the hollow there: weld them before, or delete them.", told(names), wall));
+        lines.push_back(
+            wall.empty()
+                ? fmt::format("No gun gets to {}, which the sheets that they join close in: delete them, or join the "
+                              "sheets there from one side.",
+                              told(names))
+                : fmt::format("No gun gets to {} once {} closes the hollow there: weld them before, or delete them.",
+                              told(names), wall));
     return lines;
 }
 } // namespace KYR::Weld

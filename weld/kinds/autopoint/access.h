@@ -9,7 +9,7 @@ namespace KYR::Weld {
 struct ClosedInSpot {
     std::string name;
     std::set<std::string> sheets; // that it joins
-    std::string wall;             // the sheet that no gun gets past
+    std::string wall;             // the sheet that no gun gets past; empty: those that it joins
     bool is_new;
 };
 // Nothing of old spots alone.

@@ -4,6 +4,7 @@
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/system/text.h"
+#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/kinds/autopoint/clearance.h"
@@ -25,7 +26,7 @@ double width_of(BV_ENTITY_t sheet) {
 }
 std::optional<Ladder> ladder_on(BV_ENTITY_t sheet, PlacementRules rules) {
     rules.flange_width = 0;
-    return LadderOf(sheet, rules);
+    return Attempt([&] { return LadderOf(sheet, rules); });
 }
 // Where the flange lacks least.
 std::optional<Clearance::Width> widest_place(const Region& region, BV_ENTITY_t flange, const Neighbours* neighbours,

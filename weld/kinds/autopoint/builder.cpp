@@ -45,8 +45,7 @@ bool is_any_modified_on_disk(tag_span components) {
     return std::ranges::any_of(parts, PART_is_modified_on_disk);
 }
 
-// What is hidden is not welded. A surface that no weld has made stands for a sheet, too.
-bool stands_for_sheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
+// What is hidden is not welded.
 tag_list sheets_in(tag_span components) {
     tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);
@@ -54,8 +53,8 @@ tag_list sheets_in(tag_span components) {
     tag_list sheets;
     std::set<tag_t> seen;
     for (const tag_t body : bodies)
-        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) &&
-            stands_for_sheet(body) && seen.insert(body).second)
+        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) && StandsForSheet(body) &&
+            seen.insert(body).second)
             sheets.push_back(body);
     return sheets;
 }

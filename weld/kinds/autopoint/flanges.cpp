@@ -3,6 +3,8 @@
 #include "host/geometry/overlap.h"
 #include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
+#include "host/om/undo.h"
+#include "host/part/measure.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
@@ -250,17 +252,48 @@ static std::vector<Lap> laps_of(const Region& region, OwnedList& copies) {
     }
     return laps;
 }
+// A stud or a nut stands on its sheet with a foot that is hardly wider than it is high.
+static bool is_foot_of_fastener(BV_ENTITY_t lap, const Region& region, const PlacementRules& rules) {
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(lap).at(0));
+    if (!inside) return false;
+    const double size = std::sqrt(BV_TOPOL_eval_mass_props(lap).amount);
+    return std::ranges::any_of(region.AskBodies(), [&](tag_t body) {
+        if (IsSurfaceBody(body)) return false;
+        const Point3 foot = inside->point * rules.scale.to_part;
+        const Box3 box = ES_ask_box(body);
+        const double behind = diagonal(box) + distance(foot, box.lo), depth = rules.Depth(1);
+        const auto hits =
+            FaceFinder(tag_span(ES_solid_ask_faces(body))).ray(foot - inside->normal * behind, inside->normal);
+        for (std::size_t i = 1; i < hits.size(); i += 2) // it goes into metal and out again
+            if (const double in = hits[i - 1].distance, out = hits[i].distance;
+                in - depth < behind && behind < out + depth)
+                return (out - in) * rules.scale.to_kernel > size / 2;
+        return false;
+    });
+}
+void AttemptRow(OverlapSheet& sheet, const std::function<void()>& lay) {
+    if (!UNDO_protect("Row of a lap", [&] { return sheet.log(), lay(), 0; })) return;
+    sheet.RemoveWeldPoints([](const Point3&) { return true; });
+    sheet.ladder = {};
+}
 void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
     if (region.faces[0].empty() || region.faces[1].empty()) return;
     OwnedList copies;
     const double gap = rules.Depth(region.AskNumberFaceSets() - 1) * rules.scale.to_kernel;
     for (const Lap& lap : laps_of(region, copies))
         for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, lap)) {
+            if (is_foot_of_fastener(body, region, rules)) {
+                region.is_fastener = true;
+                BV_ENTITY_delete(body);
+                continue;
+            }
             OverlapSheet& sheet = region.NewSheet();
             sheet.sheet = body;
             sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
-            sheet.ladder = {LadderOf(body, rules)};
-            CreateWeldLocations(sheet, region, rules);
+            AttemptRow(sheet, [&] {
+                sheet.ladder = {LadderOf(body, rules)};
+                CreateWeldLocations(sheet, region, rules);
+            });
         }
     FindBranches(region, rules);
 }

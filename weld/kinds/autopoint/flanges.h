@@ -29,6 +29,8 @@ class FlangeFinder { // what it learns of a body serves for all that touch it
     std::map<tag_t, FILLWELD_flange> m_flats; // the faces of a body that are not bends
 };
 
+// Where the kernel can make nothing of the lap it stays bare, and the other laps of its sheets keep their rows.
+void AttemptRow(OverlapSheet&, const std::function<void()>& lay);
 // Nothing for a region that lacks one of its first two face sets.
 void CreateOverlapSheetsAndPoints(ClearanceBrowserInterference&, const PlacementRules&);
 // What the row of a sheet leaves aside, as sheets with locations of their own.

@@ -40,8 +40,8 @@ tag_t Hollows::FlangeOf(const Metal& metal, const Vector3& up) const {
 }
 
 Hollows::Hollows(const Regions& regions)
-    : m_rules(regions.rules), m_faces(faces_of(regions.sheets)), m_finder(tag_span(m_faces)), m_access(regions.sheets) {
-}
+    : m_rules(regions.rules), m_sheets(regions.sheets), m_faces(faces_of(m_sheets)), m_finder(tag_span(m_faces)),
+      m_access(m_sheets) {}
 
 std::vector<Hollows::Metal> Hollows::MetalBelow(const Point3& top, const Vector3& up, double depth) const {
     std::vector<Metal> all;
@@ -155,18 +155,22 @@ tag_list Hollows::AskWallsOver(const OldWeld& weld, const std::set<std::string>&
     tag_list walls;
     if (!weld.axis) return walls;
     const Point3 at = weld.place * m_rules.scale.to_part;
-    const double depth = m_rules.Depth(static_cast<int>(sheets.size()));
+    const double depth = m_rules.Depth(static_cast<int>(sheets.size())), tip = m_rules.Millimetres(lowest_hollow);
+    const auto is_joined = [&](tag_t body) { return sheets.contains(WELD_ask_conn_string({&body, 1})); };
+    tag_list others = m_sheets;
+    std::erase_if(others, is_joined);
     for (const Vector3& up : {-*weld.axis, *weld.axis}) {
         double top = 0; // of the stack
         for (const Metal& metal : MetalBelow(at, -up, m_rules.Millimetres(highest_hollow))) {
-            if (metal.from - top <= m_rules.face_gap ||
-                (metal.from <= depth && sheets.contains(WELD_ask_conn_string({&metal.body, 1})))) {
+            if (metal.from - top <= m_rules.face_gap || (metal.from <= depth && is_joined(metal.body))) {
                 top = std::max(top, metal.to);
                 continue;
             }
-            const double tip = m_rules.Millimetres(lowest_hollow);
-            if (metal.from - top < tip || !m_access.IsOpenTo(at + up * (top + tip / 2), up))
-                walls.push_back(metal.body);
+            const Point3 above = at + up * (top + tip / 2);
+            if (metal.from - top < tip)
+                walls.push_back(is_joined(metal.body) ? 0 : metal.body);
+            else if (!m_access.IsOpenTo(above, up))
+                walls.push_back(m_access.AskLidOver(above, up, others));
             break;
         }
     }

@@ -16,8 +16,8 @@ class Hollows {
     // The widest one between two of its sheets that are next to each other there, or how deep they run into each other.
     double GapAt(const ClearanceBrowserInterference&, const PointNormal&) const;
     std::set<std::string> AskUnjoined(const OldWeld&) const; // sheets that lie with its own, as after they have grown
-    // The bodies that close the hollow in which the weld lies, above or below it. `sheets`: the titles of those that it
-    // joins.
+    // The bodies that close the hollow in which the weld lies, above or below it; 0 for those that it joins, if they do
+    // so by themselves. `sheets`: the titles of these.
     tag_list AskWallsOver(const OldWeld&, const std::set<std::string>& sheets) const;
 
   private:
@@ -33,7 +33,7 @@ class Hollows {
     tag_t FlangeOf(const Metal&, const Vector3& up) const;
 
     const PlacementRules& m_rules;
-    const tag_list m_faces; // of all sheets
+    const tag_list m_sheets, m_faces; // of all of them
     const FaceFinder m_finder;
     const ToolAccess m_access;
 };

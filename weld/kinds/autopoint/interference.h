@@ -78,6 +78,7 @@ class ClearanceBrowserInterference : public OM::SubObject {
     NODE_MEMBER(27, bool, checked, true)
     NODE_MEMBER(28, Faces, faces)         // of each sheet from the top down, all looking upwards
     NODE_MEMBER(29, double, site_spacing) // between welds through its sheets; 0: as between all
+    NODE_MEMBER(39, bool, is_fastener)    // a stud or a nut on its sheet, which no spot joins
     OM_MEMBER(32, Children<OverlapSheet>, m_overlapItems)
     NODE_MEMBER(33, tag_list, reuse_features)
     OM_END

@@ -45,7 +45,7 @@ std::set<std::string> thick_sheets(const Regions& regions) {
     std::map<std::string, std::pair<double, tag_t>> largest; // body of each part: others are its studs and nuts
     for (const Region& region : regions.Items())
         for (const tag_t body : region.bodies) {
-            if (!body) continue;
+            if (!body || region.is_fastener) continue;
             auto& known = largest[WELD_ask_conn_string({&body, 1})];
             known = std::max(known, {ES_ask_area(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
         }
@@ -187,7 +187,7 @@ void tell_of_welds_in_hollows(const Hollows& hollows, std::span<const OldWeld> w
             const std::set<std::string> sheets(weld.parts.begin(), weld.parts.end());
             for (const tag_t wall : hollows.AskWallsOver(weld, sheets))
                 closed_in.push_back({FREC_ask_displayed_name(*OM::find_as<FEATURE_RECORD>(weld.feature)), sheets,
-                                     WELD_ask_conn_string({&wall, 1}), is_new});
+                                     wall ? WELD_ask_conn_string({&wall, 1}) : "", is_new});
         }
         if (closed_in.empty()) return;
     }
@@ -222,7 +222,8 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     if (!made.empty() || !lines.empty() || has_failed) return lines; // TellOfSearch has named what failed
     const std::string gap = regions.rules.Told(regions.rules.face_gap - regions.rules.Tolerance());
     std::set<std::string> touching;
-    for (const Region& region : regions.Items()) touching.insert(NameOf(region));
+    for (const Region& region : regions.Items())
+        if (!region.is_fastener) touching.insert(NameOf(region));
     if (touching.empty())
         lines.push_back(fmt::format("No spots: no two sheets lie on each other within {}.", gap));
     else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))

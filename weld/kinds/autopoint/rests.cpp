@@ -95,7 +95,8 @@ void FindBranches(Region& region, const PlacementRules& rules) {
     for (int i = 0; i < std::ssize(region.Sheets()); ++i) { // also the new ones: branches may branch
         const OverlapSheet& sheet = std::as_const(region).Sheets()[i];
         if (!sheet.ladder) continue;
-        if (auto branches = left_by(strip_with_row(sheet.sheet, *sheet.ladder, rules).get(), sheet.sheet, rules))
+        if (auto branches = Attempt(
+                [&] { return left_by(strip_with_row(sheet.sheet, *sheet.ladder, rules).get(), sheet.sheet, rules); }))
             for (auto& [body, own] : *branches)
                 CreateWeldLocations(add_rest(region, std::move(body), own, rules), region, rules);
     }

@@ -36,8 +36,8 @@ std::vector<std::array<tag_t, 2>> touching_pairs(tag_span bodies, tag_span one_u
     return pairs;
 }
 
-int attempt(Region& region, const std::function<void(Region&)>& step) {
-    return region.return_code = UNDO_protect("Create Feature Set", [&] { return region.log(), step(region), 0; });
+void attempt(Region& region, const std::function<void(Region&)>& step) {
+    region.return_code = UNDO_protect("Create Feature Set", [&] { return region.log(), step(region), 0; });
 }
 
 template <class Test> void remove_points(Region& region, const Test& goes) {
@@ -146,8 +146,7 @@ void Regions::FromTheHighestStacks(const std::function<void(Region&, OverlapShee
     if (rules.site.count) SortFlanges(flanges);
     std::ranges::stable_sort(flanges, std::greater{}, [](const Flange& f) { return f.region->AskNumberFaceSets(); });
     for (const auto& [region, sheet] : flanges)
-        if (region->return_code <= 0 && attempt(*region, [&](Region& own) { use(own, *sheet); }))
-            remove_points(*region, [](const Point3&) { return true; });
+        if (region->return_code <= 0) AttemptRow(*sheet, [&] { use(*region, *sheet); });
 }
 void Regions::KeepOffNeighbours(const OldPoints& old, const Hollows& hollows) {
     for (Region& region : Items()) // they get what the rows lack in the end
