@@ -130,7 +130,10 @@ bool EdgePrepBuilder::CommitOne(tag_t curve) {
         }
         const std::vector<Plate> plates = PlatesOfSide(curve, side);
         for (const Plate& plate : plates) {
-            if (plate.bevel) continue;
+            if (plate.bevel) { // the joint may come from an older file that knows nothing of it
+                held.split->AskFrec()->Attach(*plate.bevel);
+                continue;
+            }
             FEATURE_RECORD& made = create(plate, held.curve, side, plates.size() > 1);
             held.split->AskFrec()->Attach(made); // and so it is suppressed with the joint
             set_at(m_features, m_features.size(), OM::Tag(made.ask_tag()));
