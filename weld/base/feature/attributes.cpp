@@ -157,10 +157,10 @@ std::optional<double> NumberOf(const Attr::Value& value) {
     const auto* text = std::get_if<std::string>(&value);
     return text ? std::optional(ANN_read_number(*text).value_or(0)) : std::nullopt;
 }
-void ReplaceTexts(tag_t weld, const Texts& texts, const std::function<bool(const std::string&)>& is_old) {
+void ReplaceTexts(tag_t weld, const TitledTexts& texts, const std::function<bool(const std::string&)>& is_old) {
     for (const Attr::Attr& attribute : WELD__cycle_attributes(weld))
         if (const std::string& title = attribute.desc.title;
-            is_old(title) && !std::ranges::count(texts, title, &Texts::value_type::first))
+            is_old(title) && !std::ranges::count(texts, title, &TitledTexts::value_type::first))
             Attr::RemoveUserAttribute(weld, title, Attr::Type::string);
     for (const auto& [title, value] : texts) WELD_assign_str_attribute(weld, title, value);
 }

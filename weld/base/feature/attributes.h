@@ -32,8 +32,8 @@ void SetLocked(tag_t, const std::string& title, Attr::Value, int unit = 0, const
 void SetMark(tag_t, const std::string& title, bool present); // an attribute without value: "FIELD WELD"
 // In place of all texts that an earlier run has written, which `is_old` tells by their titles. What stays the same
 // isn't touched, so that a run that finds nothing new leaves nothing to be saved.
-using Texts = std::vector<std::pair<std::string, std::string>>; // titles and values
-void ReplaceTexts(tag_t weld, const Texts&, const std::function<bool(const std::string&)>& is_old);
+using TitledTexts = std::vector<std::pair<std::string, std::string>>; // titles and values
+void ReplaceTexts(tag_t weld, const TitledTexts&, const std::function<bool(const std::string&)>& is_old);
 // With or without trailing zeros, as annotations write numbers. The decimal point stays one.
 std::string FormatNumber(double, int decimals);
 std::string AsAnnotationsWrite(std::string number);               // their trailing zeros and their decimal sign

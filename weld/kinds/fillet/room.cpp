@@ -121,9 +121,9 @@ template <class Test> std::vector<Shares> stretches_where(const Strand& s, const
 
 // The face of the weld has to rise above both plates. Beside a tube that is as wide as the one it stands on, these lead
 // into each other; and in a tight rounding of a wall that leans, a toe may not see the other one.
-class Rise {
+class FaceRise {
   public:
-    Rise(const Task& task, const Joint& joint, const std::vector<Strand>& strands)
+    FaceRise(const Task& task, const Joint& joint, const std::vector<Strand>& strands)
         : m_task(task), m_joint(joint), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])},
           m_is_ring(!strands.empty() && strands.back().goes_on_in(strands.front())),
           m_winds(std::ranges::any_of(strands, [&](const Strand& s) { return strays(s); })) {}
@@ -168,7 +168,7 @@ class Rise {
 
 std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, const std::vector<Strand>& strands) {
     const std::array borders{borders_of(joint, 0, task.leg(0)), borders_of(joint, 1, task.leg(1))};
-    const Rise rise(task, joint, strands);
+    const FaceRise rise(task, joint, strands);
     const Gap gap(task);
     // Plates that are too far apart all along were extended on purpose.
     const bool ends_at_gap = std::ranges::any_of(strands, [&](const Strand& s) { return gap.is_bridged(s.root); });

@@ -392,21 +392,21 @@ int GWELD_ask_preview_info(GWELD_appl_data_s& groove, GWELD_preview_data_s& prev
 }
 
 namespace {
-struct Bevels {                 // that the plates have already
+struct ModelledBevels {         // that the plates have already
     std::array<double, 2> lean; // in radians
     double apart;               // their tops, in units of the part
 };
 } // namespace
-static std::optional<Bevels> bevels_of_plates(GWELD_appl_data_s groove) {
+static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) {
     if (IsFlared(groove.section.groove_shape) || groove.number_of_face_sets != 2) return {};
     const UNDO_scope only_looking("preview");
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
-    return Attempt([&]() -> std::optional<Bevels> {
+    return Attempt([&]() -> std::optional<ModelledBevels> {
         const Joint joint = joint_of(groove);
         if (!joint.is_bevelled()) return {};
-        return Bevels{joint.bevels(), groove.section.measured_root_opening};
+        return ModelledBevels{joint.bevels(), groove.section.measured_root_opening};
     });
 }
 bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {

@@ -234,10 +234,10 @@ static bool is_result(const std::string& title) {
                                [&](const auto& row) { return is_of(row) && !is_about_locators(row.id); });
 }
 void SaveVerdicts(const Run& run) {
-    std::map<tag_t, Texts> results;
+    std::map<tag_t, TitledTexts> results;
     // A part that is used twice has one weld for both uses: that fails when it does in either.
-    const auto write = [](Texts& texts, const char* title, const std::string& value) {
-        const auto known = std::ranges::find(texts, title, &Texts::value_type::first);
+    const auto write = [](TitledTexts& texts, const char* title, const std::string& value) {
+        const auto known = std::ranges::find(texts, title, &TitledTexts::value_type::first);
         if (known == texts.end())
             texts.emplace_back(title, value);
         else if (known->second != "No" && known->second != "Fail")
@@ -245,7 +245,7 @@ void SaveVerdicts(const Run& run) {
     };
     for (const CheckedWeld& weld : run.welds) {
         if (weld.object.removed || !weld.is_own) continue;
-        Texts& texts = results[weld.AttributeHolder()];
+        TitledTexts& texts = results[weld.AttributeHolder()];
         if (!weld.verdicts.empty()) write(texts, standard_title, weld.Standard());
         for (const bool locators : {false, true})
             for (const WELD_ADV_CHECKER_INFO_s& row : WELD_ADV_get_checkers())
@@ -254,7 +254,7 @@ void SaveVerdicts(const Run& run) {
     }
     for (const CheckedBead& bead : run.beads)
         if (!bead.removed)
-            if (Texts& texts = results[bead.feature]; bead.verdict)
+            if (TitledTexts& texts = results[bead.feature]; bead.verdict)
                 write(texts, WELD_ADV_get_addon1_checkers()[0].name, bead.verdict->Text());
     for (const auto& [weld, texts] : results)
         if (OM::find(weld)) ReplaceTexts(weld, texts, is_result);

@@ -153,7 +153,7 @@ static bool is_welding_data(const std::string& text) {
 void WriteWeldingData(tag_t weld, const MetalStack& stack) {
     const WeldingData& data = stack.data;
     const std::size_t n = stack.panels.size();
-    Texts texts;
+    TitledTexts texts;
     const auto write = [&](SpotAttribute which, const std::string& value) {
         if (const AdvisorAttribute a = AskAdvisorAttribute(which); a.written) texts.emplace_back(a.title, value);
     };
