@@ -20,7 +20,8 @@ using Places = std::array<Point3, 3>; // along the edge or curve
 
 bool is_cut_by_weld(BV_ENTITY_t face) { // such as the walls and ledges of a groove
     const auto label = FREF_ask_face_label_of_face(face);
-    return label && KYR::OM::find(label->frec) && label->frec != BREF_ask_bref_of_target(face)->GetMaker().tag;
+    const auto* maker = label ? KYR::OM::find_as<FEATURE_RECORD>(label->frec) : nullptr;
+    return maker && !FREC__ask_modify_brefs(*maker).empty();
 }
 
 class MeasuredPlate {

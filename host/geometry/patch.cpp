@@ -97,8 +97,9 @@ class Region { // of the opening, on the surface of one face
         ShapeFix_Face fix(BRepBuilderAPI_MakeFace(m_surface->Surface(), outline, false).Face());
         fix.SetPrecision(1e-7);
         fix.SetMaxTolerance(m_tol);
-        fix.FixAddNaturalBoundMode() = fix.FixMissingSeamMode() = fix.FixSplitFaceMode() = fix.FixOrientationMode() = 0;
-        fix.Perform(); // draws the outline on the surface
+        fix.FixAddNaturalBoundMode() = fix.FixMissingSeamMode() = fix.FixSplitFaceMode() = fix.FixOrientationMode() =
+            fix.FixPeriodicDegeneratedMode() = 0; // which breaks down on some outlines
+        fix.Perform();                            // draws the outline on the surface
         return fix.Face();
     }
     gp_Pnt foot(const gp_Pnt& p) const { return m_surface->Value(m_surface->ValueOfUV(p, 1e-9)); }

@@ -19,7 +19,7 @@ struct BV_model {
     std::vector<BV_product> products; // each once, however often it is used
     std::vector<int> roots;           // those that are no component of another
     double unit = 0.001; // what the file measures in, in metres; bodies and placements are in metres anyway
-    int losses = 0;      // pieces of geometry that could not be read, and are missing from the bodies
+    std::vector<std::string> losses{}; // what could not be read, and is missing from the bodies; only read
 };
 
 // All raise 3065080 with the name of the file and the cause, and leave no bodies behind.

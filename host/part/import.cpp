@@ -74,9 +74,7 @@ std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file, void (*war
     const BV_model model = BV_STEP_read(file);
     std::vector<tag_t> bodies = Import(model, target).run(part);
     import.keep();
-    if (model.losses)
-        warn("File " + file.string() + ": " + std::to_string(model.losses) +
-             " pieces of its geometry could not be read and are missing");
+    for (const std::string& loss : model.losses) warn("File " + file.string() + ": " + loss);
     if (model.unit == 0.0254 && !target.ask_units())
         warn("File " + file.string() + " measures in inches, and the part in millimetres");
     return bodies;

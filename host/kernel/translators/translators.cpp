@@ -5,25 +5,32 @@
 #include "host/kernel/shape_bytes.h"
 #include "host/om/value.h"
 #include "host/system/child.h"
+#include "host/system/files.h"
 #include "host/system/library.h"
+#include "host/system/utf8.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
+#include <Interface_EntityIterator.hxx>
 #include <Interface_InterfaceModel.hxx>
 #include <Interface_Static.hxx>
 #include <Message.hxx>
 #include <Message_Messenger.hxx>
 #include <Message_Printer.hxx>
+#include <STEPCAFControl_ExternFile.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
 #include <STEPControl_Controller.hxx>
 #include <ShapeCustom.hxx>
+#include <StepBasic_DocumentFile.hxx>
 #include <StepBasic_Product.hxx>
 #include <StepBasic_ProductDefinition.hxx>
 #include <StepBasic_ProductDefinitionFormation.hxx>
+#include <StepData_UndefinedEntity.hxx>
 #include <StepGeom_CartesianPoint.hxx>
 #include <StepGeom_Direction.hxx>
+#include <StepShape_ConnectedFaceSet.hxx>
 #include <StepShape_SolidModel.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
 #include <TDF_LabelSequence.hxx>
@@ -46,24 +53,16 @@ namespace {
     ERROR_raise(Fault::file_unusable, "File " + file.string() + " " + cause);
 }
 
-// Reads the file's two ends: a wrong or cut file is refused before the reader spends time and memory on it.
-void check_ends(const std::filesystem::path& file) {
-    constexpr std::string_view head = "ISO-10303-21", tail = "END-ISO-10303-21";
+// A file of another kind is refused before anything reads it whole.
+void check_head(const std::filesystem::path& file) {
+    constexpr std::string_view head = "ISO-10303-21";
     if (!std::filesystem::is_regular_file(file)) raise(file, "does not exist");
     std::ifstream in(file, std::ios::binary);
-    std::string text(1024, '\0');
-    const auto holds = [&](std::string_view mark) {
-        in.read(text.data(), static_cast<std::streamsize>(text.size()));
-        const bool found =
-            std::string_view(text.data(), static_cast<std::size_t>(in.gcount())).find(mark) != std::string_view::npos;
-        in.clear();
-        return found;
-    };
     if (!in) raise(file, "cannot be opened");
-    if (!holds(head)) raise(file, "is of another kind: it does not begin with \"" + std::string(head) + '"');
-    const auto size = std::filesystem::file_size(file);
-    in.seekg(static_cast<std::streamoff>(size > text.size() ? size - text.size() : 0));
-    if (!holds(tail)) raise(file, "is incomplete");
+    std::string text(1024, '\0');
+    in.read(text.data(), static_cast<std::streamsize>(text.size()));
+    if (text.find(head) == text.npos)
+        raise(file, "is of another kind: it does not begin with \"" + std::string(head) + '"');
 }
 
 // Whatever goes wrong becomes an error that names the file, and the bodies made so far go.
@@ -95,11 +94,6 @@ TopoDS_Shape without_offset_surfaces(const TopoDS_Shape& shape) {
             return ShapeCustom::ConvertToBSpline(shape, false, false, true, false);
     return shape;
 }
-BV_list bodies_of(const TopoDS_Shape& shape) {
-    BV_list out;
-    for (const TopoDS_Shape& piece : pieces_of(shape)) out.push_back(occ_new_body(without_offset_surfaces(piece)));
-    return out;
-}
 
 // ---- STEP -------------------------------------------------------------------------------------------------------
 
@@ -108,6 +102,14 @@ void set_up_translators() {
     Message::DefaultMessenger()->ChangePrinters().Clear();
     STEPControl_Controller::Init();
     Interface_Static::SetCVal("xstep.cascade.unit", "M");
+    Interface_Static::SetRVal("read.maxprecision.val", 1e-3); // in that unit, too: an edge may become 1 mm thick
+}
+// A cut file is refused before the reader spends time and memory on it. Names may be in the letters of older systems.
+void check_text(const std::filesystem::path& file) {
+    std::string text = ReadFile(file);
+    if (text.rfind("END-ISO-10303-21") == text.npos) raise(file, "is incomplete");
+    std::erase_if(text, [](char c) { return c == '\n' || c == '\r'; }); // a line may end within a letter
+    Interface_Static::SetCVal("read.step.codepage", KYR::Utf8::is_valid(text) ? "UTF8" : "CP1252");
 }
 
 Handle(TDocStd_Document) new_document() {
@@ -122,39 +124,37 @@ std::string name_of(const TDF_Label& label) {
     return TCollection_AsciiString(name->Get()).ToCString(); // UTF-8
 }
 
+using Session = Handle(XSControl_WorkSession); // one for each file
+using OuterFiles = NCollection_DataMap<TCollection_AsciiString, Handle(STEPCAFControl_ExternFile)>;
+
 class ModelReader {
   public:
-    BV_model read(const TDF_LabelSequence& free, STEPCAFControl_Reader& reader) {
-        read_body_names(reader.ChangeReader().WS());
+    BV_model read(const TDF_LabelSequence& free, const std::vector<Session>& sessions, STEPCAFControl_Reader& reader) {
+        for (const Session& session : sessions)
+            for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
+                const Handle(Standard_Transient) entity = session->Model()->Value(i);
+                const auto shape = [&] {
+                    return TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), entity);
+                };
+                if (const auto body = Handle(StepShape_SolidModel)::DownCast(entity))
+                    take_name(*body, shape());
+                else if (const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(entity))
+                    if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape()))
+                        take_number(*definition, m_numbers[entry(*label)]);
+            }
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
-        read_numbers(reader);
         return std::move(m_model);
     }
 
   private:
-    void read_body_names(const Handle(XSControl_WorkSession) & session) {
-        for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
-            const auto item = Handle(StepShape_SolidModel)::DownCast(session->Model()->Value(i));
-            if (!item || !item->Name() || item->Name()->IsEmpty()) continue;
-            const TopoDS_Shape body = TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), item);
-            if (!body.IsNull()) m_bodyNames[body.TShape().get()] = item->Name()->ToCString();
-        }
+    void take_name(const StepShape_SolidModel& item, const TopoDS_Shape& body) {
+        if (!body.IsNull() && item.Name()) m_bodyNames[body.TShape().get()] = item.Name()->ToCString();
     }
-    void read_numbers(STEPCAFControl_Reader& reader) { // the document keeps only the names of the products
-        const Handle(XSControl_WorkSession) session = reader.ChangeReader().WS();
-        for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
-            const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(session->Model()->Value(i));
-            if (!definition || !definition->Formation() || !definition->Formation()->OfProduct()) continue;
-            const auto number = definition->Formation()->OfProduct()->Id();
-            const TDF_Label* label = reader.GetShapeLabelMap().Seek(
-                TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), definition));
-            // Where nobody gave one, the library has put its own name there, the same into every file.
-            const bool is_given =
-                number && !std::string_view(number->ToCString()).starts_with("Open CASCADE STEP translator");
-            if (const auto known = is_given && label ? m_known.find(entry(*label)) : m_known.end();
-                known != m_known.end())
-                m_model.products[static_cast<std::size_t>(known->second)].number = number->ToCString();
-        }
+    // The document keeps only the names of the products. Systems that know no number write the name in its place.
+    static void take_number(const StepBasic_ProductDefinition& definition, std::string& number) {
+        const auto product = definition.Formation() ? definition.Formation()->OfProduct() : nullptr;
+        if (product && product->Id() && !(product->Name() && product->Id()->IsSameString(product->Name())))
+            number = product->Id()->ToCString();
     }
     int product(const TDF_Label& label) {
         const std::string path = entry(label);
@@ -162,23 +162,32 @@ class ModelReader {
         const int index = m_known[path] = static_cast<int>(m_model.products.size());
         m_model.products.emplace_back();
         BV_product p{name_of(label), {}, {}};
+        if (const auto number = m_numbers.find(path); number != m_numbers.end()) p.number = number->second;
         if (XCAFDoc_ShapeTool::IsAssembly(label)) {
             TDF_LabelSequence components;
             XCAFDoc_ShapeTool::GetComponents(label, components);
             for (const TDF_Label& c : components) {
                 TDF_Label used;
                 if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
+                if (!m_numbers.contains(entry(used))) { // the library sets bodies apart from curves beside them
+                    take_bodies(p, XCAFDoc_ShapeTool::GetShape(c));
+                    continue;
+                }
                 const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
                 const std::string name = name_of(c); // the library's own place for it, when nobody gave one
                 p.components.push_back({product(used), at, name.starts_with("=>[") ? "" : name});
             }
         } else
-            p.bodies = bodies_of(XCAFDoc_ShapeTool::GetShape(label));
-        if (p.bodies.size() > 1)
-            for (const TopoDS_Shape& piece : pieces_of(XCAFDoc_ShapeTool::GetShape(label)))
-                p.body_names.push_back(m_bodyNames[piece.TShape().get()]);
+            take_bodies(p, XCAFDoc_ShapeTool::GetShape(label));
+        if (p.bodies.size() < 2) p.body_names.clear();
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
+    }
+    void take_bodies(BV_product& p, const TopoDS_Shape& shape) {
+        for (const TopoDS_Shape& piece : pieces_of(shape)) {
+            p.bodies.push_back(occ_new_body(without_offset_surfaces(piece)));
+            p.body_names.push_back(m_bodyNames[piece.TShape().get()]);
+        }
     }
     static std::string entry(const TDF_Label& label) {
         TCollection_AsciiString text;
@@ -188,17 +197,46 @@ class ModelReader {
 
     BV_model m_model;
     std::map<std::string, int> m_known;
+    std::map<std::string, std::string> m_numbers; // of every product
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
 };
 
+// A body whose own name is damaged is unknown to the library, too.
+bool holds_unknown_body(const Handle(Interface_InterfaceModel) & model) {
+    for (int i = 1; i <= model->NbEntities(); ++i)
+        if (const auto unknown = Handle(StepData_UndefinedEntity)::DownCast(model->Value(i))) {
+            Interface_EntityIterator parts;
+            for (unknown->FillShared(parts); parts.More(); parts.Next())
+                if (parts.Value()->IsKind(STANDARD_TYPE(StepShape_ConnectedFaceSet))) return true;
+        }
+    return false;
+}
 // The translator follows references without looking, so wrong ones must not get to it. Faults in texts, colours and
-// dates do no harm.
-bool is_damaged(const Handle(XSControl_WorkSession) & session) {
-    if (session->Model()->GlobalCheck()->HasFailed()) return true; // syntax, missing and doubled entities
-    for (Interface_CheckIterator i = session->ModelCheckList(); i.More(); i.Next()) {
-        if (!i.Value()->HasFailed() || i.Value()->Entity().IsNull()) continue;
-        const std::string_view type = i.Value()->Entity()->DynamicType()->Name();
-        if (type.starts_with("StepGeom_") || type.starts_with("StepShape_") || type.starts_with("StepRepr_"))
+// dates do no harm: many systems leave out names that nobody gave. Nor do views and remarks that the library doesn't
+// know, where they lie beside the bodies.
+bool is_damaged(const Session& session) {
+    const Handle(Interface_InterfaceModel) model = session->Model();
+    const auto has_fault = [](const Handle(Interface_Check) & check, auto&& does_harm) {
+        for (int i = 1; i <= check->NbFails(); ++i)
+            if (does_harm(std::string_view(check->CFail(i)))) return true;
+        return false;
+    };
+    const auto lies_in_head = [](std::string_view fault) { // all others are of syntax, or missing and doubled entities
+        return fault.starts_with("Parameter") || fault.starts_with("Count of Parameters");
+    };
+    if (has_fault(model->GlobalCheck(), std::not_fn(lies_in_head))) return true;
+    for (int i = 1; i <= model->NbEntities(); ++i) {
+        const Handle(Interface_Check) check = model->Check(i, true);
+        if (!check->HasFailed()) continue;
+        const std::string_view type = model->Value(i)->DynamicType()->Name();
+        if (!type.starts_with("StepGeom_") && !type.starts_with("StepShape_") && !type.starts_with("StepRepr_"))
+            continue;
+        const bool lists_items = type == "StepShape_ShapeRepresentation";
+        if (has_fault(check, [&](std::string_view fault) {
+                return !fault.ends_with("not a quoted String") &&
+                       !(lists_items && fault.ends_with("(representation_item) : Entity has illegal type") &&
+                         !holds_unknown_body(model));
+            }))
             return true;
     }
     return false;
@@ -226,11 +264,20 @@ bool is_out_of_bounds(const BV_product& p) {
     }
     return std::ranges::any_of(p.components, [&](const auto& c) { return std::ranges::any_of(c.placement.m, is_far); });
 }
-int count_losses(const Handle(XSControl_WorkSession) & session) {
-    int losses = 0;
-    for (Interface_CheckIterator i = session->TransferReader()->TransientProcess()->CheckList(false); i.More();
-         i.Next())
-        losses += i.Value()->HasFailed();
+std::vector<std::string> losses_in(const std::vector<Session>& sessions) {
+    std::vector<std::string> losses;
+    int pieces = 0;
+    for (const Session& session : sessions)
+        for (Interface_CheckIterator i = session->TransferReader()->TransientProcess()->CheckList(false); i.More();
+             i.Next()) {
+            if (!i.Value()->HasFailed()) continue;
+            if (const auto outer = Handle(StepBasic_DocumentFile)::DownCast(i.Value()->Entity()))
+                losses.push_back(std::string(outer->Id()->ToCString()) +
+                                 " cannot be read, and is missing with all that lies in it");
+            else
+                ++pieces;
+        }
+    if (pieces) losses.push_back(std::to_string(pieces) + " pieces of its geometry could not be read and are missing");
     return losses;
 }
 
@@ -250,17 +297,26 @@ BV_model translate(const std::filesystem::path& file) {
     reader.SetColorMode(false);
     reader.SetLayerMode(false);
     reader.SetPropsMode(false);
-    if (reader.ReadFile(file.c_str()) != IFSelect_RetDone) raise(file, "is damaged");
-    const Handle(XSControl_WorkSession) session = reader.ChangeReader().WS();
-    if (is_damaged(session)) raise(file, "is damaged");
-    if (has_absurd_numbers(session->Model())) raise(file, too_large);
+    check_text(file);
+    if (reader.ReadFile(absolute(file).c_str()) != IFSelect_RetDone) raise(file, "is damaged"); // outer files lie there
+    std::vector<Session> sessions{reader.ChangeReader().WS()};
+    const auto check = [&](const std::filesystem::path& read) {
+        if (is_damaged(sessions.back())) raise(read, "is damaged");
+        if (has_absurd_numbers(sessions.back()->Model())) raise(read, too_large);
+    };
+    check(file);
     Handle(TDocStd_Document) document = new_document();
     if (!reader.Transfer(document)) raise(file, "holds no bodies");
     TDF_LabelSequence free;
     XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
-    BV_model model = ModelReader().read(free, reader);
+    for (OuterFiles::Iterator i(reader.ExternFiles()); i.More(); i.Next()) {
+        if (i.Value()->GetLoadStatus() != IFSelect_RetDone) continue;
+        sessions.push_back(i.Value()->GetWS());
+        check(file.parent_path() / i.Key().ToCString());
+    }
+    BV_model model = ModelReader().read(free, sessions, reader);
     model.unit = unit_of(reader);
-    model.losses = count_losses(session);
+    model.losses = losses_in(sessions);
     if (std::ranges::all_of(model.products, [](const BV_product& p) { return p.bodies.empty(); }))
         raise(file, "holds no bodies");
     if (std::ranges::any_of(model.products, is_out_of_bounds)) raise(file, too_large);
@@ -276,7 +332,8 @@ template <class F> void each_member(BV_model& model, F&& pass) {
         pass(n);
         list.resize(n);
     };
-    pass(model.roots), pass(model.unit), pass(model.losses), pass_size(model.products);
+    pass(model.roots), pass(model.unit), pass_size(model.losses), pass_size(model.products);
+    for (std::string& loss : model.losses) pass(loss);
     for (BV_product& p : model.products) {
         pass(p.name), pass(p.number), pass_size(p.bodies), pass_size(p.components), pass_size(p.body_names);
         for (BV_ENTITY_t& body : p.bodies) pass(body);
@@ -317,8 +374,12 @@ const KYR::System::LibraryCallbackRegistrant published(static_cast<BV_translator
 
 // No check finds all that makes the translator crash or go round in circles, so it works in a process of its own.
 BV_model Translators::read_step(const std::filesystem::path& file) const {
-    check_ends(file);
-    const std::chrono::seconds patience(15 + std::filesystem::file_size(file) / 20'000); // it needs about 1 s for 1 MB
+    check_head(file);
+    std::uintmax_t size = 0; // with outer files, which lie beside it
+    const std::filesystem::path folder = absolute(file).parent_path();
+    for (const std::filesystem::path beside : CFI_list_files(folder))
+        if (beside.extension() == file.extension()) size += file_size(folder / beside);
+    const std::chrono::seconds patience(15 + size / 20'000); // it needs about 1 s for 1 MB
     const std::optional<std::string> model =
         RunInChildProcess([&] { return guarded(file, [&] { return packed(translate(file)); }); }, patience);
     if (!model) raise(file, "is damaged");

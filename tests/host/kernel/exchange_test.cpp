@@ -16,6 +16,10 @@ class Exchange : public testing::Test {
         std::ifstream in(p, std::ios::binary);
         return {std::istreambuf_iterator<char>(in), {}};
     }
+    static std::string between(const std::string& text, std::string_view start, std::string_view end) {
+        const std::size_t from = text.find(start) + start.size();
+        return text.substr(from, text.find(end, from) - from);
+    }
     std::filesystem::path write(const char* name, const std::string& text) const {
         std::ofstream(file(name), std::ios::binary) << text;
         return file(name);
@@ -64,11 +68,83 @@ TEST_F(Exchange, an_assembly_comes_back_with_its_names_places_and_units) {
     }
 }
 
+TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
+    BV_STEP_write(file("good.step"), {{{"Plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
+    const std::string good = content(file("good.step")), body = "ADVANCED_BREP_SHAPE_REPRESENTATION('',(",
+                      name = "'Plate','Plate'", end = "ENDSEC;\nEND-ISO", head = between(good, "FILE_NAME(", ";"),
+                      context = between(good, body, ";").substr(between(good, body, ";").rfind(',')),
+                      curve = "#9001=CARTESIAN_POINT('',(0.,0.,50.));#9002=DIRECTION('',(1.,0.,0.));"
+                              "#9003=VECTOR('',#9002,1.);#9004=LINE('',#9001,#9003);#9005=TRIMMED_CURVE('',#9004,"
+                              "(PARAMETER_VALUE(0.)),(PARAMETER_VALUE(20.)),.T.,.PARAMETER.);"
+                              "#9006=GEOMETRIC_CURVE_SET('',(#9005));"
+                              "#9007=GEOMETRICALLY_BOUNDED_WIREFRAME_SHAPE_REPRESENTATION('',(#9006)";
+    const struct {
+        const char* what;
+        std::vector<std::array<std::string, 2>> changes;
+        std::string name = "Plate";
+    } cases[] = {
+        {"names that nobody gave", {{"('',", "($,"}}},
+        {"a head without contents", {{head, "$,$,$,$,$,$,$)"}}},
+        {"a short head", {{head, "'a')"}}},
+        {"a remark beside the body",
+         {{body, "SHAPE_REPRESENTATION('',(#9001,"},
+          {end, "#9001=LEADER_DIRECTED_CALLOUT('',(#9002));#9002=REMARK_OF_TOMORROW('');" + end}}},
+        {"a curve beside the body",
+         {{end, curve + context + ";#9008=SHAPE_REPRESENTATION_RELATIONSHIP('','',#10,#9007);" + end}}},
+        {"much behind the end", {{"END-ISO-10303-21;", "END-ISO-10303-21;\n/*" + std::string(5000, ' ') + "*/"}}},
+        {"letters of an older system", {{name, "'T1','Tr\xE4ger'"}}, "Träger"},
+        {"a letter cut by the end of a line", {{name, "'T\xC3\n\xA4','Tr\xC3\xA4ger'"}}, "Träger"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::string text = good;
+        for (const auto& [from, to] : c.changes) {
+            ASSERT_NE(text.find(from), text.npos) << from;
+            for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
+                text.replace(at, from.size(), to);
+        }
+        const BV_model m = BV_STEP_read(write("other.step", text));
+        ASSERT_EQ(m.products.size(), 1u);
+        EXPECT_EQ(m.products[0].name, c.name);
+        ASSERT_EQ(m.products[0].bodies.size(), 1u);
+        EXPECT_NEAR(shapes::volume(m.products[0].bodies[0]), 50000, 1e-3);
+        EXPECT_EQ(m.losses, std::vector<std::string>{});
+    }
+}
+
+TEST_F(Exchange, outer_files_are_read_or_named) {
+    BV_STEP_write(file("outer.step"),
+                  {{{"Whole", {}, {{1, {}, ""}, {2, {}, ""}}}, {"Floor", {shapes::slab(1, 1, 1)}, {}}, {"Web", {}, {}}},
+                   {0},
+                   0.001});
+    std::string text = content(file("outer.step"));
+    const int product = std::stoi(text.substr(text.rfind('#', text.find(" = PRODUCT('Web'")) + 1));
+    text.insert(text.rfind("ENDSEC;"),
+                "#9001=DOCUMENT_FILE('web.step','','',#9002,'',$);#9002=DOCUMENT_TYPE('geometry');"
+                "#9003=APPLIED_DOCUMENT_REFERENCE(#9001,'',(#" +
+                    std::to_string(product - 2) + "));\n");
+    write("outer.step", text);
+    const auto losses = [&] { return BV_STEP_read(file("outer.step")).losses; };
+    EXPECT_EQ(losses(), std::vector<std::string>{"web.step cannot be read, and is missing with all that lies in it"});
+
+    BV_STEP_write(file("web.step"), {{{"Web", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
+    const BV_model m = BV_STEP_read(file("outer.step"));
+    EXPECT_EQ(m.losses, std::vector<std::string>{});
+    ASSERT_EQ(m.products.size(), 3u);
+    EXPECT_NEAR(shapes::volume(m.products[2].bodies.at(0)), 50000, 1e-3);
+
+    std::string torn = content(file("web.step"));
+    write("web.step", torn.erase(torn.size() / 2, 200));
+    EXPECT_NE(error_of(losses).find("web.step is damaged"), std::string::npos);
+}
+
 TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
     BV_STEP_write(file("good.step"), {{{"plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
     const std::string good = content(file("good.step"));
     std::string garbled = good; // the middle of the data overwritten
     garbled.replace(good.size() / 2, 200, std::string(200, '\1'));
+    std::string unknown_body = good; // by a slip of the disk, in a list that may hold anything
+    unknown_body.replace(good.find("ADVANCED_BREP_SHAPE"), 14, "").replace(good.find("MANIFOLD_SOLID") - 14, 1, "N");
     std::string no_bodies =
         good.substr(0, good.find("DATA;")) + "DATA;\n#1=CARTESIAN_POINT('',(0.,0.,0.));\nENDSEC;\nEND-ISO-10303-21;\n";
     write("huge.step", "");
@@ -85,6 +161,7 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
         {file("huge.step"), "is of another kind"},
         {write("cut.step", good.substr(0, good.size() / 2)), "is incomplete"},
         {write("garbled.step", garbled), "is damaged"},
+        {write("unknown_body.step", unknown_body), "is damaged"},
         {write("none.step", no_bodies), "holds no bodies"},
     };
     const BV_ENTITY_t before = shapes::slab(1, 1, 1);
