@@ -107,12 +107,13 @@ std::vector<FaceProbe::Candidate> FaceProbe::feet(const gp_Pnt& p, double within
 // The piece of its surface that a face lies on. Searched for lines, the kernel would ask a border how far away it is,
 // and break down at the tip of a cone or ball, where an edge has shrunk to a point.
 static TopoDS_Face without_border(const BRepAdaptor_Surface& s) {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(s.Face());
+    double u0, u1, v0, v1;
+    surface->Bounds(u0, u1, v0, v1);
+    if (!surface->IsUPeriodic()) u0 = std::max(u0, s.FirstUParameter()), u1 = std::min(u1, s.LastUParameter());
+    if (!surface->IsVPeriodic()) v0 = std::max(v0, s.FirstVParameter()), v1 = std::min(v1, s.LastVParameter());
     TopoDS_Face face;
-    BRep_Builder().MakeFace(face,
-                            new Geom_RectangularTrimmedSurface(BRep_Tool::Surface(s.Face()), s.FirstUParameter(),
-                                                               s.LastUParameter(), s.FirstVParameter(),
-                                                               s.LastVParameter()),
-                            Precision::Confusion());
+    BRep_Builder().MakeFace(face, new Geom_RectangularTrimmedSurface(surface, u0, u1, v0, v1), Precision::Confusion());
     return face;
 }
 std::vector<FaceProbe::Candidate> FaceProbe::met_by(const gp_Lin& line, double from, double to) {
