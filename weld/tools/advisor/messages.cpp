@@ -7,9 +7,6 @@
 #include <fmt/ranges.h>
 
 namespace KYR::Weld::Advisor {
-constexpr char less[] = "The computed value %f is less than %f\n",
-               greater[] = "The computed value %f is greater than %f\n",
-               exceeds[] = "The computed angle %f exceeds %f\n", narrower[] = "The computed angle %f is less than %f\n";
 constexpr char bead_away[] = "Bead guide curve to body distance equals %f", standard_title[] = "Standard";
 
 template <class... A> static std::string say(const char* format, const A&... values) {
@@ -37,36 +34,17 @@ static std::string stack_message(const std::string& id, const MetalStack& stack)
 
 static std::string WELD_ADV__weld_point_failure_message(const CheckedWeld& weld, Check check, const Verdict& v) {
     if (weld.retained) return say("Point %s (Retained)\n", weld.id);
-    const auto compared = [&](const char* format, const char* unmeasured = "") {
-        return v.value ? say(format, *v.value, v.limit) : nat110(unmeasured);
-    };
-    switch (check) {
-    case Check::CoincidentPoint:
-        return say("Point %s\n", weld.id);
-    case Check::MinimumEdgeDistance:
-        return compared(less, "No faces exist.");
-    case Check::StackUpGap:
-        return compared(greater, "Not enough faces exist.");
-    case Check::FacePlanarity:
-        return compared(exceeds, "No faces exist.");
-    case Check::FaceParallelism:
-        return compared(exceeds, "Not enough faces exist.");
-    case Check::PointFaceDistance:
-        return compared(greater, "No faces exist.") +
-               (v.value && weld.reference_sheet_none ? say(" Reference sheet is None.") : "");
-    case Check::CsysFaceNormalAngle:
-        return compared(greater, "No coordinate system or faces exist.");
-    case Check::MetalStackUp:
-        return stack_message(weld.id, *weld.stack);
-    case Check::SpacingPerPanelCombination:
+    if (check == Check::CoincidentPoint) return say("Point %s\n", weld.id);
+    if (check == Check::MetalStackUp) return stack_message(weld.id, *weld.stack);
+    if (check == Check::SpacingPerPanelCombination) {
         if (!v.value) return v.names_missing ? say("Missing connected part information") : "";
         return say("The computed value %f is less than %f, determining thickness is %f", *v.value,
                    weld.RoundedLength(v.limit), weld.RoundedLength(v.determining_thickness));
-    case Check::WeldFlange:
-        return say(narrower, *v.value, Rounded(v.limit));
-    default:
-        return compared(less);
     }
+    const WELD_ADV_CHECKER_INFO_s& row = WELD_ADV_get_checker(check);
+    if (!v.value) return nat110(row.unmeasured);
+    const bool lacks_sheet = check == Check::PointFaceDistance && weld.reference_sheet_none;
+    return say(row.compares.says, *v.value, v.limit) + (lacks_sheet ? say(" Reference sheet is None.") : "");
 }
 static std::string WELD_ADV__bead_failure_message(const CheckedBead& bead) {
     if (bead.retained) return say("Bead %s (Retained)\n", bead.id);
@@ -124,9 +102,8 @@ static std::string cause_of(const CheckedWeld& weld, Check check, const Verdict&
     if (!v.value) return check == Check::CsysFaceNormalAngle ? "has no axes or no sheet" : "a sheet is missing";
     const auto length = [&](double l) { return fmt::format("{:.6g} {}", l, weld.scale.to_part > 500 ? "mm" : "in"); };
     const bool bends = check == Check::FacePlanarity || check == Check::FaceParallelism;
-    const bool is_angle = bends || check == Check::CsysFaceNormalAngle || check == Check::WeldFlange;
     std::string text = *v.value < v.limit ? "less than " : "greater than ";
-    text += is_angle ? fmt::format("{:.6g} degrees", v.limit) : length(v.limit);
+    text += WELD_ADV_get_checker(check).compares.is_angle ? fmt::format("{:.6g} degrees", v.limit) : length(v.limit);
     if (bends) text += " within " + length(v.with_sealer ? weld.limits.faceRadiusWithSealer : weld.limits.faceRadius);
     if (v.with_sealer) text += " beside adhesive";
     if (weld.is_resistance_spot && (check == Check::MinimumEdgeDistance || check == Check::FacePlanarity))
@@ -140,11 +117,8 @@ static std::string cause_of(const CheckedBead& bead) {
 
 static std::string setting_of(const CheckedWeld& weld, Check check) {
     if (check == Check::SpacingPerPanelCombination) return "Weld_Advisor_ResSpotTblSpacingPerPanelCombination";
-    const char* length = check == Check::MinimumPointDistance  ? "MinimumSpacing"
-                         : check == Check::MinimumEdgeDistance ? "MinimumEdgeDistance"
-                         : check == Check::StackUpGap          ? "MaxFaceDistance"
-                                                               : nullptr;
-    return length ? NameOfAdvisorLimit(weld.feature_type, length) : "";
+    const char* limit = WELD_ADV_get_checker(check).limit;
+    return limit ? NameOfAdvisorLimit(weld.feature_type, limit) : "";
 }
 
 std::vector<FailedWeld> FindingsOf(const Run& run, Check check) {
@@ -179,28 +153,14 @@ std::vector<FailedWeld> WithoutWeldingData(const Run& run) {
 // ---- against what -------------------------------------------------------------------------------------------------
 
 static std::string reference_message(const CheckedWeld& weld, Check check, const Finding& f) {
-    const auto plain = [&](const char* format) { return fmt::sprintf(format, *f.value, f.limit); };
-    switch (check) {
-    case Check::CoincidentPoint:
-        return fmt::sprintf("point %s", f.other_id);
-    case Check::StackUpGap:
-    case Check::CsysFaceNormalAngle:
-        return plain(greater);
-    case Check::FacePlanarity:
-    case Check::FaceParallelism:
-        return say(exceeds, *f.value, f.limit);
-    case Check::PointFaceDistance:
-        return say(weld.reference_sheet_none
-                       ? "The computed value %f is greater than %f. Note: The Reference sheet option is set to None.\n"
-                       : "The computed value %f is greater than %f.\n",
-                   *f.value, f.limit);
-    case Check::MetalStackUp:
-        return plain("Thickness ratio %f exceeds %f");
-    case Check::WeldFlange:
-        return plain(narrower);
-    default:
-        return plain(less);
-    }
+    if (check == Check::CoincidentPoint) return fmt::sprintf("point %s", f.other_id);
+    const char* says = WELD_ADV_get_checker(check).compares.says;
+    if (check == Check::MetalStackUp) says = "Thickness ratio %f exceeds %f";
+    if (check == Check::PointFaceDistance)
+        says = weld.reference_sheet_none
+                   ? "The computed value %f is greater than %f. Note: The Reference sheet option is set to None.\n"
+                   : "The computed value %f is greater than %f.\n";
+    return say(says, *f.value, f.limit);
 }
 
 std::vector<LogInfo> ReferenceObjects(Run& run, tag_t object, Check check) {

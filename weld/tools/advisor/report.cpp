@@ -37,12 +37,9 @@ struct Report {
         Line(name, text);
         Line(name + "_Result", value);
     }
-    void Length(const std::string& name, const Verdict& v) {
+    void Compared(const std::string& name, const Verdict& v, int digits) {
         Judged(v.with_sealer ? name + "_With_Sealer" : name, v.Text(),
-               number(v.value.value_or(-1), v.value ? decimals : 2));
-    }
-    void Angle(const std::string& name, const Verdict& v) {
-        Judged(v.with_sealer ? name + "_With_Sealer" : name, v.Text(), number(v.value.value_or(-1)));
+               number(v.value.value_or(-1), v.value ? digits : 2));
     }
     void Ratio(const std::string& name, const Measure& m, bool trusted = true) {
         Judged(name, pass_or_fail(trusted && m.Passed()), number(m.value));
@@ -95,18 +92,8 @@ struct Report {
         case Check::MinimumPointDistance:
             Line("Minimum_Point_Distance", v.Text());
             return Neighbours("Minimum_Point_Distance", v.findings);
-        case Check::MinimumEdgeDistance:
-            return Length("Minimum_Edge_Distance", v);
-        case Check::StackUpGap:
-            return Length("Stack_Up_Gap", v);
-        case Check::FacePlanarity:
-            return Angle("Face_Planarity", v);
-        case Check::FaceParallelism:
-            return Angle("Face_Parallelism", v);
-        case Check::PointFaceDistance:
-            return Length("Point_Face_Distance", v);
         case Check::CsysFaceNormalAngle:
-            return Angle("Csys_Face_Normal_Angle", v);
+            return Compared("Csys_Face_Normal_Angle", v, 2);
         case Check::MetalStackUp:
             return weld.stack ? Stack(*weld.stack, weld.retained) : void();
         case Check::SpacingPerPanelCombination:
@@ -116,8 +103,14 @@ struct Report {
         case Check::WeldFlange:
             Line("Weld_Flange", v.Text());
             return Line("Weld_Flange_Angle", v.value ? number(*v.value) : "no flange found");
+        case Check::MetalMinimumPointDatumDistance:
+        case Check::MetalMinimumPointMeasurementDistance:
+            return;
         default:
-            return; // the distances to datums and measurements are not reported
+            const WELD_ADV_CHECKER_INFO_s& row = WELD_ADV_get_checker(check);
+            std::string name = row.name;
+            std::ranges::replace(name, ' ', '_');
+            Compared(name, v, row.compares.is_angle ? 2 : decimals);
         }
     }
     void Add(const CheckedWeld& weld) {

@@ -36,19 +36,19 @@ constexpr WELD_ADV_CHECKER_INFO_s weld_checks[] = {
     {Check::CoincidentPoint, "Coincident Point", "Generating coincident point",
      IsPointWeld, WELD_ADV_check_sw_point_coincidence},
     {Check::MinimumPointDistance, "Minimum Point Distance", "Minimum point distance violated",
-     IsPointWeld, WELD_ADV_check_sw_min_point_dist},
+     IsPointWeld, WELD_ADV_check_sw_min_point_dist, too_small, "", "MinimumSpacing"},
     {Check::MinimumEdgeDistance, "Minimum Edge Distance", "Minimum edge distance violated",
-     has_border, WELD_ADV_check_sw_min_edge_dist},
+     has_border, WELD_ADV_check_sw_min_edge_dist, too_small, "No faces exist.", "MinimumEdgeDistance"},
     {Check::StackUpGap, "Stack Up Gap", "Stack up gap violated",
-     IsPointWeld, WELD_ADV_check_sw_max_face_dist},
+     IsPointWeld, WELD_ADV_check_sw_max_face_dist, too_large, "Not enough faces exist.", "MaxFaceDistance"},
     {Check::FacePlanarity, "Face Planarity", "Generating faces not planar",
-     IsPointWeld, WELD_ADV_check_sw_face_planarity},
+     IsPointWeld, WELD_ADV_check_sw_face_planarity, too_bent, "No faces exist."},
     {Check::FaceParallelism, "Face Parallelism", "Generating faces not parallel",
-     IsPointWeld, WELD_ADV_check_sw_face_parallelism},
+     IsPointWeld, WELD_ADV_check_sw_face_parallelism, too_bent, "Not enough faces exist."},
     {Check::PointFaceDistance, "Point Face Distance", "Point face distance violated",
-     IsPointWeld, WELD_ADV_ckeck_sw_point_face_dist},
+     IsPointWeld, WELD_ADV_ckeck_sw_point_face_dist, too_large, "No faces exist."},
     {Check::CsysFaceNormalAngle, "CSYS Face Normal Angle", "CSYS Z-direction face normal violated",
-     IsPointWeld, WELD_ADV_ckeck_sw_csys_face_nml_angle},
+     IsPointWeld, WELD_ADV_ckeck_sw_csys_face_nml_angle, too_steep, "No coordinate system or faces exist."},
     {Check::MetalStackUp, "Metal Stack Up", "Metal Stack Up violated",
      joins_sheets, WELD_ADV_check_sw_metal_stack_up},
     {Check::MetalMinimumPointDatumDistance, "Datum to Weld Distance", "Minimum Point Datum Distance violated",
@@ -58,7 +58,7 @@ constexpr WELD_ADV_CHECKER_INFO_s weld_checks[] = {
     {Check::SpacingPerPanelCombination, "Spacing per Panel Combination", "Spacing per Panel Combination violated",
      resistance_spot, WELD_ADV_check_sw_spacing_per_panel_combination},
     {Check::WeldFlange, "Weld Flange", "Flange Check violated",
-     IsPointWeld, WELD_ADV_check_sw_weld_flange},
+     IsPointWeld, WELD_ADV_check_sw_weld_flange, too_narrow},
 };
 constexpr WELD_ADV_ADDON1_CHECKER_INFO_s bead_checks[] = {
     {Check::Bead, "Bead Compare", "Bead Compare check violated", WELD_ADV_check_sw_bead_compare},
@@ -67,6 +67,9 @@ constexpr WELD_ADV_ADDON1_CHECKER_INFO_s bead_checks[] = {
 
 std::span<const WELD_ADV_CHECKER_INFO_s> WELD_ADV_get_checkers() { return weld_checks; }
 std::span<const WELD_ADV_ADDON1_CHECKER_INFO_s> WELD_ADV_get_addon1_checkers() { return bead_checks; }
+const WELD_ADV_CHECKER_INFO_s& WELD_ADV_get_checker(Check id) {
+    return *std::ranges::find(weld_checks, id, &WELD_ADV_CHECKER_INFO_s::id);
+}
 int WELD_ADV_get_num_checkers() { return std::size(weld_checks); }
 int WELD_ADV_get_num_addon1_checkers() { return std::size(bead_checks); }
 
@@ -113,7 +116,7 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);
         if (const int own_kind = weld.feature ? KindOf(weld.feature) : Kind::none; IsPointWeld(own_kind))
             weld.feature_type = own_kind; // else a mark counts as a resistance spot
-        weld.limits = settings[TypeOfWeld(type, weld.feature_type)];
+        weld.limits = LimitsOf(settings, type, weld.feature_type);
         weld.is_resistance_spot = Is(PointOfTypeText(type), Trait::resistance);
     }
     return welds;

@@ -4,13 +4,23 @@
 
 namespace KYR::Weld::Advisor {
 class Checking;
-}
+struct Comparison {   // of a value with its limit, as a weld that fails is told of it
+    const char* says; // both
+    bool is_angle = false;
+};
+constexpr Comparison too_small{"The computed value %f is less than %f\n"},
+    too_large{"The computed value %f is greater than %f\n"}, too_bent{"The computed angle %f exceeds %f\n", true},
+    too_narrow{"The computed angle %f is less than %f\n", true}, too_steep{too_large.says, true};
+} // namespace KYR::Weld::Advisor
 struct WELD_ADV_CHECKER_INFO_s {
     KYR::Weld::Advisor::Check id;
     const char *name, *failure;
     bool (*applies_to)(int kind);
     std::optional<KYR::Weld::Advisor::Verdict> (*check)(KYR::Weld::Advisor::Checking&,
                                                         KYR::Weld::Advisor::CheckedWeld&);
+    KYR::Weld::Advisor::Comparison compares = KYR::Weld::Advisor::too_small;
+    const char* unmeasured = ""; // said where there is no value
+    const char* limit = nullptr; // as the customer defaults of a kind name it, for those who may want another one
 };
 struct WELD_ADV_ADDON1_CHECKER_INFO_s {
     KYR::Weld::Advisor::Check id;
@@ -19,6 +29,7 @@ struct WELD_ADV_ADDON1_CHECKER_INFO_s {
 };
 std::span<const WELD_ADV_CHECKER_INFO_s> WELD_ADV_get_checkers();               // of weld points, by their numbers
 std::span<const WELD_ADV_ADDON1_CHECKER_INFO_s> WELD_ADV_get_addon1_checkers(); // of beads
+const WELD_ADV_CHECKER_INFO_s& WELD_ADV_get_checker(KYR::Weld::Advisor::Check);
 int WELD_ADV_get_num_checkers();
 int WELD_ADV_get_num_addon1_checkers();
 

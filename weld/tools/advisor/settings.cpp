@@ -15,26 +15,28 @@ const WELD_ADV_SETTING_s& WELD_ADV_settings::operator[](Type type) const {
     return records[static_cast<std::size_t>(i)];
 }
 
-// The points have limits in the order of their kinds. One that came later has those of a resistance spot.
-static Type type_of_point(int kind) {
+// The points have limits in the order of their kinds. Nothing: it came later, and only the customer defaults know it.
+static std::optional<Type> type_of_point(int kind) {
     const std::vector<int> points = KindsThatAre(Trait::point);
     const auto place = std::ranges::find(points, kind) - points.begin();
-    return place < static_cast<int>(Type::Datum) ? Type(place) : Type::ResistanceSpot;
+    if (place < static_cast<int>(Type::Datum)) return Type(place);
+    return place < std::ssize(points) ? std::nullopt : std::optional(Type::ResistanceSpot);
+}
+static WELD_ADV_SETTING_s defaults_of(int kind, const WELD_ADV_SETTING_s& before) {
+    WELD_ADV_SETTING_s limits{AskAdvisorLimits(kind)};
+    std::tie(limits.rings, limits.samples_at_rim) = WELD_advisor_ask_sampling_rate(0);
+    if (!Is(kind, Trait::resistance)) limits.maxPointFaceDistance = limits.maxFaceDistance;
+    if (Is(kind, Trait::joins_sheets)) return limits;
+    limits.maxLoosePanels = before.maxLoosePanels;
+    limits.maxTotalMetalThickness = before.maxTotalMetalThickness;
+    limits.thicknessRatio = before.thicknessRatio;
+    limits.thicknessOuterRatio = before.thicknessOuterRatio;
+    return limits;
 }
 
 void WELD_ADV_init_settings(WELD_ADV_settings& settings) {
-    for (const int kind : KindsThatAre(Trait::point)) {
-        const Type type = type_of_point(kind);
-        if (type == Type::ResistanceSpot && !Is(kind, Trait::resistance)) continue; // it has none of its own
-        AdvisorLimits& limits = settings[type];
-        const AdvisorLimits before = std::exchange(limits, AskAdvisorLimits(kind));
-        if (!Is(kind, Trait::resistance)) limits.maxPointFaceDistance = limits.maxFaceDistance;
-        if (Is(kind, Trait::joins_sheets)) continue;
-        limits.maxLoosePanels = before.maxLoosePanels;
-        limits.maxTotalMetalThickness = before.maxTotalMetalThickness;
-        limits.thicknessRatio = before.thicknessRatio;
-        limits.thicknessOuterRatio = before.thicknessOuterRatio;
-    }
+    for (const int kind : KindsThatAre(Trait::point))
+        if (const auto type = type_of_point(kind)) settings[*type] = defaults_of(kind, settings[*type]);
     for (const int kind : KindsThatAre(Trait::aid))
         settings[AskFamily(kind) == Family::datum ? Type::Datum : Type::Measurement].minSpacing =
             AskAdvisorLimits(kind).minSpacing;
@@ -52,11 +54,12 @@ void WELD_ADV_create_user_select_probix_info(tag_span objects, bool flag, const 
 void WELD_ADV_destroy_user_select_probix_info() { chosen.reset(); }
 const WELD_ADV_USER_SELECT_PROBIX_INFO_s* WELD_ADV_get_user_select_probix_info() { return chosen ? &*chosen : nullptr; }
 
-Type Advisor::TypeOfWeld(const std::string& text, int kind) {
-    if (AskFamily(kind) == Family::datum) return Type::Datum;
-    if (AskFamily(kind) == Family::measurement) return Type::Measurement;
-    const int point = PointOfTypeText(text);
-    return type_of_point(point == Kind::none ? kind : point);
+WELD_ADV_SETTING_s Advisor::LimitsOf(const WELD_ADV_settings& settings, const std::string& text, int kind) {
+    if (AskFamily(kind) == Family::datum) return settings[Type::Datum];
+    if (AskFamily(kind) == Family::measurement) return settings[Type::Measurement];
+    const int named = PointOfTypeText(text), point = named == Kind::none ? kind : named;
+    const auto type = type_of_point(point);
+    return type ? settings[*type] : defaults_of(point, {});
 }
 
 double Advisor::NeedRadius(double radius) {

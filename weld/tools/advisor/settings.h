@@ -29,7 +29,7 @@ void WELD_ADV_destroy_user_select_probix_info();
 const WELD_ADV_USER_SELECT_PROBIX_INFO_s* WELD_ADV_get_user_select_probix_info(); // null: there is none
 
 namespace KYR::Weld::Advisor {
-// The type that its "Weld_Type" names, else that of its kind.
-WELD_ADV_settings::Type TypeOfWeld(const std::string& type_text, int kind);
+// Those of the kind that its "Weld_Type" names, else of its own.
+WELD_ADV_SETTING_s LimitsOf(const WELD_ADV_settings&, const std::string& type_text, int kind);
 double NeedRadius(double); // raises 3630218 unless it is more than 0
 } // namespace KYR::Weld::Advisor
