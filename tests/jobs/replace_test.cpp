@@ -62,6 +62,21 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     EXPECT_HOLDS(checked, "PointFaceDistance, greater than 0.1 mm: SPW3 (2.9)\n"); // SPW5 lies on its second sheet
 }
 
+TEST_F(Sheets, SpotsKnowSheetsThatAreModelledAsSurfaces) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto surface = [](double from, double to, double z) {
+        return BV_BODY_create_sheet_rectangle(Point3{151.7, (from + to) / 2, z} * 1e-3, {0, 0, 1}, {1, 0, 0}, 0.3034,
+                                              (to - from) * 1e-3);
+    };
+    assemble({surface(0, 40.3, 0), surface(11.7, 90, 0.4)});
+    step("new", {surface(13, 90, 0.4)});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt -o lap.prt").err, "");
+    seam(scripts + "advisor.js lap.prt report.xml -o lap.prt");
+    EXPECT_HOLDS(seam(scripts + "information.js lap.prt table C3").out, "\nSPW7 ");
+    EXPECT_HOLDS(seam(scripts + "replace.js lap.prt C3 new.step").out,
+                 "SPW1-SPW7: results of the advisor are outdated");
+}
+
 // Its subset is shown by another workset. The upper sheet becomes 0.5 thicker.
 TEST_F(Sheets, SpotsGoOntoTheirSheetWhateverUnitsTheWorksetHas) {
     const std::string scripts = "run " + in_tree("app/scripts/");

@@ -196,14 +196,24 @@ static bool are_reversed(std::span<const std::optional<std::string>> titles, con
     return !fits(0, 0) && !fits(1, 1) && (fits(0, 1) || fits(1, 0));
 }
 
-// Each face set gets the title of its plate, as far as there is one.
-static void order_titles(std::span<std::optional<std::string>> titles, const SearchResults& results,
-                         PartNumbers& numbers) {
-    for (std::size_t k = 0; k < results.size() && k < titles.size(); ++k) {
-        if (results[k].faces.empty()) continue;
-        const auto own = std::ranges::find(titles.subspan(k), numbers.Of(PartOrComponentOf(results[k].faces[0])));
-        if (own != titles.end()) std::swap(titles[k], *own);
+// Each face set gets the title of its plate. Those whose plate has another one now share what is left.
+static std::vector<std::optional<std::string>> ordered_titles(std::vector<std::optional<std::string>> left,
+                                                              const SearchResults& results, PartNumbers& numbers) {
+    std::vector<std::optional<std::string>> titles(left.size());
+    std::vector<std::size_t> others;
+    for (std::size_t k = 0; k < titles.size(); ++k) {
+        const auto own = k < results.size() && !results[k].faces.empty()
+                             ? std::ranges::find(left, numbers.Of(PartOrComponentOf(results[k].faces[0])))
+                             : left.end();
+        if (own == left.end()) {
+            others.push_back(k);
+            continue;
+        }
+        titles[k] = std::move(*own);
+        left.erase(own);
     }
+    for (std::size_t i = 0; i < others.size(); ++i) titles[others[i]] = std::move(left[i]);
+    return titles;
 }
 
 void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, PartNumbers& numbers,
@@ -219,7 +229,7 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
 
     auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
     const int kind = parms_of<WeldParms>(weld)->Kind();
-    if (Is(kind, Trait::sorted_titles)) order_titles(titles, *results, numbers);
+    if (Is(kind, Trait::sorted_titles)) titles = ordered_titles(std::move(titles), *results, numbers);
     // The sides of a body that somebody modelled are in no order.
     if (Is(kind, Trait::modelled) && are_reversed(titles, *results, numbers)) std::swap((*results)[0], (*results)[1]);
     for (std::size_t k = 0; k < results->size(); ++k)
