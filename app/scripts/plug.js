@@ -12,20 +12,18 @@ var depth = QVOpen.length(args[2], "the depth");
 QVOpen.include("shared/library.js");
 var part = QVOpen.find(""), tops = found(args[0]), bottoms = found(args[1]), rules = QVOpen.ScRuleFactory;
 tops.concat(bottoms).forEach(function (face) { if (!face.GetHoleEdges) throw id(face) + " is no face"; });
-var holes = gather(tops, function (top) {
-    for (var all = []; all.length < top.GetHoleCount();) all.push(top.GetHole(all.length));
-    return all;
-});
-if (!holes.length) throw args[0] + " has no hole";
 
 var manager = QVOpen.Weld.WeldManager(part);
 function builderFor(edges, old) {
     var plug = manager.CreatePlugSlotBuilder(old);
     plug.GetFace1().ReplaceRules([rules.CreateFaceRule(tops)]);
     plug.GetFace2().ReplaceRules([rules.CreateFaceRule(bottoms)]);
-    plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
+    if (edges.length) plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
     return plug;
 }
+var all = builderFor([], null), holes = all.GetHoles().map(function (hole) { return hole.Edges; });
+all.Destroy();
+if (!holes.length) throw args[0] + " has no hole";
 // A hole that cannot be filled leaves the others as they are.
 function fill(edges) {
     var plug = builderFor(edges, null), anew = "";

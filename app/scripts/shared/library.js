@@ -96,8 +96,16 @@ function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinde
 function grooveBetween(pair) {
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground];
     if (pair.Meeting !== QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
-        var thickness = faces.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); });
-        return QVOpen.command("groove.js", faces.map(namesOf).concat("v", round(Math.min.apply(null, thickness)), 60));
+        var root = QVOpen.find(""), groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);
+        var depth = round(Math.min.apply(null, faces.map(function (side) { return QVOpen.PlateCollection(root).MeasureThickness(side[0], null); })));
+        pick(groove.GetFaceset1(), faces[0]);
+        pick(groove.GetFaceset2(), faces[1]);
+        groove.SetType(QVOpen.Weld.WeldGrooveBuilder.Types.VGroove);
+        groove.GetPenetrationdepth().SetValue(depth);
+        var bevels = groove.GetModelledBevels(), isOneSided = bevels.Type === QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove;
+        groove.Destroy();
+        if (bevels.OnFirst) faces.reverse();
+        return QVOpen.command("groove.js", faces.map(namesOf).concat(isOneSided ? "bevel" : "v", depth, round(bevels.Angle) || 60));
     }
     if (!isRound(faces[0])) faces.reverse();
     return QVOpen.command("groove.js", faces.map(namesOf).concat(isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0));

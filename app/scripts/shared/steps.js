@@ -24,13 +24,14 @@ function sizesFor(curve) {
     values.Destroy();
     return bevel.Angle ? [bevel.Angle, bevel.Land, bevel.RootOpening].map(round) : ["ANGLE", "LAND", "GAP"];
 }
-var named = []; // joints whose bevels are made for another thickness
+var named = []; // joints whose bevels do not fit any more
 function nameMisfits(joint) {
-    QVOpen.Weld.Bevels.GetMisfits(joint).forEach(function (curve) {
+    QVOpen.Weld.Bevels.GetMisfits(joint).forEach(function (misfit) {
+        var curve = misfit.Curve;
         if (has(named, curve.GetUserAttribute("ID"))) return;
         var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(function (other) { return other.GetUserAttribute("ID"); });
         named = named.concat(alike);
-        print(QVOpen.ranges(alike) + "  has steps for another thickness; these commands give it new ones:" +
+        print(QVOpen.ranges(alike) + "  " + misfit.Why + "; these commands give it new ones:" +
               bevelAgain(curve, sizesFor(curve), QVOpen.command));
     });
 }

@@ -124,7 +124,7 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     const auto groove = out.find("groove.js deck.prt ");
     ASSERT_NE(groove, out.npos) << out;
     EXPECT_TRUE(std::regex_match(out.substr(groove + 19, out.find(" -o", groove) - groove - 19),
-                                 std::regex("O\\d+/F.5 O\\d+/F.5 v 9.3 60")))
+                                 std::regex("O\\d+/F.6 O\\d+/F.6 v 9.3 60")))
         << out;
     const Outcome o = seam(scripts + "groove.js deck.prt O2/F.5 O3/F.5 v 9.3 60");
     EXPECT_NE(o.out.find("\n  On this side the joint is covered by O4, O5: "), o.out.npos) << o.out << o.err;

@@ -25,7 +25,7 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
                                   "welded SPW3  2280.9 mm3  172 mm long\n"))
         << o.out;
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
-    EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O4/F.5 O5/F.5 v 6 60"}));
+    EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O4/F.6 O5/F.6 v 6 60"}));
     EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 

@@ -174,13 +174,14 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     assemble({without(rod({0, 0, 0}, 41.3, 103), rod({0, 0, -1}, 35.1, 105)),
               without(rod({0, 0, 103}, 41.3, 77.7), rod({0, 0, 102}, 35.1, 80))});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496 mm  S2, S1\n");
-    // A ring with a triangle of 4.1 by 4.1 * tan 31, whose centroid runs at 41.3 - 2.1 - 2 / 3 * 4.1.
-    const double ring = 2 * std::numbers::pi * (39.2 - 4.1 / 1.5) * 4.1 * 4.1 * std::tan(31 * degrees) / 2;
+    // A ring with a triangle of 4.1 by 4.1 * tan 31 that opens outwards: its centroid runs at 41.3 - 4.1 / 3.
+    const double ring = 2 * std::numbers::pi * (41.3 - 4.1 / 3) * 4.1 * 4.1 * std::tan(31 * degrees) / 2;
     const std::string bevelled =
         seam("run " + in_tree("app/scripts/bevel.js") + " lap.prt lap_0 31 2.1 0 -o lap.prt").out;
     EXPECT_NEAR(std::stod(bevelled.substr(bevelled.find("O2") + 2)), ring, 1e-3 * ring) << bevelled;
 }
-// Their faces look elsewhere in their middle. A V of 30 degrees over a land of 2, with an opening of 1.1.
+// Their faces look elsewhere in their middle. A V of 30 degrees over a land of 2, with an opening of 1.1: round tubes
+// it opens outwards.
 TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
     const auto ring = [](double inside, double outside, double low, double high) {
         return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, inside, high - low + 2));
@@ -197,7 +198,7 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
     assemble({ring(35.1, 41.3, 0, 103), turned});
     EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out, "Butt  lap_0  259.496 mm  S2, S1\n");
     const double slope = std::tan(30 * degrees), round = 2 * std::numbers::pi;
-    expect_weld("lap_0", round * (38.2 * 1.1 * 6.2 + (39.3 - 4.2 * 2 / 3) * 4.2 * 4.2 * slope), 1e-5);
+    expect_weld("lap_0", round * (38.2 * 1.1 * 6.2 + (41.3 - 4.2 / 3) * 4.2 * 4.2 * slope), 1e-5);
 
     // The weld is flat above, across a shell that is not.
     for (const double outside : {250., 247.3}) {

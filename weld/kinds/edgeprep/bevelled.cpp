@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/edgeprep/plate_design.h"
@@ -87,12 +88,36 @@ std::vector<Opening> GetOpenings(tag_t curve) {
     return OpeningsOf(*held.Segment(), held.curve);
 }
 
-tag_list MisfitsOf(tag_t joint) {
+// As when a plate leans to the other side now, and its bevel opens there.
+static bool opens_behind_its_weld(tag_t curve) {
+    const std::vector<ShownWeld> grooves = WasBevelled(curve) ? GroovesAlong(curve) : std::vector<ShownWeld>{};
+    if (grooves.empty()) return false;
+    const std::vector<Opening> openings = GetOpenings(curve);
+    return std::ranges::any_of(grooves, [&](const ShownWeld& groove) {
+        std::vector<tag_list> faces;
+        for (const SC_collector* side : parms_of<WeldParms>(groove.weld)->Inputs().faces) {
+            faces.emplace_back();
+            for (const SC_entity& face : side->AskEntities()) faces.back().push_back(Shown(BehindLink(face)));
+        }
+        const auto lies_on = [&](const std::array<tag_list, 2>& sides) {
+            return std::ranges::all_of(sides, [&](const tag_list& side) {
+                return std::ranges::any_of(
+                    faces, [&](const tag_list& own) { return std::ranges::find_first_of(own, side) != own.end(); });
+            });
+        };
+        return std::ranges::none_of(openings, lies_on, &Opening::faces) &&
+               std::ranges::any_of(openings, lies_on, &Opening::behind);
+    });
+}
+std::vector<BevelMisfit> MisfitsOf(tag_t joint) {
     auto* split = parms_of<JointSplit>(OM::find_as<FEATURE_RECORD>(joint));
-    tag_list curves;
-    for (const JointSplit::Misfit& m : split ? split->FindMisfits() : std::vector<JointSplit::Misfit>{})
-        curves.push_back(m.curve);
-    return curves;
+    std::vector<BevelMisfit> misfits;
+    if (!split || split->IsMissingParts()) return misfits;
+    for (const JointSplit::Misfit& m : split->FindMisfits())
+        misfits.push_back({m.curve, "has steps for another thickness"});
+    for (const tag_t curve : misfits.empty() ? split->GetSplitCurves() : tag_list{})
+        if (opens_behind_its_weld(curve)) misfits.push_back({curve, "opens behind its groove weld now"});
+    return misfits;
 }
 
 // ---- joints of other uses -------------------------------------------------------------------------------------------

@@ -20,7 +20,11 @@ std::vector<BevelledPlate> PlatesToBevel(tag_t joint_curve);
 // Plates were cut for it, or for the joint that it is a copy of.
 bool WasBevelled(tag_t joint_curve);
 std::vector<Opening> GetOpenings(tag_t joint_curve); // raises when a plate is missing
-tag_list MisfitsOf(tag_t joint); // the curves of its segments that are bevelled for another thickness
+struct BevelMisfit {
+    tag_t curve; // of a segment
+    std::string why;
+};
+std::vector<BevelMisfit> MisfitsOf(tag_t joint);
 // The joints that run along the same edges of the same files, this one among them. They are bevelled alike.
 tag_list JointsAlike(tag_t joint_curve);
 std::vector<ShownWeld> GroovesAlong(tag_t joint_curve);

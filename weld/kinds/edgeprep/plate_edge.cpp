@@ -56,8 +56,10 @@ static Pieces edges_below_masters(const Picks& p) {
 SidePicks PicksOfSide(const Picks& p, Side side) {
     const bool first = side == Side::First;
     if (!IsStanding(p.type) && p.type != Type::Corner) {
-        const Pieces &edges = p[first ? primary_edge : secondary_edge],
-                     &faces = p[first ? primary_face : secondary_face];
+        // Beams have joints along both of their flanges, and each tells the faces of both.
+        const Pieces &edges = p[first ? primary_edge : secondary_edge], &all = p[first ? primary_face : secondary_face],
+                     own = Those(all, [&](const Piece&face) { return ShareOne(EdgesOf(face), edges); }),
+                     &faces = own.empty() ? all : own;
         return {edges, faces, AdjacentFaces(edges, faces)};
     }
     if (first) return {p[master_edge], p.Faces(Side::First), p[placement_face]};

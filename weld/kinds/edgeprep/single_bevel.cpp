@@ -1,8 +1,10 @@
 // The usual bevel: a V between butted plates, half of one under a standing plate, and a square land below it.
+#include "host/feature/thickness.h"
 #include "host/jam/identifier.h"
 #include "host/part/unit.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/values_builder.h"
+#include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 #include <fmt/format.h>
 
@@ -10,8 +12,24 @@ namespace KYR::WeldJA {
 using namespace Joints;
 using Bevels::SingleBevel;
 
-// Steps count from the flush faces of a butt joint, and from the outside of a corner.
-static Position bevel_of(Type type) { return type == Type::Groove ? Position::Lower : Position::Upper; }
+// The flange of a beam, whose end goes on in its web.
+static bool is_flange(const Pieces& edges, const Pieces& side, double thickness) {
+    double length = 0;
+    for (const Piece& edge : edges) length += LengthOf(edge);
+    return AreaOf(AdjacentFaces(edges, side)) > 1.5 * length * thickness;
+}
+// Steps count from the flush faces of a butt joint, and from the outside of a corner. No torch gets into a tube, and
+// the web of a beam leaves no room for one behind its flange.
+static Position bevel_of(const Weld::JointSplit& joint) {
+    const Picks picks = joint.GetMasterJoint()->AskPicks();
+    const double to_kernel = scale_of(joint.ask_part()).to_kernel;
+    Scene scene;
+    const bool is_upper =
+        picks.type != Type::Groove || TubeSideOf(scene, picks) == TubeSide::outside ||
+        (is_flange(picks[primary_edge], picks[primary_face], joint.AskPlateThickness(Side::First) * to_kernel) &&
+         is_flange(picks[secondary_edge], picks[secondary_face], joint.AskPlateThickness(Side::Second) * to_kernel));
+    return is_upper ? Position::Upper : Position::Lower;
+}
 
 [[noreturn]] static void refuse_land(const JointExitBuilder& joint, Side side, double thickness, double land) {
     const Input picked = joint.GetWeldType() != Type::Groove ? master_edge
@@ -22,6 +40,18 @@ static Position bevel_of(Type type) { return type == Type::Groove ? Position::Lo
     ERROR_raise(Fault::no_bevel_profile,
                 thickness > 0 ? fmt::format("{} is {:.9g} thick, too thin for a land of {:.9g}", plate, thickness, land)
                               : plate + " is no flat plate: its thickness has to be given as an attribute");
+}
+
+// Across a corner the bevel eats into the side of the second plate, which may be thinner than the first.
+static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double angle) {
+    const tag_t side = Shown(joint.AskPicks()[target_face].at(0));
+    const double thickness = PART_convert_length(PLATE_measure_thickness(side, joint.AskOutputCurve()),
+                                                 PART_ask_part_of_object(side), joint.ask_part());
+    if (thickness <= 0 || depth * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;
+    ERROR_raise(Fault::no_bevel_profile,
+                fmt::format("{} is {:.6g} thick, and a bevel of {:.6g} degrees would cut through it: at most {} fit",
+                            JAM::ask_identifier(ES_solid_ask_body(side)), thickness, angle,
+                            std::floor(std::atan(thickness / depth) / degrees)));
 }
 
 SingleBevel EdgePrepValuesBuilder::GetSingleBevel() const {
@@ -42,14 +72,16 @@ void EdgePrepValuesBuilder::SetSingleBevel(const SingleBevel& bevel) {
     const Type type = exit.GetWeldType();
     if (!joint || type == Type::Lap) ERROR_raise(Fault::no_joint_to_prepare, "A lap joint has no edges to bevel");
     const double scale = PART_millimetres_per_unit(ask_part()) / PART_millimetres_per_unit(exit.ask_part());
+    const Position opening = bevel_of(*joint);
     SegmentValues values = exit.GetValues();
     for (const Side side : {Side::First, Side::Second}) {
         if (side == Side::Second && IsStanding(type)) continue;
         const double thickness = joint->AskPlateThickness(side), land = bevel.land * scale;
         if (thickness <= land) refuse_land(exit, side, thickness / scale, bevel.land);
+        if (type == Type::Corner) refuse_to_cut_through(*joint->GetMasterJoint(), thickness - land, bevel.angle);
         for (const Position p : {Position::UpperChamfer, Position::Upper, Position::Lower, Position::LowerChamfer})
             values.SetStep(side, {p});
-        values.SetStep(side, {bevel_of(type), thickness - land, bevel.angle});
+        values.SetStep(side, {opening, thickness - land, bevel.angle});
         values.SetStep(side, {Position::Middle, land});
     }
     exit.SetValues(values);

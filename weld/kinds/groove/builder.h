@@ -147,6 +147,12 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     Outline CreateSectionShape(); // where the last path was narrowest
     bool AreFacesPerpendicular(double angle) const;
     bool AskEdgesPrepared() const; // the plates have bevels already, at least as far apart as the opening
+    struct ModelledBevels {
+        Types type;
+        double angle;
+        bool onFirst; // only the first plate has one: a bevel groove wants that second
+    };
+    ModelledBevels GetModelledBevels() const; // for a groove that fills them; a square one: there are none
     bool IsFlaredShape() const;
     bool FaceNormalsSensitive() const; // a plate that is a sheet has no outside
     tag_t FaceRefOfSeedFace(bool first_set) const;

@@ -5,6 +5,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
+#include "weld/kinds/joint/pieces.h"
 
 namespace KYR::WeldJA {
 using B = WeldGrooveBuilder;
@@ -74,6 +75,10 @@ bool B::AreFacesPerpendicular(double angle) const {
     return GWELD_are_faces_perpendicular(r, angle);
 }
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
+B::ModelledBevels B::GetModelledBevels() const {
+    const auto bevels = Weld::Joints::Guarded([&] { return GWELD_ask_bevels(CreateApplicationData()); });
+    return {Types(bevels.shape), bevels.angle, bevels.on_first};
+}
 bool B::IsFlaredShape() const { return Weld::IsFlared(GWELD_shape(m_type)); }
 tag_t B::FaceRefOfSeedFace(bool first_set) const {
     const tag_t seed = (first_set ? m_seedFace1 : m_seedFace2).tag;

@@ -1,6 +1,10 @@
 // The groove builder as scripts see it.
 #include "host/jam/describe.h"
 #include "weld/kinds/groove/builder.h"
+
+JA_STRUCT(KYR::WeldJA::WeldGrooveBuilder::ModelledBevels, "QVOpen.Weld.WeldGrooveBuilder.ModelledBevels",
+          JA_FIELD("Type", type), JA_FIELD("Angle", angle), JA_FIELD("OnFirst", onFirst))
+
 namespace groove {
 #define JA_PREFIX WELD_GROOVE_BUILDER
 CLASS(KYR::WeldJA::WeldGrooveBuilder, "QVOpen.Features.FeatureBuilder", 0x4735321E, object)
@@ -53,6 +57,7 @@ PROPERTY(Vparameter2, (parameter<1, 1>), (set_parameter<1, 1>), named("v2"))
 VALUE(ChamferAngle)
 METHOD(FillBevels, &B::FillBevels, in("curve", "QVOpen.Curve"), in("opening"))
 METHOD(FitToBevels, &B::FitToBevels, result("joint", "QVOpen.Curve"))
+METHOD(GetModelledBevels, &B::GetModelledBevels, result("bevels"))
 METHOD(AskEdgesPrepared, &B::AskEdgesPrepared, result("prepared"))
 
 DEFAULTS({"AssignWeldPMI", "0"}, {"ContourHeight.Value", "3.0", "0.118"}, {"ContourType", "None"},

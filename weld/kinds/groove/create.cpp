@@ -203,7 +203,7 @@ void tell_if_plates_parted(const GWELD_appl_data_s& groove, const Joint& joint) 
 // weld that opens upwards reaches the web all the same, which its bevel may have made longer.
 void tell_if_root_hangs(const GWELD_appl_data_s& groove, const Joint& joint) {
     const GWELD_section_parms_s& s = groove.section;
-    const double play = FindingTolerance() * groove.scale.to_part + groove.distance_tol;
+    const double play = FindingTolerance() / 2 * groove.scale.to_part + groove.distance_tol;
     if (!IsFlared(s.groove_shape) && groove.number_of_face_sets == 2 && s.has_root_opening &&
         s.measured_root_opening > s.root_opening.value + play && !joint.is_bevelled() &&
         !(joint.sides().on_floor && joint.sizes().lean[1] > 0))
@@ -239,7 +239,7 @@ void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joi
                         "that; a bevel groove keeps the corner",
                         filled * groove.scale.to_part));
     const double asked = z.depth[0] * groove.scale.to_part, reached = depth_reached(joint, asked, groove.scale.to_part);
-    if (s.open || z.lean[0] == 0 || filled < z.depth[0] / 3 || reached > 0.9 * asked) return;
+    if (s.open || filled < z.depth[0] / 3 || reached > 0.9 * asked) return;
     // The roots lie beyond each other: an opening sets them back along their plates until they meet.
     const double beyond =
         dot(WallAt(s.rim[0], 0, z).root() - WallAt(s.rim[1], 1, z).root(), s.rim[1].out - s.rim[0].out) /
@@ -416,19 +416,27 @@ bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {
     return groove.section.root_opening.value <= std::max(left, 0.) + groove.distance_tol; // a wider one has to be cut
 }
 
+constexpr double square = 15 * degrees; // ends that are sawn off lean less
+GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s groove) {
+    const auto there = bevels_of_plates(std::move(groove));
+    if (!there) return {};
+    const auto [first, second] = there->lean;
+    return std::min(first, second) < square
+               ? GWELD_bevels{GWELD_shape::bevel, std::max(first, second) / degrees, first > second}
+               : GWELD_bevels{GWELD_shape::v, (first + second) / degrees};
+}
 void Groove::CheckBevels(GWELD_appl_data_s groove) {
-    constexpr double play = 2.5 * degrees, square = 15 * degrees; // ends that are sawn off lean less
+    constexpr double play = 2.5 * degrees;
     const Sizes sizes(groove.section, groove.scale);
     const auto there = sizes.prepared ? bevels_of_plates(groove) : std::nullopt;
     if (!there) return;
     const auto [first, second] = there->lean;
     const double open = IsOneSided(sizes.shape) ? second : first + second;
     if (std::abs(open - sizes.lean[0] - sizes.lean[1]) < play && std::abs(first - sizes.lean[0]) < square) return;
-    const bool is_bevel = std::min(first, second) < square;
-    ERROR_raise(Fault::groove_angle,
-                fmt::format("The plates are bevelled already, for a {} groove of {:.4g} degrees{}",
-                            is_bevel ? "bevel" : "V", (is_bevel ? std::max(first, second) : first + second) / degrees,
-                            is_bevel && first > second ? "; pick the bevelled plate second" : ""));
+    const GWELD_bevels fit = GWELD_ask_bevels(groove);
+    ERROR_raise(Fault::groove_angle, fmt::format("The plates are bevelled already, for a {} groove of {:.4g} degrees{}",
+                                                 fit.shape == GWELD_shape::v ? "V" : "bevel", fit.angle,
+                                                 fit.on_first ? "; pick the bevelled plate second" : ""));
 }
 
 void GWELD_check_preview(GWELD_appl_data_s groove) {

@@ -27,7 +27,13 @@ struct GWELD_preview_data_s { // the curves are new and lie in the work part
 // made.
 int GWELD_ask_preview_info(GWELD_appl_data_s&, GWELD_preview_data_s&);
 bool GWELD_are_edges_bevelled(GWELD_appl_data_s); // by their plates, so that the weld only has to fill what is open
-void GWELD_check_preview(GWELD_appl_data_s);      // looks once more, and raises why there is none
+struct GWELD_bevels {                             // that plates were modelled with
+    GWELD_shape shape = GWELD_shape::square_butt; // that fills them: V or bevel; square: they have none
+    double angle = 0;                             // of that groove, in DEGREES
+    bool on_first = false;                        // a bevel groove wants its bevelled plate second
+};
+GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s);
+void GWELD_check_preview(GWELD_appl_data_s); // looks once more, and raises why there is none
 
 // The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points
 // lie on the edges of the plates. Of prepared plates the root opening that they leave is written into the section.

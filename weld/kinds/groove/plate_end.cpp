@@ -9,15 +9,23 @@
 
 namespace KYR::Weld::Groove {
 namespace {
-// What leans down from the top, but takes only some of the plate. A bevel takes more.
-bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
+double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to which the face beside it leads down
     const Point3 middle = BVP_EDGE_get_mid_point(edge);
     const Vector3 up = BVP_FACE_evaluate_normal(top, middle);
     double depth = 0;
     for (const BV_ENTITY_t other : BVP_FACE_ask_long_edges(face))
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
+    return depth;
+}
+// What leans down from the top, but takes only some of the plate. A bevel takes more.
+bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
+    const Vector3 up = BVP_FACE_evaluate_normal(top, BVP_EDGE_get_mid_point(edge));
     const double level = dot(BVP_FACE_GetMidFaceNormal(face).normal, up); // a long taper is a top of its own
-    return level > 0.1 && level < 0.95 && depth < thickness / 3;
+    return level > 0.1 && level < 0.95 && depth_below(top, edge, face) < thickness / 3;
+}
+// As the wall of a square tube does round its corner.
+bool goes_on_round(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
+    return BV_EDGE_is_smooth(edge, degrees) && depth_below(top, edge, face) > 0.9 * thickness;
 }
 // The face that ends the plate, where that is nearest; looking outwards. A broken edge doesn't reach as far as the
 // weld, nor as far as the end that lies behind it.
@@ -125,7 +133,8 @@ std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corne
                          cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
-                if (next != top) end = end_beside(next, top, here, depth, crosses_joint);
+                if (next != top && !goes_on_round(next, edge, top, thickness_at(face.entity)))
+                    end = end_beside(next, top, here, depth, crosses_joint);
             if (crosses_joint(end.inwards))
                 return EndPlane{apply(place, end.point),
                                 apply(place, along_joint(end.inwards) < 0 ? -end.inwards : end.inwards)};

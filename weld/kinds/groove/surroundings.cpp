@@ -2,6 +2,7 @@
 #include "weld/base/plates/surroundings.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/measure.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -30,13 +31,15 @@ void WeldGrooveBCParms::AddNotes(Surroundings& surroundings, std::vector<FREC_di
     GWELD_evaluate_help_points(groove);
     const Vector3& up = groove.first_set.normal;
     if (dot(up, groove.second_set.normal) < 1 - 1e-6) return; // one stands on the other, or they fold
+    const tag_list own = JoinedPlates(f.ask_tag(), 0);        // which may have slanting ends
     std::vector<std::string> covers;
     for (const tag_t face : ES_solid_ask_faces(weld)) {
         const ShownFace top(face);
         if (!top.FlatNormal() || dot(*top.FlatNormal(), up) < 0.5) continue;
         for (const Candidates::Body* plate : assembly->BodiesNear(top.Box(), touching))
             if (const std::string name = JAM::ask_identifier(plate->tag);
-                !plate->of_weld && !std::ranges::count(covers, name) && lies_on(*plate, top, up))
+                !plate->of_weld && !std::ranges::count(own, plate->tag) && !std::ranges::count(covers, name) &&
+                lies_on(*plate, top, up))
                 covers.push_back(name);
     }
     if (!covers.empty())

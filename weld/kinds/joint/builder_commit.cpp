@@ -177,7 +177,13 @@ int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& featu
         EnterNewComponent(*creation, container, name, alone ? &design : nullptr);
     }
     WELD_pref_populate_udo_data();
+    FEATURE_RECORD* const newest = CM_part_get_current_feature(Weld::PartAtWork());
+    if (const auto* weld = OM::find_as<FEATURE_RECORD>(segments[0]->GetCutBy())) { // then the joint goes before that
+        const auto all = FREC_ask_all_frecs_of_part(weld->ask_part());
+        CM_part_set_current_feature(**std::prev(std::ranges::find(all, weld)));
+    }
     FEATURE_RECORD* const made = feature = &FREC_create(JointSplit::ThisClass(), data);
+    if (segments[0]->GetCutBy()) CM_part_set_current_feature(*newest);
 
     // What was set after the joints were shown holds for them too.
     for (const Item* item : segments) m_weldingCharacteristics->ApplyAttributes({item->GetJointCurve()});

@@ -8,6 +8,7 @@
 #include "host/weld/ship.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/plates/inventory.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/known_joints.h"
 #include "weld/kinds/joint/pipe.h"
@@ -117,7 +118,9 @@ class JointBuilder::Showing {
         JointRules rules;
         for (const Input i : all_inputs)
             rules[i] = RulesOf(picks[i], IsEdges(i) ? SC_rule_type::Edges : SC_rule_type::Faces);
-        return Show(b.AddItem(picks.type, rules), path);
+        Item& item = b.AddItem(picks.type, rules);
+        item.SetCutBy(m_cutBy);
+        return Show(item, path);
     }
     Item* Add(const Picks& picks) {
         const auto path = PathOf(picks);
@@ -179,8 +182,40 @@ class JointBuilder::Showing {
         if (bodies.empty()) return 0;
         PDM_drop_repeated_uses(bodies);
         std::erase_if(bodies, std::not_fn(Weld::IsPlate)); // no filter keeps a script from picking others
-        const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
-        if (pairs.empty()) return Fault::no_bodies_within_gap;
+        std::vector<BodyPair> cut = BetweenCutPlates(bodies);
+        std::vector<BodyPair> pairs = PairsOf(bodies, cut);
+        if (pairs.empty() && cut.empty()) return Fault::no_bodies_within_gap;
+        Between(pairs);
+        return 0;
+    }
+    std::vector<BodyPair> PairsOf(const tag_list& bodies, const std::vector<BodyPair>& except) {
+        std::vector<BodyPair> pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
+        std::erase_if(pairs, [&](const BodyPair& pair) {
+            return std::ranges::any_of(except, [&](const BodyPair& known) {
+                return known.first == pair.first && known.second == pair.second;
+            });
+        });
+        return pairs;
+    }
+    // Groove welds of the part itself have cut its plates, and perhaps parted them. These meet as they did before.
+    std::vector<BodyPair> BetweenCutPlates(const tag_list& bodies) {
+        std::vector<BodyPair> done;
+        for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(b.ask_part())) {
+            const auto* weld = parms_of<Weld::WeldParms>(f);
+            if (!weld || !Weld::Is(weld->Kind(), Weld::Trait::cuts_plates)) continue;
+            tag_list plates = Weld::JoinedPlates(f->ask_tag(), 0);
+            std::erase_if(plates, [&](tag_t t) { return OCC_is_occurrence(t) || !std::ranges::count(bodies, t); });
+            if (plates.size() < 2) continue;
+            const BodiesBefore uncut(f);
+            m_cutBy = f->ask_tag();
+            const std::vector<BodyPair> pairs = PairsOf(plates, done);
+            Between(pairs);
+            std::ranges::copy(pairs, std::back_inserter(done));
+        }
+        m_cutBy = 0;
+        return done;
+    }
+    void Between(const std::vector<BodyPair>& pairs) {
         if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {
             Count(0);
             ProgressBar progress;
@@ -194,7 +229,6 @@ class JointBuilder::Showing {
             LapJointPostProcess();
         }
         if (m_wanted == Type::Any || m_wanted == Type::Groove) Add(ButtJoints(pairs), "Creating butt joints");
-        return 0;
     }
     Found ButtJoints(const std::vector<BodyPair>& pairs) {
         ProgressBar progress;
@@ -235,7 +269,9 @@ class JointBuilder::Showing {
     // A plate that sticks out over one target may rest on the next: then it laps over neither.
     void LapJointPostProcess() {
         Items laps = b.ActiveItems();
-        std::erase_if(laps, [](const Item* i) { return i->GetWeldType() != Type::Lap || !i->GetNewlyCreated(); });
+        std::erase_if(laps, [&](const Item* i) {
+            return i->GetWeldType() != Type::Lap || !i->GetNewlyCreated() || i->GetCutBy() != m_cutBy;
+        });
         Found all;
         for (const Item* lap : laps) all.push_back(lap->AskPicks());
         for (std::size_t i = 0; i < laps.size(); ++i) {
@@ -297,6 +333,7 @@ class JointBuilder::Showing {
     Search m_search;
     std::optional<KnownJoints> m_known; // nothing: joints may be made twice
     std::optional<Matrix3> m_axes;
+    tag_t m_cutBy = 0; // the groove weld before which is looked
 };
 
 int JointBuilder::ShowJoints() {

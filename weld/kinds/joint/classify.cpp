@@ -100,11 +100,23 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
     });
     return flanks;
 }
+// The rings of mitred tubes look the same way above and below their corner, and apart beside it.
+static bool go_on_all_along(Scene& scene, const Flank& a, const Flank& b, double same_way, double reach) {
+    return std::ranges::all_of(a.edges, [&](const Piece& edge) {
+        const CurveEvaluator curve(scene(edge));
+        return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
+            const Point3 p = curve.at(curve.parameter_at(share * curve.length())).point;
+            const BV_range_r there = BV_range(scene(b.edges), p, {reach});
+            return !there || dot(scene.Nearest(a.faces, p)->normal, scene.Nearest(b.faces, there.a.point)->normal) >
+                                 same_way - 1e-9;
+        });
+    });
+}
+static constexpr Vector3 upwards{0.01, 0.1, 1}; // of two sides of a wall one is a little higher, too
 // Of the sides that look the same way all that are marked on both, then those that are flush, or lie at most half a
 // plate apart; of several the largest, and of equal ones those below, so that all bevels of a deck open upwards.
 static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, const std::vector<Flank>& seconds,
                                const Point3& near) {
-    const Vector3 upwards{0.01, 0.1, 1};
     std::array<double, 4> best{};
     FlushFaces found;
     for (const Flank& a : firsts)
@@ -115,7 +127,8 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
             const int molds = a.is_mold + b.is_mold;
             const double same_way = molds > 0 ? std::cos(45 * degrees) : 1 - 1e-9;
             if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
-                step > std::min(a.thickness, b.thickness) / 2 - fine)
+                step > std::min(a.thickness, b.thickness) / 2 - fine ||
+                !go_on_all_along(scene, a, b, same_way, distance(here.a.point, there.a.point) + fine))
                 continue;
             const std::array ranks{double(molds), -std::round(step / fine), std::round((a.area + b.area) / fine),
                                    -dot(normal, upwards)};
@@ -155,6 +168,35 @@ FlushFaces FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodi
         flush.Add(
             Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, bodies.gap + hair, sides); }));
     return flush;
+}
+static bool opens_behind(const Pieces& edges, const Pieces& side) {
+    const Pieces ends = AdjacentFaces(edges, side);
+    const auto is_bevel = [&](const Piece& face) { return SideBeyondBevel(face, ends) != face; };
+    return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) { return !Those(FacesOf(e), is_bevel).empty(); });
+}
+static bool is_freer_behind(const Picks& butt, const std::array<Pieces, 2>& behind) {
+    Scene scene;
+    const TubeSide tube = TubeSideOf(scene, butt);
+    const auto path = CreateOverlapCurve(scene, butt);
+    if (!path || tube == TubeSide::outside) return false;
+    const Point3 p = Middle(*path).point;
+    const auto here = scene.Nearest(butt[primary_face], p), first = scene.Nearest(behind[0], p),
+               second = scene.Nearest(behind[1], p);
+    if (!here || !first || !second) return false;
+    const double step = std::abs(dot(first->point - second->point, here->normal));
+    if (tube == TubeSide::inside) return step < std::min(first->distance, second->distance) / 2;
+    return step < fine && BVP_FACE_is_planar(scene(butt[primary_face][0])) && dot(here->normal, upwards) < 0;
+}
+std::array<Pieces, 2> GroovedSides(const Picks& butt) {
+    const auto sides_along = [&](Input edge, Input side) { // the plates may meet in other places, too
+        return Those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
+    };
+    const std::array sides{sides_along(primary_edge, primary_face), sides_along(secondary_edge, secondary_face)};
+    std::array behind = sides;
+    for (Pieces& side : behind) std::ranges::transform(side, side.begin(), OpposingFace);
+    const bool is_behind = opens_behind(butt[primary_edge], butt[primary_face]) ||
+                           opens_behind(butt[secondary_edge], butt[secondary_face]) || is_freer_behind(butt, behind);
+    return is_behind ? behind : sides;
 }
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p,
                           double gap) {

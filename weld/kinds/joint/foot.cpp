@@ -32,9 +32,11 @@ FacePairs without_bevels(Scene& scene, const FacePairs& pairs) {
     FacePairs found;
     std::ranges::copy_if(pairs, std::back_inserter(found), [&](const auto& pair) {
         return std::ranges::none_of(pairs, [&](const auto& squarer) {
-            const int same = pair[0] == squarer[0] ? 0 : pair[1] == squarer[1] ? 1 : -1;
-            return same >= 0 && ShareOne(EdgesOf(pair[1 - same]), EdgesOf(squarer[1 - same])) && are_flat(pair) &&
-                   are_flat(squarer) && angle(squarer) > angle(pair) + 0.1;
+            const auto is_beside = [&](int side) {
+                return pair[side] == squarer[side] || ShareOne(EdgesOf(pair[side]), EdgesOf(squarer[side]));
+            };
+            return pair != squarer && is_beside(0) && is_beside(1) && are_flat(pair) && are_flat(squarer) &&
+                   angle(squarer) > angle(pair) + 0.05;
         });
     });
     return found;

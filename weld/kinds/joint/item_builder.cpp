@@ -44,6 +44,10 @@ JointRules JointItemBuilder::AskRules() const {
     for (const Input i : all_inputs) rules[i] = Collector(i)->AskRules();
     return rules;
 }
+Picks JointItemBuilder::AskPicks() const {
+    const BodiesBefore uncut = UncutPlates();
+    return Picks::Of(m_weldType, Collectors());
+}
 void JointItemBuilder::TakeRules(Input i, const SC_collector& from) {
     Collector(i)->SetNotify(0);
     Collector(i)->ReplaceRules(from.AskRules());
@@ -136,6 +140,7 @@ void JointItemBuilder::CheckSelection() const {
 int JointItemBuilder::validate_nothrow() {
     if (!GetJointCurve()) return 0;
     if (m_routingObject) return AskPort() ? 0 : Fault::no_port_data;
+    const BodiesBefore uncut = UncutPlates();
     const bool complete =
         std::ranges::none_of(RequiredInputs(m_weldType), [this](Input i) { return Collector(i)->IsEmpty(); });
     if (StandsOnTarget(m_weldType)) return complete ? 0 : Fault::fillet_joint_incomplete;

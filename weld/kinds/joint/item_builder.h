@@ -1,6 +1,7 @@
 // One joint, or one segment of a joint, while a joint builder works on it. It commits nothing itself.
 #pragma once
 #include "host/builder/die_limits.h"
+#include "host/feature/earlier.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/values.h"
@@ -33,15 +34,17 @@ class JointItemBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(16, bool, MarkForDelete, m_markForDelete)
     OM_ATTRIBUTE(17, std::string, CallbackMessage, m_callbackMessage)
     OM_ATTRIBUTE(18, int, SplitError, m_splitError)
+    OM_ATTRIBUTE(19, OM::Tag, CutBy, m_cutBy) // the groove weld before which it was found: that has parted its plates
     OM_END
   public:
     void InitCreate(JointBuilder& parent, Joints::Type = Joints::Type::Any, const JointRules& = {}, tag_t port = 0);
     JointBuilder& Parent() const;
+    BodiesBefore UncutPlates() const { return BodiesBefore(OM::find_as<FEATURE_RECORD>(m_cutBy.tag)); }
 
     SC_collector* Collector(Joints::Input i) const { return m_collectors[i]; }
     Joints::PerInput<SC_collector*> Collectors() const;
     JointRules AskRules() const;
-    Joints::Picks AskPicks() const { return Joints::Picks::Of(m_weldType, Collectors()); }
+    Joints::Picks AskPicks() const;
     void TakeRules(Joints::Input, const SC_collector& from); // without telling anybody
     tag_t AskPort() const { return m_routingObject ? m_routingObject->AskObject() : 0; }
     std::optional<Joints::Path> CreatePath(Joints::Scene&) const; // without its limits

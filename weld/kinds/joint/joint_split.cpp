@@ -277,12 +277,13 @@ int JointSplit::appl_create_curves(ApplData& data) {
         if (const double step =
                 step_between_lands(scene, picks, GetJoints(), segments.paths, scale_of(ask_part()).to_part)) {
             const double thicker = std::abs(AskPlateThickness(Side::First) - AskPlateThickness(Side::Second));
+            const bool is_found_anew =
+                std::abs(thicker - step) <= 0.005 * step && TubeSideOf(scene, picks) != TubeSide::outside;
             FREC_log_diagnostic(f, Fault::plates_do_not_touch,
                                 fmt::format("The lands of the joint lie {:.3g} out of line{}", step,
-                                            std::abs(thicker - step) > 0.005 * step
-                                                ? ""
-                                                : ", as its plates are flush on their other side now: "
-                                                  "delete the joint, and find it anew"));
+                                            is_found_anew ? ", as its plates are flush on their other side now: "
+                                                            "delete the joint, and find it anew"
+                                                          : ""));
         }
 
     SetCharacteristicsAndCallPlugin();

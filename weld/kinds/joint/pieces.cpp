@@ -116,12 +116,16 @@ Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
         return dot(normal(f), normal(other)) > std::sin(15 * degrees);
     };
     const auto is_flat = [](const Piece& f) { return BVP_FACE_is_planar(unplaced(f)); };
-    if (!is_flat(face) || is_side(face) ||
-        std::ranges::none_of(ends, [&](const Piece& end) { return is_flat(end) && leans_to(face, end); }))
-        return face;
-    for (const Piece& edge : EdgesOf(face))
+    const auto is_rounded_off = [&](const Piece& edge) { return IsSmooth(edge) && ShareOne(FacesOf(edge), ends); };
+    const bool is_rounding = !is_flat(face) && std::ranges::any_of(EdgesOf(face), is_rounded_off);
+    const bool is_bevel = is_flat(face) && !is_side(face) && std::ranges::any_of(ends, [&](const Piece& end) {
+                              return is_flat(end) && leans_to(face, end);
+                          });
+    for (const Piece& edge : is_rounding || is_bevel ? EdgesOf(face) : Pieces{})
         for (const Piece& next : FacesOf(edge))
-            if (next != face && !Has(ends, next) && leans_to(face, next) && is_side(next)) return next;
+            if (next != face && !Has(ends, next) && leans_to(face, next) && is_side(next) &&
+                (is_bevel || IsSmooth(edge)))
+                return next;
     return face;
 }
 Pieces Picks::Faces(Side side) const {
@@ -132,18 +136,6 @@ Pieces Picks::Faces(Side side) const {
     for (const Piece& face : AdjacentFaces(p[master_edge], p[placement_face]))
         AddOnce(faces, SideBeyondBevel(face, p[placement_face]));
     return faces;
-}
-
-std::array<Pieces, 2> GroovedSides(const Picks& butt) {
-    const auto opens_behind = [&](Input edge, Input side) {
-        const Pieces ends = AdjacentFaces(butt[edge], butt[side]);
-        const auto is_bevel = [&](const Piece& face) { return SideBeyondBevel(face, ends) != face; };
-        return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) { return !Those(FacesOf(e), is_bevel).empty(); });
-    };
-    std::array sides{butt[primary_face], butt[secondary_face]};
-    if (opens_behind(primary_edge, primary_face) || opens_behind(secondary_edge, secondary_face))
-        for (Pieces& side : sides) std::ranges::transform(side, side.begin(), OpposingFace);
-    return sides;
 }
 
 static std::array<Pieces, 2> touching_faces(const Picks& p) {

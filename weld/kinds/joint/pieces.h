@@ -59,8 +59,6 @@ struct Picks : PerInput<Pieces> {
     Pieces Faces(Side) const;
 };
 
-// A butt joint runs where its plates are flush; bevels that were modelled may open on their other sides.
-std::array<Pieces, 2> GroovedSides(const Picks& butt);
 bool AreOneContact(const Picks&, const Picks&); // the same faces touch, along whichever edge the joint runs
 
 // Puts pieces where they lie for the part that sees them, in metres. Each body of another component is copied once.

@@ -82,6 +82,11 @@ B::Holes B::GetDepthOfPlugSlot() const {
     return holes;
 }
 
+std::vector<B::Hole> B::GetHoles() const {
+    std::vector<Hole> holes;
+    for (tag_list& edges : Plug::HolesIn(*m_face1)) holes.push_back({std::move(edges)});
+    return holes;
+}
 Weld::ShownWeld B::GetWeldInHole() const {
     const Plug::Outline outline = Plug::OutlineOf(m_edge1);
     const Vector3 axis = Plug::WallOf(*m_edge1, outline).value_or(Plug::Wall{}).axis;

@@ -52,6 +52,10 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
         int closed, open;
     };
     Holes GetDepthOfPlugSlot() const;
+    struct Hole {
+        tag_list edges;
+    };
+    std::vector<Hole> GetHoles() const; // of the top faces together
     Weld::ShownWeld
     GetWeldInHole() const; // that stands in the first one already; raises 3630151 for one beside the plate
 

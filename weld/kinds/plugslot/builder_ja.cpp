@@ -1,6 +1,9 @@
 // The builder of plug and slot welds as scripts see it.
 #include "host/jam/describe.h"
 #include "weld/kinds/plugslot/builder.h"
+
+JA_STRUCT(KYR::WeldJA::PlugSlotBuilder::Hole, "QVOpen.Weld.PlugSlotBuilder.Hole", JA_FIELD("Edges", edges))
+
 #define JA_PREFIX PLUG_SLOT_BUILDER
 CLASS(KYR::WeldJA::PlugSlotBuilder, "QVOpen.Features.FeatureBuilder", 0x392974C8, object)
 
@@ -13,6 +16,7 @@ OWNED(ContourDepth)
 OWNED(Characteristics)
 VALUE(AssignWeldPMI)
 VALUE(FieldWeld)
+METHOD(GetHoles, &B::GetHoles, out("holes"))
 METHOD(GetWeldInHole, &B::GetWeldInHole, result("weld"))
 VALUE(SeedFace1, as("QVOpen.Face"))
 VALUE(SeedFace2, as("QVOpen.Face"))

@@ -12,6 +12,8 @@ struct Outline {
     Point3 centre() const { return LSFIT_ask_pts_centroid_3d(points); }
     std::optional<Vector3> normal() const; // of the plane that fits it best
 };
+// The edges round each hole of these faces, as the assembly shows them. A hole may lie across several faces.
+std::vector<tag_list> HolesIn(const SC_collector& faces);
 Outline OutlineOf(const SC_section*);  // of its first loop; raises 3630151 when it has none
 bool HasLostAnEdge(const SC_section&); // as when the plate has a hole of another shape there: what is left looks open
 

@@ -233,8 +233,7 @@ double AreaOfBand(const Pieces& centre, const Pieces& band, const Panel& panel) 
 
 static double off_axis(const Point3& p, const BV_line& axis) { return length(cross(p - axis.point, axis.direction)); }
 
-// Of faces that are all cylinders or all cones.
-static std::optional<BV_line> common_axis(const Panel& panel) {
+std::optional<BV_line> CommonAxis(const Panel& panel) {
     const auto form = [](BV_ENTITY_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(face)); };
     const auto first = BV_FACE_ask_axis(panel.faces[0]);
     const auto shares_it = [&](BV_ENTITY_t face) {
@@ -257,7 +256,7 @@ static bool is_centred(const Loop& loop, const BV_line& axis, double tolerance) 
 }
 
 std::optional<Ring> FindRing(const std::vector<Loop>& loops, const Panel& panel) {
-    const auto axis = std::ranges::count(loops, true, &Loop::closed) < 2 ? std::nullopt : common_axis(panel);
+    const auto axis = std::ranges::count(loops, true, &Loop::closed) < 2 ? std::nullopt : CommonAxis(panel);
     std::vector<std::size_t> ends;
     for (std::size_t i = 0; axis && i < loops.size(); ++i)
         if (loops[i].closed && is_centred(loops[i], *axis, panel.tolerance)) ends.push_back(i);

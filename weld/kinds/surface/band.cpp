@@ -6,6 +6,7 @@
 #include "weld/base/geometry/scratch.h"
 #include "weld/kinds/surface/construction.h"
 #include <algorithm>
+#include <numbers>
 
 namespace KYR::Weld::Surface {
 // A side passes from face to face elsewhere than the centre line, unless that crosses the border squarely.
@@ -69,13 +70,33 @@ static void add_end_line(const End& from, const Point3& to, const Panel& panel, 
     for (const BV_ENTITY_t curve : line) band.push_back({Owned(curve), from.source});
 }
 
+// Round a roll the band comes back to itself, and covers that only once.
+static double width_round(const Pieces& centre, const Panel& panel, double width) {
+    const auto axis = CommonAxis(panel);
+    if (!axis) return width;
+    for (const Piece& p : centre) {
+        const BV_interval whole = BV_CURVE_ask_interval(p.curve);
+        const BV_point_on at = BV_CURVE_eval_with_tangent(p.curve, whole.middle());
+        const Vector3 from_axis = at.point - axis->point,
+                      out = from_axis - axis->direction * dot(from_axis, axis->direction);
+        const double girth = 2 * std::numbers::pi * length(out), along = std::abs(dot(at.tangent, axis->direction));
+        const bool is_round = BVP_FACE_closest_point(panel.faces, at.point - out * 2)->distance <= panel.tolerance;
+        if (is_round && girth * std::sqrt(1 - std::min(1., along * along)) < BV_CURVE_find_length(p.curve, whole))
+            width = std::min(width, girth * along - 4 * panel.tolerance);
+    }
+    return width;
+}
+
 Pieces Band(const Pieces& centre, const Panel& panel, double width) {
+    width = width_round(centre, panel, width);
     Pieces band = side_of(centre, panel, width / 2), other = side_of(centre, panel, -width / 2);
     if (band.empty() || other.empty()) return {};
     const std::vector<End> left = free_ends(band, panel.tolerance), right = free_ends(other, panel.tolerance);
     std::ranges::move(other, std::back_inserter(band));
     if (left.empty() || right.empty()) return band; // it comes back to itself
 
+    const bool is_round = CommonAxis(panel).has_value();
+    const auto nearest = [&](const Point3& p) { return BVP_FACE_closest_point(panel.faces, p).value(); };
     std::vector<std::array<Point3, 2>> closed;
     for (const End& end : free_ends(centre, panel.tolerance)) {
         const auto away = [&](const End& e) { return distance(e.point, end.point); };
@@ -83,7 +104,14 @@ Pieces Band(const Pieces& centre, const Panel& panel, double width) {
         if (std::ranges::count(closed, std::array{a.point, b.point}) || distance(a.point, b.point) <= panel.tolerance)
             continue;
         closed.push_back({a.point, b.point});
-        add_end_line(a, b.point, panel, band);
+        if (!is_round || dot(nearest(a.point).normal, nearest(end.point).normal) > 0) {
+            add_end_line(a, b.point, panel, band);
+            continue;
+        }
+        // More than half round a roll the straight way from side to side leads behind it.
+        const std::array steps{a.point, nearest(middle(a.point, end.point)).point, end.point,
+                               nearest(middle(end.point, b.point)).point, b.point};
+        for (std::size_t i = 1; i < steps.size(); ++i) add_end_line({steps[i - 1], end.source}, steps[i], panel, band);
     }
     return band;
 }

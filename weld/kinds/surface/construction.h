@@ -61,7 +61,8 @@ Pieces Band(const Pieces& centre, const Panel&, double width); // both sides and
 // area.cpp. Both cut the sheets of the panel, and take the projected curves of the loops.
 void DrawArea(std::vector<Loop>&, const Panel&, Drawing&);
 double AreaOfBand(const Pieces& centre, const Pieces& band, const Panel&);
-using Ring = std::array<std::size_t, 2>; // the loops at its ends
+std::optional<BV_line> CommonAxis(const Panel&); // of faces that are all cylinders or all cones
+using Ring = std::array<std::size_t, 2>;         // the loops at its ends
 std::optional<Ring> FindRing(const std::vector<Loop>&, const Panel&);
 void DrawRing(std::vector<Loop>&, const Ring&, const Panel&, Drawing&);
 } // namespace KYR::Weld::Surface

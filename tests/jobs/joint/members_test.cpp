@@ -1,0 +1,188 @@
+// Hollow sections and beams that meet end to end, as scripts join, bevel and weld them.
+#include "tests/jobs/point/sheets.h"
+#include <algorithm>
+#include <fmt/format.h>
+#include <numbers>
+
+namespace {
+constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+
+struct Members : Sheets {
+    std::string script(const std::string& words) const {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + words + " -o lap.prt");
+        return o.out + o.err;
+    }
+    static double volume(const std::string& welded) { // of the first weld that a script tells of
+        const auto at = welded.find("  ");
+        return at == welded.npos ? 0 : std::stod(welded.substr(at));
+    }
+    // Along z from 0; `width` runs along x.
+    static BV_ENTITY_t hollow(double width, double height, double wall, double radius, double length) {
+        const auto rounded = [&](double less, double r) {
+            const BV_ENTITY_t solid =
+                box({less - width / 2, less - height / 2, 0}, {width / 2 - less, height / 2 - less, length});
+            BV_list upright = BV_BODY_ask_edges(solid);
+            std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+            BV_BODY_fix_blends(upright, r * 1e-3);
+            return solid;
+        };
+        return without(rounded(0, radius), rounded(wall, radius - wall));
+    }
+};
+} // namespace
+
+// A square frame of four equal members, in the plane of x and y. Each of them is cut off along both diagonals.
+TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {
+    const struct {
+        double width, height, wall, radius;
+    } sections[] = {{151, 101, 8.1, 16.2}, {101, 151, 8.1, 16.2}, {61.7, 97.3, 4.3, 8.6}, {80.9, 80.9, 10.3, 15.1}};
+    constexpr double half = 407.3;
+    for (const auto& [width, height, wall, radius] : sections) {
+        BV_list frame;
+        for (const auto& [out, along] : {std::pair{y, x}, {-x, y}, {-y, -x}, {x, -y}}) {
+            const BV_ENTITY_t member = hollow(width, height, wall, radius, 4 * half);
+            BV_BODY_transform(
+                member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, Point3{} + (out * half - along * 2 * half) * 1e-3,
+                                                           out, cross(along, out))));
+            for (const Vector3& beyond : {along - out, -along - out}) {
+                const Vector3 way = beyond * std::sqrt(0.5);
+                BV_BODY_boolean_2(member, BV_BODY_create_solid_block(Point3{} + way * 2 - z, z, way, 4, 8, 2),
+                                  {.function = BV_subtract});
+            }
+            frame.push_back(member);
+        }
+        part("lap", frame);
+        const std::string joints = script("joints.js lap.prt");
+        EXPECT_EQ(std::ranges::count(joints, '\n'), 4) << width << joints;
+        for (int i = 0; i < 4; ++i) EXPECT_HOLDS(joints, fmt::format("Corner  lap_{}  ", i));
+    }
+}
+
+// The V opens outwards. Of unequal walls that are flush outside the lands miss each other by 1.9, and nothing is to be
+// done about it.
+TEST_F(Members, HollowSectionsInLineAreWeldedFromOutside) {
+    const auto in_line = [](double wall) {
+        const BV_ENTITY_t next = hollow(61, 97, wall, 8.6, 307);
+        BV_BODY_transform(next, BV_TRANSF_create_translation({0, 0, 0.411}));
+        return BV_list{hollow(61, 97, 4.3, 8.6, 411), next};
+    };
+    part("lap", in_line(4.3));
+    EXPECT_HOLDS(script("fillet.js lap.prt 5"), " v 4.3 60 -o lap.prt");
+    EXPECT_HOLDS(script("joints.js lap.prt"), "Butt  lap_0");
+    script("bevel.js lap.prt lap_0 30 1.5 2");
+    // 2.8 deep, over a land of 1.5: round the corners their middles run at 8.6 - 2.15 and 8.6 - 2.8 / 3.
+    constexpr double flats = 2 * (61 + 97 - 4 * 8.6), round = 2 * std::numbers::pi;
+    const double expected = 2 * 4.3 * (flats + round * (8.6 - 2.15)) +
+                            2.8 * 2.8 * std::tan(30 * degrees) * (flats + round * (8.6 - 2.8 / 3));
+    EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 1e-4 * expected);
+
+    part("lap", in_line(6.2));
+    script("joints.js lap.prt");
+    const std::string told = script("bevel.js lap.prt lap_0 30 1.5 2");
+    EXPECT_HOLDS(told, "The lands of the joint lie 1.9 out of line\n");
+}
+TEST_F(Members, AGrooveBetweenFlatsEndsWithThem) { // 61 - 2 * 8.6 long
+    const BV_ENTITY_t next = hollow(61, 97, 4.3, 8.6, 307);
+    BV_BODY_transform(next, BV_TRANSF_create_translation({0, 0, 0.411}));
+    part("lap", {hollow(61, 97, 4.3, 8.6, 411), next});
+    const double expected = 43.8 * 4.3 * 4.3 * std::tan(30 * degrees);
+    write("flats.js", R"(
+        part.GetBodies().forEach(function (body) {
+            print(body.GetFaces().filter(function (f) { return Math.abs(f.GetBox().Min.Y - 48.5) < 0.001; })[0].GetJournalidentifier());
+        });)");
+    std::string flats = run("lap.prt", read("flats.js"));
+    std::ranges::replace(flats, '\n', ' ');
+    EXPECT_NEAR(volume(script("groove.js lap.prt " + flats + "v 4.3 60")), expected, 1e-4 * expected);
+}
+
+// Behind the flange stands the web: the V opens outwards, and is filled all across. The other flange stays as it is.
+TEST_F(Members, FlangesWithMarkedOutsidesAreFilledOverTheWeb) {
+    const auto beam = [](double from, double to) {
+        return without(
+            without(box({from, -65.65, 0}, {to, 65.65, 213.7}), box({from - 1, -70, 11.9}, {to + 1, -3.7, 201.8})),
+            box({from - 1, 3.7, 11.9}, {to + 1, 70, 201.8}));
+    };
+    part("lap", {beam(0, 400), beam(400, 950)});
+    const std::string outsides = run("lap.prt", R"(
+        print(part.GetBodies().map(function (body) {
+            return body.GetFaces().filter(function (f) {
+                return Math.abs(f.GetMiddle().Normal.Z) > 0.9 && Math.abs(f.GetMiddle().Point.Z - 106.85) > 106;
+            }).map(function (f) { return f.GetJournalidentifier(); }).join("+");
+        }).join("+"));)");
+    script("attribute.js lap.prt " + outsides.substr(0, outsides.find('\n')) + " MOLD_FACE YES");
+    EXPECT_HOLDS(script("joints.js lap.prt"), "Butt  lap_1  131.3 mm");
+    for (const std::string joint : {"lap_0", "lap_1"}) {
+        script("bevel.js lap.prt " + joint + " 30 2.1 0");
+        const std::string told = script("groove.js lap.prt " + joint);
+        const double expected = 131.3 * 9.8 * 9.8 * std::tan(30 * degrees);
+        EXPECT_NEAR(volume(told), expected, 1e-4 * expected) << told;
+        EXPECT_EQ(std::ranges::count(told, '\n'), 1) << told;
+    }
+}
+
+// Whatever the groove has cut, the joint is that of the plates as they were, also in the next run.
+TEST_F(Members, JointsAreFoundWhereAGrooveHasPartedThePlates) {
+    const auto ring = [](double outside, double low, double high) {
+        return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, 76.1, high - low + 2));
+    };
+    const struct {
+        const char* how;
+        BV_list plates;
+        const char *groove, *joint;
+    } cases[] = {
+        {"plates",
+         {box({0, 0, 0}, {100.7, 203.9, 9.7}), box({100.7, 0, 0}, {233, 203.9, 8.3})},
+         "O2/F.5 O3/F.5 v 8.3 60",
+         "203.9"},
+        {"with an opening",
+         {box({0, 0, 0}, {100.7, 203.9, 9.7}), box({100.7, 0, 0}, {233, 203.9, 9.7})},
+         "O2/F.6 O3/F.6 square 9.7 0 2",
+         "203.9"},
+        {"tubes", {ring(84.2, 0, 200), ring(84.2, 200, 420)}, "O2/F.1 O3/F.1 v 8.1 60", "529.044"}}; // 2 pi 84.2
+    for (const auto& [how, plates, groove, joint] : cases) {
+        part("lap", plates);
+        EXPECT_HOLDS(script(std::string("groove.js lap.prt ") + groove), "welded SPW1");
+        EXPECT_EQ(script("joints.js lap.prt"), fmt::format("Butt  lap_0  {} mm  O3, O2\n", joint)) << how;
+        EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n") << how;
+    }
+}
+
+// The command that fills them names their own angle, and works.
+TEST_F(Members, PlatesWithModelledBevelsAreNamedWithTheirGroove) {
+    const struct {
+        double upper, lower, angle; // depths of 10.3, and the angle of each plate; a single bevel has one square plate
+        bool is_single;
+        const char* groove;
+    } cases[] = {{8.3, 0, 25, false, " v 10.3 50 "},
+                 {4.1, 4.1, 22.5, false, " v 10.3 45 "},
+                 {8.3, 0, 45, true, " bevel 10.3 45 "}};
+    for (const auto& [upper, lower, angle, is_single, groove] : cases) {
+        const double slope = std::tan(angle * degrees);
+        const auto bevelled = [&](BV_ENTITY_t plate) { // at x = 0
+            for (const auto& [depth, top] : {std::pair{upper, 10.3}, {lower, 0.}}) {
+                if (depth == 0) continue;
+                const double sense = top > 0 ? 1 : -1;
+                const Vector3 out{-std::cos(angle * degrees), 0, sense * std::sin(angle * degrees)}; // of the bevel
+                const Point3 root{0, 100, top - sense * depth};
+                BV_BODY_boolean_2(plate, BV_BODY_create_solid_block(root * 1e-3, out, y, 0.3, 0.1, 0.05),
+                                  {.function = BV_subtract});
+            }
+            return plate;
+        };
+        const BV_ENTITY_t left = box({-100, 0, 0}, {0, 200.3, 10.3});
+        BV_ENTITY_t other = bevelled(box({0, 0, 0}, {100, 200.3, 10.3}));
+        part("lap", {other, is_single ? left : [&] {
+                         const BV_ENTITY_t mirrored = BV_ENTITY_copy(other);
+                         BV_BODY_transform(mirrored, BV_TRANSF_create_reflection({}, x));
+                         return mirrored;
+                     }()});
+        const std::string told = script("fillet.js lap.prt 4");
+        EXPECT_HOLDS(told, groove);
+        const auto command = told.find("run ");
+        ASSERT_NE(command, told.npos) << told;
+        const double expected = 200.3 * upper * upper * slope / (is_single ? 2 : 1);
+        EXPECT_NEAR(volume(seam(told.substr(command, told.find('\n', command) - command)).out), expected,
+                    1e-3 * expected)
+            << told;
+    }
+}
