@@ -10,6 +10,7 @@
 #include "tests/jobs/results/scripted.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "tests/weld/kinds/joint/plates.h"
+#include <fmt/format.h>
 #include <numbers>
 
 using namespace structure;
@@ -1035,4 +1036,65 @@ TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
         EXPECT_EQ(Ship::AskEntityStringAttribute(face(marked, Z), Ship::weld_topology), "top_0");
         PART_close(part);
     }
+}
+
+// The end of the first plate lies on the second, whose own end is flush with its outside. Both are bevelled 10 deep,
+// and that goes across 5.3 of the second one.
+TEST_F(Bevels, DoNotCutThroughTheThinnerPlateOfACorner) {
+    const auto block = [](const Point3& low, const Point3& high) {
+        const Vector3 size = (high - low) * mm;
+        return BV_BODY_create_solid_block(Point3{(low.x + high.x) / 2, (low.y + high.y) / 2, low.z} * mm, Z, X, size.x,
+                                          size.y, size.z);
+    };
+    part("corner", {block({0, 0, 0}, {317, 5.3, 203}), block({0, 5.3, 0}, {317, 203, 11.7})});
+    find_joints("corner.prt");
+    EXPECT_HOLDS(bevel("corner.prt", "corner_0 45 1.7 0"),
+                 "O2 is 5.3 thick, and a bevel of 45 degrees would cut through "
+                 "it: at most 27 fit");
+    const double triangle = 317 * 10 * 10 * std::tan(27 * degrees) / 2;
+    EXPECT_EQ(bevel("corner.prt", "corner_0 27 1.7 0"),
+              fmt::format("O3  {0:.6g} mm3 taken off\nO2  {0:.6g} mm3 taken off\n", triangle));
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " corner.prt corner_0").out,
+                 fmt::format("welded SPW1  {:.6g} mm3", 2 * triangle));
+}
+
+// A rib of 12, rounded by 0.8 all along its foot. The weld fills what the roundings lack, too.
+TEST_F(Bevels, StartAtTheSideOfAPlateWhoseFootIsRounded) {
+    const BV_ENTITY_t rib = BV_BODY_create_solid_block({0, 0, 0}, Z, X, 0.13, 0.012, 0.055);
+    BV_list foot = BV_BODY_ask_edges(rib);
+    std::erase_if(foot, [](BV_ENTITY_t e) {
+        const Point3 middle = BVP_EDGE_get_mid_point(e);
+        return middle.z > 1e-6 || std::abs(middle.y) < 0.005;
+    });
+    BV_BODY_fix_blends(foot, 0.0008);
+    part("rib", {BV_BODY_create_solid_block({0, 0, -0.016}, Z, X, 0.17, 0.18, 0.016), rib});
+    find_joints("rib.prt");
+    const double triangle = 130 * 10 * 10 / 2, lacks = 130 * 0.8 * 0.8 * (1 - std::numbers::pi / 4);
+    EXPECT_EQ(bevel("rib.prt", "rib_0 45 2 0"), fmt::format("O3  {:.6g} mm3 taken off\n", triangle - lacks));
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " rib.prt rib_0").out,
+                 fmt::format("welded SPW1  {:.6g} mm3", triangle));
+}
+
+// It leaned to the one side, and then to the other, to which its bevel goes with it.
+TEST_F(Bevels, ThatOpenBehindTheirWeldAreNamedWithWhatGivesThemNewOnes) {
+    for (const double lean : {20., -20.}) {
+        const Vector3 up{std::sin(lean * degrees), 0, std::cos(lean * degrees)};
+        const BV_ENTITY_t web = BV_BODY_create_solid_block(Point3{} - up * 0.02, up, cross(Y, up), 0.0123, 0.16, 0.11);
+        BV_BODY_boolean_2(web, BV_BODY_create_solid_block({0, 0, -0.05}, Z, X, 0.2, 0.2, 0.05),
+                          {.function = BV_subtract});
+        step(lean > 0 ? "lean" : "other", {BV_BODY_create_solid_block({0, 0, -0.015}, Z, X, 0.24, 0.2, 0.015), web});
+    }
+    seam("new lean.step web.prt");
+    find_joints("web.prt");
+    bevel("web.prt", "web_0 45 2 0");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    EXPECT_HOLDS(seam(scripts + "groove.js web.prt web_0 -o web.prt").out, "welded SPW1");
+    const std::string told = seam(scripts + "replace.js web.prt part other.step -o web.prt").out;
+    EXPECT_HOLDS(told, "web_0  opens behind its groove weld now; these commands give it new ones:");
+    std::istringstream lines(told);
+    for (std::string line; std::getline(lines, line);)
+        if (const auto command = line.find("run "); line.starts_with("  ") && command != line.npos) {
+            EXPECT_EQ(seam(line.substr(command)).status, 0) << line;
+        }
+    EXPECT_EQ(seam(scripts + "replace.js web.prt part other.step").out, "replaced part\n");
 }

@@ -360,7 +360,7 @@ TEST_F(GrooveJob, TellsWhenItsRootIsNarrowerThanTheGap) { // of 4
     EXPECT_EQ(run(R"(
         var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
         [Types.VGroove, Types.BevelGroove].forEach(function (type) {
-            [2.3, 4, 4.7].forEach(function (opening) {
+            [3, 4, 4.7].forEach(function (opening) {
                 session.SetUndoMark(true, "one");
                 var b = manager.CreateWeldGroove1Builder(null);
                 b.GetFaceset1().ReplaceRules(rule(part.GetBodies()[0]));
@@ -378,7 +378,7 @@ TEST_F(GrooveJob, TellsWhenItsRootIsNarrowerThanTheGap) { // of 4
         });
     )",
                   "apart.prt", "welded.prt"),
-              "2.3 3630292\n4 \n4.7 \n2.3 3630292\n4 \n4.7 \n");
+              "3 3630292\n4 \n4.7 \n3 3630292\n4 \n4.7 \n");
 }
 
 // Its middle stays where it is, and so does the middle of all its edges.
@@ -437,4 +437,20 @@ TEST_F(GrooveJob, FillsBevelsThatPlatesHaveAlready) {
     std::istringstream lines(before);
     for (std::string line; std::getline(lines, line);)
         if (line.starts_with("body ")) { EXPECT_HOLDS(after, line); }
+}
+
+// Both plates fall away from the seam by 10 degrees: square walls 2 apart meet 1 / sin 10 below it.
+TEST_F(GrooveJob, WithSquareWallsThatMeetTellsHowDeepItIs) {
+    const auto plate = [](double side) {
+        const Vector3 up{side * std::sin(std::numbers::pi / 18), 0, std::cos(std::numbers::pi / 18)},
+            along{side * up.z, 0, -std::abs(up.x)};
+        return BV_BODY_create_solid_block(Point3{} + along * 0.04 - up * 0.0093, up, along, 0.08, 0.15, 0.0093);
+    };
+    part("fold", {plate(-1), plate(1)});
+    const std::string tops = Scripted::run("fold.prt", R"(print(part.GetBodies().map(function (body) {
+        return body.GetFaces().filter(function (f) { return f.GetMiddle().Normal.Z > 0.9; })[0].GetJournalidentifier();
+    }).join(" "));)");
+    const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " fold.prt " + tops.substr(0, tops.size() - 1) +
+                           " square 9 0 2");
+    EXPECT_HOLDS(o.out + o.err, "The groove is only 5.76 deep, as its plates fold away from each other");
 }

@@ -152,6 +152,23 @@ TEST_F(Plug, AHoleMayLieAcrossTwoFlushFaces) {
               "1 2\n392.6991\n");
 }
 
+// A saddle on a drum, whose outside is in two faces: two of its three holes lie across the edge between them.
+TEST_F(Plug, FillsHolesAcrossAllTopsThatArePicked) {
+    const auto ring = [](double radius) { return bar({0, 0, 0}, {1, 0, 0}, {0, 0, -1}, radius, 600); };
+    const auto hole = [](double x, const Vector3& way) { return bar({x, 0, 0}, way, {1, 0, 0}, 10.4, 400); };
+    const BV_ENTITY_t saddle = without(ring(319.3), {ring(311), block(300, 0, 800, 800, -400, 560)});
+    BV_BODY_imprint_plane(saddle, BV_PLANE_create({0, 0, 0}, {0, 1, 0}, {1, 0, 0}), {});
+    part("drum", {ring(311), without(saddle, {hole(120, {0, 0, 1}), hole(297, {0, 0, 1}), hole(437, {0, 0.3, 1})})});
+    std::string tops = run("drum.prt", R"(print(part.GetBodies()[1].GetFaces().filter(function (f) {
+        return Math.abs(f.GetRadius() - 319.3) < 0.001;
+    }).map(function (f) { return f.GetJournalidentifier(); }).join("+"));)");
+    tops.pop_back();
+    ASSERT_EQ(std::ranges::count(tops, '+'), 1) << tops;
+    const std::string told = seam("run " + in_tree("app/scripts/plug.js") + " drum.prt " + tops + " O2/F.1 8.3").out;
+    EXPECT_EQ(std::ranges::count(told, '\n'), 3) << told;
+    EXPECT_HOLDS(told, "welded SPW3  2820."); // 10.4 * 10.4 * pi * 8.3
+}
+
 TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {
     part("lap", {block(30, 0, 140, 100, 0, 10), top({drill(-50), drill(17), mill(20, 10, 0), drill(71, 8)})});
     const Outcome o = seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5 -o out.prt");

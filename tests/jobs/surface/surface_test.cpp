@@ -1,6 +1,7 @@
 // Surface welds through the program. The flat panel ends at z = 10; the tube runs along x.
 #include "tests/jobs/plugslot/shop.h"
 #include "tests/shapes.h"
+#include <numbers>
 
 namespace {
 class Surface : public Shop {
@@ -400,4 +401,18 @@ TEST_F(Surface, KeepsItsMeasuresWhenItIsImported) {
         var w = features().Import(QVOpen.PartCollection.Open("welded.prt")).pop();
         print(volume(w), told(w, "Width"));)"),
               "12000 null\n");
+}
+
+// A band 730 long and 3 thick, which is wider than the roll is round.
+TEST_F(Surface, ABandCoversARollOnce) {
+    const double round = 2 * std::numbers::pi * 158.5;
+    for (const double width : {round - 40, round + 3, 1900., 2100.}) {
+        part("roll", {bar({0, 0, 0}, {1, 0, 0}, {0, 0, -1}, 158.5, 811)});
+        const std::string told = seam("run " + in_tree("app/scripts/surface.js") + " roll.prt O2/F.1 3 " +
+                                      std::to_string(width) + " 40,0,200 770,0,200")
+                                     .out;
+        ASSERT_TRUE(told.starts_with("welded roll_0  ")) << told;
+        const double expected = 730 * 3 * std::min(width, round);
+        EXPECT_NEAR(std::stod(told.substr(15)), expected, 2e-4 * expected) << width;
+    }
 }
