@@ -94,21 +94,30 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
 // The command that welds plates in line, or round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function grooveBetween(pair) {
-    var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground];
-    if (pair.Meeting !== QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
-        var root = QVOpen.find(""), groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);
-        var depth = round(Math.min.apply(null, faces.map(function (side) { return QVOpen.PlateCollection(root).MeasureThickness(side[0], null); })));
-        pick(groove.GetFaceset1(), faces[0]);
-        pick(groove.GetFaceset2(), faces[1]);
-        groove.SetType(QVOpen.Weld.WeldGrooveBuilder.Types.VGroove);
-        groove.GetPenetrationdepth().SetValue(depth);
-        var bevels = groove.GetModelledBevels(), isOneSided = bevels.Type === QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove;
-        groove.Destroy();
-        if (bevels.OnFirst) faces.reverse();
-        return QVOpen.command("groove.js", faces.map(namesOf).concat(isOneSided ? "bevel" : "v", depth, round(bevels.Angle) || 60));
+    var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
+    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
+        if (!isRound(faces[0])) faces.reverse();
+        return QVOpen.command("groove.js", faces.map(namesOf).concat(isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0));
     }
-    if (!isRound(faces[0])) faces.reverse();
-    return QVOpen.command("groove.js", faces.map(namesOf).concat(isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0));
+    var depth = round(Math.min.apply(null, faces.map(function (side) { return QVOpen.PlateCollection(root).MeasureThickness(side[0], null); })));
+    function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
+        var groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);
+        pick(groove.GetFaceset1(), sides[0]);
+        pick(groove.GetFaceset2(), sides[1]);
+        groove.SetType(Types.VGroove);
+        groove.GetPenetrationdepth().SetValue(depth);
+        var bevels = groove.GetModelledBevels();
+        groove.Destroy();
+        return bevels;
+    }
+    var bevels = bevelsOf(faces), behind = [bevels.Behind1, bevels.Behind2], sides = [faces];
+    if (behind[0].length && behind[1].length) {
+        var others = bevelsOf(behind);
+        if (others.Angle && !bevels.Angle) sides = [behind], bevels = others; // the edges on this side are only broken
+        else if (others.Angle && round(others.Angle) === round(bevels.Angle)) sides.push(behind);
+    }
+    return QVOpen.command("groove.js", gather(sides, function (faces) { return (bevels.OnFirst ? faces.reverse() : faces).map(namesOf); })
+        .concat(bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, round(bevels.Angle) || 60));
 }
 
 // ---- units --------------------------------------------------------------------------------------------------------

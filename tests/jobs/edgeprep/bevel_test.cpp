@@ -1098,3 +1098,25 @@ TEST_F(Bevels, ThatOpenBehindTheirWeldAreNamedWithWhatGivesThemNewOnes) {
         }
     EXPECT_EQ(seam(scripts + "replace.js web.prt part other.step").out, "replaced part\n");
 }
+
+// A square plate beside one that is bevelled 8 deep. Each gives way by half the root opening of 2, and the weld fills
+// just that.
+TEST_F(Bevels, OfOnePlateShareTheirRootOpeningWithTheOther) {
+    make_assembly({{"left", {0, 0, -9.7}, {120, 97.3, 0}, Z}, {"right", {120, 0, -9.7}, {260, 97.3, 0}, Z}});
+    find_joints("top.prt");
+    enter_steps("top.prt", R"(
+        exit.SetRootopening(2);
+        ["First", "Second"].forEach(function (side) {
+            var isLeft = middleOf(side).X < 120;
+            exit.SetSide(Exit.BodySide[side]);
+            exit.SetEdgePrepValues(Exit.Positions.Middle, isLeft ? 9.7 : 1.7, 0);
+            if (!isLeft) exit.SetEdgePrepValues(Exit.Positions.Lower, 8, 45);
+        });)");
+    bevel("top.prt", "top_0");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " top.prt top_0 -o top.prt").out,
+                 fmt::format("welded SPW1  {:.6g} mm3", 97.3 * (2 * 9.7 + 8 * 8 / 2)));
+    EXPECT_EQ(run("top.prt", R"(
+        var box = named("SPW1").GetBodies()[0].GetBox();
+        print(round(box.Min.X), round(box.Max.X));)"),
+              "119 129\n");
+}

@@ -181,8 +181,8 @@ TEST_F(Members, PlatesWithModelledBevelsAreNamedWithTheirGroove) {
         const auto command = told.find("run ");
         ASSERT_NE(command, told.npos) << told;
         const double expected = 200.3 * upper * upper * slope / (is_single ? 2 : 1);
-        EXPECT_NEAR(volume(seam(told.substr(command, told.find('\n', command) - command)).out), expected,
-                    1e-3 * expected)
-            << told;
+        const std::string welded = seam(told.substr(command, told.find('\n', command) - command)).out;
+        EXPECT_NEAR(volume(welded), expected, 1e-3 * expected) << told;
+        EXPECT_EQ(std::ranges::count(welded, '\n'), lower > 0 ? 2 : 1) << welded;
     }
 }

@@ -139,6 +139,7 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
     if (first.IsBevelled(at) && !second.IsBevelled(at)) std::swap(plates[0], plates[1]);
     Opening open{at, misfit_of(first, second, at, type, to_part)};
     open.root = -first.Root(at).x - second.Root(at).x;
+    open.is_shared = std::min(-first.Root(at).x, -second.Root(at).x) > tiny;
     for (const int i : {0, 1}) {
         const Cut& plate = *plates[i];
         open.faces[i] = Shown(plate.faces[at == Position::Lower].pieces);

@@ -157,6 +157,7 @@ void B::CreateSectionData(Record& r) const {
     s.groove_radius = formula(m_grooveRadius);
     s.penetration_depth = formula(m_penetrationDepth);
     s.chamfer_angle = m_chamferAngle;
+    s.shares_opening = m_shareOpening;
 }
 
 void B::CreateSkipWeldData(Record& r) const {
@@ -253,6 +254,7 @@ void B::FromRecord(const Record& r) {
     m_isRootPenetration = s.has_root_penetration;
     m_weldSymmetric = s.no_second_penetration;
     m_chamferAngle = s.chamfer_angle;
+    m_shareOpening = s.shares_opening;
     Borrow(m_rootOpening, s.root_opening.exp);
     Borrow(m_rootPenetration, s.root_penetration.exp);
     Borrow(m_contourHeight, s.contour_height.exp);

@@ -90,6 +90,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(43, Vector3, SeedNormal2, m_seedNormal2)
     OM_MEMBER(44, Flags, m_pickedByPoint)                  // which was set later than the parameters
     OM_ATTRIBUTE(67, double, ChamferAngle, m_chamferAngle) // of the higher plate, down to the other; 0: none
+    OM_ATTRIBUTE(68, bool, ShareOpening, m_shareOpening)   // the square plate of a single bevel gives way for it, too
     // ---- of the last preview
     OM_ATTRIBUTE(45, bool, PeriodicFlag, m_periodicFlag)
     OM_ATTRIBUTE(46, double, IntersectionLength, m_intersectionLength)
@@ -150,7 +151,8 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     struct ModelledBevels {
         Types type;
         double angle;
-        bool onFirst; // only the first plate has one: a bevel groove wants that second
+        bool onFirst;                        // only the first plate has one: a bevel groove wants that second
+        tag_list behind1 = {}, behind2 = {}; // the other sides of both plates, which may have bevels, too
     };
     ModelledBevels GetModelledBevels() const; // for a groove that fills them; a square one: there are none
     bool IsFlaredShape() const;

@@ -5,7 +5,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
-#include "weld/kinds/joint/pieces.h"
+#include "weld/kinds/joint/joint.h"
 
 namespace KYR::WeldJA {
 using B = WeldGrooveBuilder;
@@ -77,7 +77,11 @@ bool B::AreFacesPerpendicular(double angle) const {
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
 B::ModelledBevels B::GetModelledBevels() const {
     const auto bevels = Weld::Joints::Guarded([&] { return GWELD_ask_bevels(CreateApplicationData()); });
-    return {Types(bevels.shape), bevels.angle, bevels.on_first};
+    ModelledBevels all{Types(bevels.shape), bevels.angle, bevels.on_first};
+    for (const int side : {0, 1})
+        for (const tag_t face : side ? GetFaceSet2Faces() : GetFaceSet1Faces())
+            if (const tag_t far = Weld::Joint::AskOpposingFace(face)) (side ? all.behind2 : all.behind1).push_back(far);
+    return all;
 }
 bool B::IsFlaredShape() const { return Weld::IsFlared(GWELD_shape(m_type)); }
 tag_t B::FaceRefOfSeedFace(bool first_set) const {

@@ -3,7 +3,8 @@
 #include "weld/kinds/groove/builder.h"
 
 JA_STRUCT(KYR::WeldJA::WeldGrooveBuilder::ModelledBevels, "QVOpen.Weld.WeldGrooveBuilder.ModelledBevels",
-          JA_FIELD("Type", type), JA_FIELD("Angle", angle), JA_FIELD("OnFirst", onFirst))
+          JA_FIELD("Type", type), JA_FIELD("Angle", angle), JA_FIELD("OnFirst", onFirst), JA_FIELD("Behind1", behind1),
+          JA_FIELD("Behind2", behind2))
 
 namespace groove {
 #define JA_PREFIX WELD_GROOVE_BUILDER
@@ -55,6 +56,7 @@ PROPERTY(Vparameter1, (parameter<0, 1>), (set_parameter<0, 1>), named("v1"))
 PROPERTY(Uparameter2, (parameter<1, 0>), (set_parameter<1, 0>), named("u2"))
 PROPERTY(Vparameter2, (parameter<1, 1>), (set_parameter<1, 1>), named("v2"))
 VALUE(ChamferAngle)
+VALUE(ShareOpening)
 METHOD(FillBevels, &B::FillBevels, in("curve", "QVOpen.Curve"), in("opening"))
 METHOD(FitToBevels, &B::FitToBevels, result("joint", "QVOpen.Curve"))
 METHOD(GetModelledBevels, &B::GetModelledBevels, result("bevels"))
@@ -68,5 +70,5 @@ DEFAULTS({"AssignWeldPMI", "0"}, {"ContourHeight.Value", "3.0", "0.118"}, {"Cont
          {"RootPenetration.Value", "3.0", "0.118"}, {"SecondPenetrationDepth.Value", "0"},
          {"SegmentLength.Value", "3.0", "0.118"}, {"SingleFaceSet", "0"}, {"Spacing.Value", "3.0", "0.118"},
          {"StartAngle.Value", "0"}, {"TaperMethod", "FromTopFace"}, {"Type", "SquareButt"}, {"UseFillin", "0"},
-         {"WeldSymmetric", "1"}, {"ChamferAngle", "0"})
+         {"WeldSymmetric", "1"}, {"ChamferAngle", "0"}, {"ShareOpening", "0"})
 } // namespace groove

@@ -32,6 +32,7 @@ void B::Fill(const Opening& open) {
     write(m_secondPenetrationDepth, m_weldSymmetric ? 0 : open.depth[1] * to_part);
     write(m_grooveAngle, open.angle);
     SetChamferAngle(open.chamfer);
+    SetShareOpening(open.is_shared);
 
     const double opening = open.root * to_part;
     SetIsRootOpening(opening > tiny);

@@ -460,7 +460,7 @@ Section Joint::section(Place place) const {
     for (const int side : {0, 1}) {
         if (run.toe[side]) continue;
         const bool is_floor = !run.edge[side];
-        const bool is_uncut = side == 0 && IsOneSided(m_sizes.shape) && !m_sizes.prepared;
+        const bool is_uncut = side == 0 && m_sizes.keeps_first && !m_sizes.prepared;
         s.wall[side] = is_floor ? floor_wall(s) : is_uncut ? uncut_wall(s.rim[0]) : WallAt(s.rim[side], side, m_sizes);
         if (!is_floor && !is_uncut && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);

@@ -194,7 +194,7 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groov
         s.groove_type == GWELD_edges::prepared)
         return {};
     std::array plates{bodies_at(groove, 0), bodies_at(groove, 1)};
-    if (IsOneSided(s.groove_shape)) plates[0].clear();
+    if (KeepsFirstPlate(s)) plates[0].clear();
     for (const auto& bodies : plates)
         for (const BREF* body : bodies)
             if (BV_BODY_ask_type(body->ask_body()) != BV_BODY_TYPE::solid) ERROR_raise(Fault::sheet_to_prepare);
@@ -242,7 +242,7 @@ void RefuseWithinPlate(const Joint& joint, const GWELD_appl_data_s& groove) {
 std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
     const auto plates = PlatesToPrepare(groove);
     const bool limited = groove.prepare_edges == GWELD_preparation::weld_limits && !joint.closed();
-    if (IsOneSided(groove.section.groove_shape) && !plates[1].empty()) refuse_buried_weld(joint, limits, groove);
+    if (KeepsFirstPlate(groove.section) && !plates[1].empty()) refuse_buried_weld(joint, limits, groove);
     std::vector<Cut> cuts;
     for (const int side : {1, 0})
         for (const BREF* body : plates[side]) {

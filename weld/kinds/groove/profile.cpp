@@ -19,7 +19,7 @@ double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 8; }
 } // namespace
 
 Sizes::Sizes(const GWELD_section_parms_s& s, const PART_scale& scale)
-    : shape(s.groove_shape), prepared(s.groove_type == GWELD_edges::prepared),
+    : shape(s.groove_shape), keeps_first(KeepsFirstPlate(s)), prepared(s.groove_type == GWELD_edges::prepared),
       depth{s.penetration_depth.value * scale.to_kernel,
             (s.no_second_penetration ? s.penetration_depth : s.second_penetration_depth).value * scale.to_kernel},
       offset{s.root_offset_first * scale.to_kernel, s.root_offset_second * scale.to_kernel},

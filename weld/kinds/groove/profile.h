@@ -23,6 +23,7 @@ enum class Face {
 struct Sizes {
     Sizes(const GWELD_section_parms_s&, const PART_scale&);
     GWELD_shape shape;
+    bool keeps_first;                    // the first plate is not cut
     bool prepared;                       // the edges lie at the top of walls that are there already
     std::array<double, 2> depth, offset; // the offset widens the root
     std::array<double, 2> lean;          // of each wall, in radians

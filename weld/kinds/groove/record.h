@@ -46,9 +46,14 @@ struct GWELD_section_parms_s {
     KYR::Weld::Formula second_penetration_depth;
     // Of butted plates the higher one is chamfered down to the other, this far from square to its top. 0: it is not.
     double chamfer_angle = 0;
+    bool shares_opening = false; // the first plate of a one-sided groove gives way for it, too
     // From the construction: the gap that there is, and how far each plate gives way for the one that is wanted.
     double measured_root_opening = 0, root_offset_first = 0, root_offset_second = 0;
 };
+
+inline bool KeepsFirstPlate(const GWELD_section_parms_s& s) {
+    return KYR::Weld::IsOneSided(s.groove_shape) && !s.shares_opening;
+}
 
 struct GWELD_appl_data_s : KYR::Weld::WeldRecord {
     using WeldRecord::WeldRecord;

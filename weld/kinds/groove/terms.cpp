@@ -26,7 +26,7 @@ void GWELD_get_root_offset_distance(GWELD_section_parms_s& s, const PART_scale& 
     if (IsFlared(s.groove_shape)) return;
     double more = s.root_opening.value - s.measured_root_opening;
     if (std::abs(more) <= scale.tol() || s.groove_type == GWELD_edges::prepared) more = 0;
-    s.root_offset_first = IsOneSided(s.groove_shape) ? 0 : more / 2;
+    s.root_offset_first = KeepsFirstPlate(s) ? 0 : more / 2;
     s.root_offset_second = more - s.root_offset_first;
 }
 

@@ -589,9 +589,10 @@ TEST_F(GrooveShapes, KeepTheCornerOfMitredTubes) {
         }
 }
 
-TEST_F(GrooveShapes, AreNotCalledDeeperThanMitredPlates) {
+TEST_F(GrooveShapes, AreNotCalledDeeperThanMitredPlates) { // but less deep than was asked for
     const FEATURE_RECORD* w = weld(falling(33.7), [](B& b) { shape(b, SquareButt, 4.1); }).at(0);
-    EXPECT_TRUE(w->AskDiagnostics().empty());
+    ASSERT_EQ(w->AskDiagnostics().size(), 1U);
+    EXPECT_EQ(w->AskDiagnostics()[0].code, Fault::groove_less_deep);
 }
 
 // On the outside of a bend the walls of the V cross above the root, on its inside they leave a ledge.
