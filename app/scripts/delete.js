@@ -28,17 +28,14 @@ var welds = names.map(function (name) {
         throw "there are several welds " + name + ': give one of "' + named.join('", "') + '" in its place';
     return named[0];
 });
-var ids = names.map(function (name, i) { return has(idsOf(welds[i]), name) ? name : idsOf(welds[i])[0]; });
+var ids = names.map(function (name, i) { return has(idsOf(welds[i]), name) ? name : idsOf(welds[i])[0] || name; });
 welds = once(welds);
 function idsThere() { return gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), idsOf).filter(Boolean); }
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
 });
-function isCopy(feature) { return /^(EXTRACT_BODY|PROMOTION)$/.test(feature.GetFeatureType()); }
-// Grooves cut copies of the plates. An uncut one would lie there as a second plate.
-var copies = gather(welds, function (weld) { return weld.GetParents().filter(isCopy); });
-function annotatedAnew() { // what gives new welds the labels and symbols that go now
-    var all = gather(features, idsOf).filter(Boolean), bearers = {}; // by the first letters of their IDs, and by the text
+function annotations() { // that go now, with the first letters of the IDs that new welds get
+    var bearers = {}; // by the first letters of their IDs, and by the text
     notesIn(part).forEach(function (note) {
         var weld = note.GetWeld(), id = weld && welds.indexOf(weld) >= 0 && idsOf(weld)[0];
         if (!id || notes.indexOf(note) >= 0) return;
@@ -47,18 +44,20 @@ function annotatedAnew() { // what gives new welds the labels and symbols that g
     });
     return gather(Object.keys(bearers), function (prefix) {
         return gather(Object.keys(bearers[prefix]), function (text) {
-            var own = textThatFits(text, bearers[prefix][text]);
-            return own || own === text ? [commandLike(own, [nextName(all, prefix) + "-"])] : [];
+            var alike = bearers[prefix][text], own = textThatFits(text, alike);
+            var isJoint = /WELD_JOINT|Surface Weld/.test(alike[0].GetFeatureType());
+            return own || own === text ? [{Text: own, Prefix: prefix, IsJoint: isJoint}] : [];
         });
-    }).sort();
+    });
 }
-var commands = annotatedAnew(), named = ids.concat(notes.map(String)).filter(function (name, i, all) { return all.indexOf(name) === i; });
+var gone = annotations(), named = ids.concat(notes.map(String)).filter(function (name, i, all) { return all.indexOf(name) === i; });
 var there = idsThere();
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
-QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
-update();
 var left = idsThere(), others = there.filter(function (id) { return left.indexOf(id) < 0 && named.indexOf(id) < 0; });
 print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
+var commands = gone.map(function (note) {
+    return commandLike(note.Text, [(note.IsJoint ? nextOfJoints(left, note.Prefix) : nextName(there, note.Prefix)) + "-"]);
+}).sort();
 if (commands.length)
     print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));

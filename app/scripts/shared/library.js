@@ -81,6 +81,12 @@ function jointNamed(name) { // the curve of a joint that the part shows, and whe
     return joints[names.indexOf(name)];
 }
 
+// The ID of the next joint or surface weld: they count on from the last one that is left.
+function nextOfJoints(left, prefix) {
+    return prefix + (1 + Math.max.apply(null, [-1].concat(left.filter(function (id) { return id.replace(/\d+$/, "") === prefix; })
+                                                             .map(function (id) { return Number(id.slice(prefix.length)); }))));
+}
+
 // ---- files and commands -------------------------------------------------------------------------------------------
 
 function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }

@@ -3,6 +3,7 @@
 #include "host/annotation/objects.h"
 #include "host/feature/categories.h"
 #include "host/feature/fset.h"
+#include "host/feature/links.h"
 #include "host/system/library.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
@@ -17,6 +18,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 static DIEDES_GENERIC_BODY_PARMS& generic(WeldParms& w) { return dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(w); }
@@ -78,7 +80,17 @@ void WeldParms::Publish(FEATURE_RECORD& f) {
 bool WeldParms::LosesItsBody(const FEATURE_RECORD& f, const OM::Set& deleting) const {
     return !Has(not_in_sets) && !Has(multi_body) && deleting.contains(FREC_ask_body_eid(f));
 }
+// A plate is copied to be cut. Without a cut the copy would lie there as a second plate.
+static void take_copies_along(const FEATURE_RECORD& f, OM::Set& deleting) {
+    OM::Set parents;
+    f.GetParms()->GetParents(const_cast<FEATURE_RECORD&>(f), 0, parents);
+    for (const tag_t t : parents)
+        if (auto* copy = OM::find_as<FEATURE_RECORD>(t);
+            parms_of<EXTRBDY_feature_parms>(copy) && IsLinkUnused(*copy, SetOf(f), deleting))
+            deleting.insert(t);
+}
 void WeldParms::TakeAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
+    if (Is(parms_of<WeldParms>(&f)->Kind(), Trait::cuts_plates)) take_copies_along(f, deleting);
     DesignTracker::installed->TakeAlong(f, deleting);
     for (const auto* annotation : Annot::AskAnnotationsOf(std::array{f.ask_tag()}))
         deleting.insert(annotation->ask_tag());
