@@ -5,6 +5,7 @@
 #include "host/part/body.h"
 #include "host/part/entity.h"
 #include "host/part/in_part.h"
+#include "host/part/measure.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
@@ -77,11 +78,19 @@ std::string ask_identifier(tag_t t) {
     ERROR_raise(Fault::wrong_argument, "The object has no name that would last");
 }
 
+// Faces of holes come first in some parts, and so push the others on.
+static std::string describe_face(tag_t face) {
+    constexpr const char* kinds[] = {"flat", "cylindrical", "conical", "spherical", "toroidal", "free-form"};
+    return ES_solid_is_a_face(face) && PX_ask_ptag_of_ky_eid(face) != BV_ENTITY_null
+               ? std::string("a ") + kinds[static_cast<int>(ES_ask_kind_of_face(face))] + " face"
+               : "";
+}
 std::string describe_numbered(tag_t t) {
     const tag_t own = OCC_is_occurrence(t) && !OCC_is_part_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t;
     const OM::Object* o = OM::find(own);
+    if (dynamic_cast<const BODY_PIECE*>(o)) return describe_face(own);
     const Class* c = class_of(t);
-    if (!o || !c || own == o->ask_part() || OCC_is_part_occurrence(t) || dynamic_cast<const BODY_PIECE*>(o)) return {};
+    if (!o || !c || own == o->ask_part() || OCC_is_part_occurrence(t)) return {};
     std::string out = c->name.substr(c->name.rfind('.') + 1);
     const bool goes_by_name = is_a(c, "QVOpen.Features.Feature") || is_a(c, "QVOpen.Curve");
     if (const std::string name = OCC_ask_user_name(own); goes_by_name && !name.empty())
@@ -172,7 +181,7 @@ tag_t find_identifier(std::string_view name, const std::string& what) {
 
     const auto number = take_step(name, 'O');
     tag_t found = number ? OM::of_number(part, *number) : 0;
-    if (number && !what.empty() && (!found || describe_numbered(found) != what))
+    if (number && name.empty() && !what.empty() && (!found || describe_numbered(found) != what))
         if (const tag_t renumbered = find_described(part, what)) found = renumbered;
     if (found && !name.empty()) found = find_piece && OM::find_as<BREF>(found) ? find_piece(found, name) : 0;
     return found && part_occ ? OCC_establish_occurrence(part_occ, found) : found;

@@ -114,7 +114,7 @@ TEST_F(Journals, StopOnlyWhereAChangeNeedsWhatThePartLacks) {
         {"double.js", "double.prt", ""},
         {"beside.js", "single.prt", ""}, // it had asked for the rib that no weld needs
         {"single.js", "beside.prt", ""},
-        {"double.js", "single.prt", "it means O4/F."},
+        {"double.js", "single.prt", " by O4/F."},
         {"last_again.js", "double.prt", ""},
         {"last_again.js", "beside.prt", "number 1 of 2 curves here, and this part has 1"}, // it may be the other one
     };
@@ -129,6 +129,18 @@ TEST_F(Journals, StopOnlyWhereAChangeNeedsWhatThePartLacks) {
             EXPECT_EQ(weld("SPW2", "out.prt"), "640 mm3") << c.journal << c.part;
         }
     }
+}
+
+TEST_F(Journals, StopWhereAFaceIsOfAnotherKind) {
+    write("mark.js",
+          "QVOpen.find('').GetBodies()[0].GetFaces().forEach(function (f) { f.SetUserAttribute('SIDE', 'A'); });");
+    run("mark.js tee.prt -o out.prt --journal marked.js");
+    EXPECT_EQ(seam("run marked.js tee.prt -o out.prt").status, 0);
+    part("bar", {BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.0173, 0.081)});
+    const Outcome o = seam("run marked.js bar.prt -o bar.prt");
+    EXPECT_EQ(o.status, 1);
+    EXPECT_NE(o.err.find("it means a flat face by O2/F."), std::string::npos) << o.err;
+    EXPECT_NE(o.err.find("which is a cylindrical face here"), std::string::npos) << o.err;
 }
 
 // Legs of 7 mm along 80 mm. Each plate more or less gives the weld another number; as SPW1 it stays the one that is
