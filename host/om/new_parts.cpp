@@ -44,7 +44,8 @@ fs::path note_against(const fs::path& part) { return note_against(part, read_end
 // All that the note lists is as it was before, unless the save was finished; and what was made for it goes. Where that
 // cannot be, the note stays, and the old files count.
 void clear(const fs::path& note) {
-    std::istringstream list(ReadFile(note).substr(first_line.size()));
+    const std::string text = ReadFile(note);
+    std::istringstream list(text.substr(std::min(text.size(), first_line.size()))); // it is shorter on a full disk
     std::error_code e, same;
     for (std::string name; std::getline(list, name, '\0') && !list.eof();) {
         const fs::path part = note.parent_path() / name, old = old_beside(part, note);
@@ -70,7 +71,8 @@ void clear_if_left(const fs::path& note) { // by a program that was killed
     if (!has_name_of_note(note) || !fs::is_regular_file(fs::symlink_status(note, e))) return;
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(note.c_str(), "r+e"), &std::fclose);
     if (!file || flock(fileno(file.get()), LOCK_EX | LOCK_NB) != 0) return;
-    if (ReadFile(note).starts_with(first_line)) clear(note);
+    if (const std::string text = ReadFile(note); text.starts_with(first_line) || first_line.starts_with(text))
+        clear(note);
 }
 } // namespace
 

@@ -133,4 +133,13 @@ TEST_P(OnDisk, AllPartsAreOldOrAllAreNew) {
         EXPECT_EQ(seen, (std::set<std::string>{"old ", "new "}));
     }
 }
+
+// On a full disk the note of a save gets its name, and no line or only a part of it.
+TEST_F(Design, PutsAwayNotesThatCouldNotBeWritten) {
+    for (const char* id : {"0123456789abcdef", "fedcba9876543210"})
+        WriteFile(dir / ("workset.prt." + std::string(id) + ".saving"), id[0] == '0' ? "" : "Seam is sav");
+    save("new ");
+    EXPECT_EQ(state_in(dir), "new ");
+    EXPECT_EQ(all_in(dir).size(), 5u);
+}
 INSTANTIATE_TEST_SUITE_P(NewParts, OnDisk, testing::Bool());
