@@ -515,6 +515,61 @@ TEST_F(Bevels, BelongToTheJointOfOneAssembly) {
     EXPECT_STREQ(left(""), "whole");
 }
 
+// Both plates keep what a copy of their assembly had cut into them, which nobody can open any more.
+TEST_F(Bevels, OfAnAssemblyThatIsGoneAreNamedAndCanBeDeleted) {
+    make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
+    find_joints("top.prt");
+    std::filesystem::copy(dir / "top.prt", dir / "copy.prt");
+    bevel("copy.prt", "top_0 43 2.3 1.1");
+    std::filesystem::remove(dir / "copy.prt");
+    EXPECT_HOLDS(bevel("top.prt", "top_0 31 2.3 1.1"), "C2/O2  0 mm3 taken off");
+    const std::string told = "that is not open; if that is gone, delete ", all = seam("show top.prt").out;
+    const std::size_t at = all.find(told);
+    ASSERT_NE(at, all.npos) << all;
+    std::istringstream names(all.substr(at + told.size(), all.find('\n', at) - at - told.size()));
+    for (std::string name; names >> name;) { // "left.prt:O29,"
+        const std::string file = name.substr(0, name.find(':')), number = name.substr(name.find(':') + 1);
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/delete.js ") + file + " " + number.substr(0, number.find(',')) +
+                          " -o " + file)
+                         .out,
+                     "deleted O");
+    }
+    EXPECT_HOLDS(bevel("top.prt", "top_0"), "C2/O2  7224.76 mm3 taken off\nC3/O2  7224.76 mm3 taken off\n");
+    EXPECT_EQ(seam("show top.prt").out.find("note "), std::string::npos);
+}
+
+TEST_F(Bevels, AreKnownToTheJointOfAnOlderFile) {
+    make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
+    find_joints("top.prt");
+    std::filesystem::copy(dir / "top.prt", dir / "before");
+    bevel("top.prt", "top_0 31 2.3 1.1");
+    std::filesystem::copy(dir / "before", dir / "top.prt", std::filesystem::copy_options::overwrite_existing);
+    EXPECT_EQ(bevel("top.prt", "top_0 31 2.3 1.1"), "C2/O2  7224.76 mm3 taken off\nC3/O2  7224.76 mm3 taken off\n");
+    EXPECT_EQ(seam("show top.prt").out.find("note "), std::string::npos);
+}
+
+TEST_F(Bevels, OfOtherSizesAreToldToTheWeldThatFillsThem) {
+    make_assembly({{"left", {-97, 0, -12.7}, {0, 183, 0}, Z}, {"right", {0, 0, -12.7}, {113, 183, 0}, Z}});
+    find_joints("top.prt");
+    bevel("top.prt", "top_0 31 2.3 1.1");
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/groove.js") + " top.prt top_0 -o top.prt").status, 0);
+    for (const char* angle : {"43", "31", "27.3"}) {
+        write("angle.js", std::string(R"(
+            var root = QVOpen.find(""), values = QVOpen.Weld.WeldManager(root).CreateEdgePrepValuesBuilder();
+            var joint = QVOpen.Features.FeatureCollection(root).GetContents().filter(function (f) { return /WELD_JOINT/.test(f.GetFeatureType()); })[0];
+            values.GetJoint().Add(joint.GetCurves()[0]);
+            values.ReadEdgePrepValuesFromCurve(joint.GetCurves()[0]);
+            values.SetSingleBevel({Angle: )") +
+                              angle + R"(, Land: 2.3, RootOpening: 1.1});
+            values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
+            values.Commit();
+            values.Destroy();)");
+        EXPECT_EQ(seam("run angle.js top.prt -o top.prt").status, 0);
+        EXPECT_EQ(seam("show top.prt").out.find("note 3630294") == std::string::npos, angle == std::string("31"))
+            << angle;
+    }
+}
+
 // A bar grows by 2 on both sides, in its own file, while the assembly is closed. The groove weld has a copy of it
 // there, and takes 5 * 5 / 2 * 80 off that.
 TEST_F(Bevels, AndGroovesFollowABarWhoseMiddleStaysWhereItWas) {

@@ -135,6 +135,31 @@ static void tell_welds_that_stay(tag_t joint_curve, const OM::Set& deleting) {
         if (!deleting.contains(groove.weld->ask_tag()))
             FREC_log_diagnostic(*groove.weld, Fault::filled_bevel_gone, {}, 2);
 }
+// A weld keeps the shape of the bevels that it was made for. It fits again when they get their former values back.
+void EdgePrep::TellWelds(const Bevels::HeldCurve& held) {
+    const auto kept = [&](Slot slot) {
+        const auto* item = Item<DIEDES_GENERIC_double>(slot);
+        return item ? item->Ask() : std::vector<double>{};
+    };
+    const std::vector<double> before = kept(last_values), now = values_of(*held.Segment());
+    if (before == now) return;
+    NeedItem<DIEDES_GENERIC_double>(last_values).Set(now);
+    if (before.empty()) return;
+    std::vector<double> filled = kept(filled_values);
+    for (const ShownWeld& groove : Bevels::GroovesAlong(held.curve)) {
+        std::vector<FREC_diagnostic> notes = groove.weld->AskDiagnostics();
+        const bool was_told =
+            std::erase_if(notes, [](const FREC_diagnostic& d) { return d.code == Fault::filled_bevel_gone; });
+        if (filled.empty() || (!was_told && now != filled)) filled = before;
+        if (now == filled)
+            groove.weld->SetDiagnostics(notes);
+        else if (!was_told)
+            FREC_log_diagnostic(*groove.weld, Fault::filled_bevel_gone,
+                                "The bevels that the weld fills have other sizes now: take it away, and weld them anew",
+                                2);
+    }
+    NeedItem<DIEDES_GENERIC_double>(filled_values).Set(filled);
+}
 int EdgePrep::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     Bevels::HeldCurve held;
     if (deleting.contains(AskCurve()) ||

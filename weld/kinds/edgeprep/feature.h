@@ -27,7 +27,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     static bool IsWeldEdgePrep(const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f); }
 
     tag_t AskCurve() const; // that of the joint, or a linked copy of it; 0: gone, or not loaded
-    bool IsJointUnloaded() const;
+    bool IsJointUnloaded() const override;
     tag_t AskTargetBody() const { return GetSingleDieDesItems<ItemKind::Tag>(0, body_place); }
     void SetInputs(tag_t curve, tag_t body);
     double AskVolumeTaken(
@@ -66,7 +66,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
 
   private:
     static constexpr int curve_place = 0, body_place = 1;
-    enum Slot { inputs, kept_cutters, grown_faces, kept_numbers, kept_values, kept_place };
+    enum Slot { inputs, kept_cutters, grown_faces, kept_numbers, kept_values, kept_place, last_values, filled_values };
     struct Cut {
         std::vector<int> grown; // labels of faces that were offset first, so that the plate reaches its root
         double by = 0;
@@ -80,6 +80,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     int FindJoint(Bevels::HeldCurve&) const;
     static bool IsFirstAlong(const Joints::Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body);
     bool RunsAlong(const Joints::Pieces& placement_faces, const BREF& body) const;
+    void TellWelds(const Bevels::HeldCurve&); // once the joint has other values
     void DropOwnLink() const;
     void DropCopy(const FEATURE_RECORD& own) const;
     void SaveWithAssembly() const;

@@ -1,12 +1,13 @@
 // Tells when the bevels of a joint no longer take up its plates, as after one was replaced by a thinner one.
 #include "host/feature/earlier.h"
 #include "host/feature/thickness.h"
+#include "host/jam/identifier.h"
 #include "host/part/unit.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/plate_cut.h"
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 namespace KYR::Weld {
 using namespace Joints;
@@ -25,9 +26,22 @@ void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {
     if (IsPipeJoint() || GetWeldType() == Type::Lap || IsMissingParts()) return; // that of a plate says more
     if (AskFrec()->HasLostAttached())
         notes.push_back({Fault::bevel_gone, "A plate has lost the bevel that was cut for the joint", 2});
-    if (std::ranges::any_of(m_joint, [](const Joint* segment) { return IsPlateCutFarther(*segment); }))
-        notes.push_back(
-            {Fault::plate_cut_farther, "A plate is cut farther here than the joint tells, for another use of it", 2});
+    FartherCuts farther;
+    for (const Joint* segment : m_joint) {
+        const auto [are_there, of_closed] = FindFartherCuts(*segment);
+        farther.are_there |= are_there;
+        for (const tag_t cut : of_closed)
+            if (!std::ranges::count(farther.of_closed_assemblies, cut)) farther.of_closed_assemblies.push_back(cut);
+    }
+    if (farther.are_there) {
+        std::string text = "A plate is cut farther here than the joint tells, for another use of it";
+        if (!farther.of_closed_assemblies.empty()) {
+            std::vector<std::string> names;
+            std::ranges::transform(farther.of_closed_assemblies, std::back_inserter(names), JAM::ask_identifier);
+            text += fmt::format(" in an assembly that is not open; if that is gone, delete {}", fmt::join(names, ", "));
+        }
+        notes.push_back({Fault::plate_cut_farther, text, 2});
+    }
     const char* unit = PART_ask_units(ask_part()) ? "in" : "mm";
     for (const auto& [curve, made_for, plate] : FindMisfits())
         notes.push_back(

@@ -37,7 +37,7 @@ static const CutsPlate* cut_in(const FEATURE_RECORD* f, tag_t plate) {
     const auto* cut = f && !f->IsSuppressed() ? dynamic_cast<const CutsPlate*>(f->GetParms()) : nullptr;
     return cut && cut->AskPlate() == plate ? cut : nullptr;
 }
-static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path& path) {
+static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path& path, tag_list& of_closed) {
     std::set<std::vector<double>> shapes{{}}; // a part that is used a hundred times has as many cuts in one place
     OwnedList own, others;
     for (const tag_t t : OM::ask_references(segment.Split()->AskFrec()->ask_tag()))
@@ -45,8 +45,10 @@ static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path&
             cut && cut->IsCutFor(segment) && shapes.insert(cut->AskShape()).second)
             own.add(cut->AskCutters().release());
     for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PART_ask_part_of_object(plate.entity)))
-        if (const CutsPlate* cut = cut_in(f, plate.entity); cut && shapes.insert(cut->AskShape()).second)
+        if (const CutsPlate* cut = cut_in(f, plate.entity); cut && shapes.insert(cut->AskShape()).second) {
             others.add(cut->AskCutters().release());
+            if (cut->IsJointUnloaded()) of_closed.push_back(f->ask_tag());
+        }
     if (others.get().empty()) return false;
 
     const Matrix4 to_plate = inverse(BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(plate.xform))));
@@ -61,14 +63,19 @@ static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path&
     return places > 1;
 }
 
-bool IsPlateCutFarther(const Joint& segment) {
+FartherCuts FindFartherCuts(const Joint& segment) {
     const Picks picks = segment.AskPicks();
     Pieces plates = BodiesOf(picks[picks.type == Type::Groove ? primary_face : placement_face]);
     if (picks.type == Type::Groove || picks.type == Type::Corner)
         AddOnce(plates, BodiesOf(picks[picks.type == Type::Groove ? secondary_face : target_face]));
     const Path path = PathOfCurve(segment.AskOutputCurve());
-    return std::ranges::any_of(plates, [&](const Piece& plate) { // those of its own part have no other use
-        return plate.xform && Guarded([&] { return is_cut_farther(segment, plate, path); });
-    });
+    FartherCuts found;
+    for (const Piece& plate : plates) { // those of its own part have no other use
+        tag_list of_closed;
+        if (!plate.xform || !Guarded([&] { return is_cut_farther(segment, plate, path, of_closed); })) continue;
+        found.are_there = true;
+        std::ranges::copy(of_closed, std::back_inserter(found.of_closed_assemblies));
+    }
+    return found;
 }
 } // namespace KYR::Weld::Joints

@@ -7,11 +7,16 @@ struct CutsPlate {
     virtual tag_t AskPlate() const = 0;               // that it cuts a copy of
     virtual std::vector<double> AskShape() const = 0; // the same for cuts that coincide; empty: it keeps none
     virtual OwnedList AskCutters() const = 0;         // in metres, as that plate lies
+    virtual bool IsJointUnloaded() const = 0;         // its assembly is not open, and perhaps gone
     virtual bool IsCutFor(const Joint&) const = 0;    // or for a joint that this one is a copy of, with the same values
 
   protected:
     ~CutsPlate() = default;
 };
 // A plate that is used several times, or by several assemblies, is cut for all of them.
-bool IsPlateCutFarther(const Joint& segment);
+struct FartherCuts {
+    bool are_there = false;
+    tag_list of_closed_assemblies{}; // the features that cut for these
+};
+FartherCuts FindFartherCuts(const Joint& segment);
 } // namespace KYR::Weld::Joints
