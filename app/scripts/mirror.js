@@ -48,8 +48,18 @@ function report(welds, copies) {
     copied += copies.length;
 }
 
-var beads = weldsOf(["FILLET_WELD", "WELD_GROOVE", "WELD_BEAD", "WELD_FILL", "WELD_PLUGSLOT", "USER_DEFINED_WELD",
-                     "WELD_MIRROR", "WELD_TRANSLATE"]);
+var seams = ["FILLET_WELD", "WELD_GROOVE", "WELD_BEAD", "WELD_FILL", "WELD_PLUGSLOT", "USER_DEFINED_WELD"];
+var copyTypes = ["WELD_MIRROR", "WELD_TRANSLATE"];
+function hasOriginal(weld) { // copies of copies lead to an ordinary weld
+    return has(seams, weld.GetFeatureType()) || weld.GetParents().some(function (parent) {
+        return has(seams.concat(copyTypes), parent.GetFeatureType()) && hasOriginal(parent);
+    });
+}
+var beads = weldsOf(seams.concat(copyTypes)).filter(function (weld) {
+    var canBeMade = !own || hasOriginal(weld);
+    if (!canBeMade) leave(weld, "a copy whose original is gone, which only has copies: mirror.js makes them without \"convert\"");
+    return canBeMade;
+});
 if (beads.length) {
     var mirror = manager.CreateTransformBuilder(null);
     beads.forEach(function (weld) { mirror.GetFeatures().Add(weld); });

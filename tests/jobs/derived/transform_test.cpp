@@ -338,6 +338,20 @@ TEST_F(Transforms, AreMadeAndConvertedByTheExampleScript) {
     EXPECT_HOLDS(seam(mirror).out, "mirrored SPW1 to SPW2\nleft tee_0: joints.js");
 }
 
+// SPW2 lies at y = 36. Without its original nothing tells how to build it.
+TEST_F(Transforms, WithoutTheirOriginalAreNotMirroredToWeldsOfTheirOwn) {
+    weld_the_tee();
+    const auto run = [this](const std::string& script) {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + script + " -o tee.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        return o.out;
+    };
+    run("mirror.js tee.prt 0 40 0 0 1 0");
+    run("delete.js tee.prt SPW1");
+    EXPECT_HOLDS(run("mirror.js tee.prt 150 0 0 1 0 0 convert"), "left SPW2: a copy whose original is gone");
+    EXPECT_HOLDS(run("mirror.js tee.prt 150 0 0 1 0 0"), "mirrored SPW2 to SPW3");
+}
+
 TEST_F(Transforms, GetDesignFeaturesInAWorkset) {
     part("tee", {block({0, 0, 0}, {100, 80, 10}), block({0, 36, 10}, {100, 44, 60})});
     part("prism", {prism({0, 44, 10}, 6, 40)});

@@ -80,7 +80,9 @@ void Transform::ConvertParms(const Candidates& candidates) {
     LoadParts();
     if (!Collector(parent_body)) return;
     FEATURE_RECORD &f = *Feature(), *root = GetTopWeldFrec(), *parent = GetWeldFrec();
-    if (!root) ERROR_raise(Fault::nothing_to_convert_from);
+    if (!root)
+        ERROR_raise(Fault::nothing_to_convert_from,
+                    FREC_ask_displayed_name(f) + " stays a copy, since the weld that it copies is gone");
     for (const Transform* step = this; step; step = parms_of<Transform>(step->GetWeldFrec()))
         if (const TransformData d = step->Read(); !d.plane && !d.csys)
             ERROR_raise(Fault::wrong_argument, "The plane or the coordinate system that led to it is gone");
