@@ -1,9 +1,11 @@
 // Goes through the stack of sheets at each point of a weld set.
 #include "weld/kinds/point/spot_info.h"
+#include "host/feature/links.h"
 #include "host/geometry/faces.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/bodies.h"
+#include "weld/base/feature/dependents.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/kind_of.h"
 #include "weld/base/terms/work_place.h"
@@ -57,8 +59,7 @@ static QD_WELD_spot_face_s on_further_sheet(const QD_WELD_spot_face_s& first, co
     return {};
 }
 
-std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
-    std::vector<tag_list> sheets = WELD__ask_weld_faces(weld).faces;
+static std::vector<QD_WELD_spot_info_s> spots_on(std::vector<tag_list> sheets, tag_t weld) {
     const tag_t assembly = assembly_of(sheets);
     for (tag_list& faces : sheets) {
         std::erase_if(faces, [](tag_t t) { return !ES_solid_is_a_face(t); });
@@ -75,7 +76,33 @@ std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
     return spots;
 }
 
+std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
+    return spots_on(WELD__ask_weld_faces(weld).faces, weld);
+}
+std::vector<QD_WELD_spot_data_s> WELD_ask_spot_face_info(tag_t weld) {
+    std::vector<tag_list> sheets = WELD__ask_weld_faces(weld).faces;
+    std::map<tag_t, std::string> sources; // of the first face of each link
+    for (tag_list& faces : sheets)
+        for (tag_t& t : faces)
+            if (auto* link = KYR::OM::find_as<FEATURE_RECORD>(t)) {
+                const tag_list made = WELDPT_ask_faces_of_features({&link, 1});
+                t = made.empty() ? 0 : made[0];
+                if (const tag_t source = VEXIL_ask_link_source(*link)) sources[t] = KYR::OM::ask_handle(source);
+            }
+    std::vector<QD_WELD_spot_data_s> spots;
+    for (const auto& [point, met] : spots_on(std::move(sheets), weld)) {
+        spots.push_back({point, {}});
+        for (const QD_WELD_spot_face_s& sheet : met) {
+            QD_WELD_spot_face_data_s& told = spots.back().faces.emplace_back(sheet);
+            const auto source = sources.find(DIEDES_UTILS_OCC_ask_prototype_of_tag(sheet.face));
+            if (!sheet.face || source == sources.end()) continue;
+            told.face = 0;
+            told.face_handle = source->second;
+        }
+    }
+    return spots;
+}
+
 WELD_weld_info WELD_ask_spot_weld_info(tag_t weld) { return {WELD_ask_body_id(weld), WELD__ask_weld_faces(weld)}; }
 
-std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_info(tag_t weld) { return WELD_ask_spot_face_data(weld); }
 WELD_weld_info WELD_ask_seam_weld_info(tag_t weld) { return WELD_ask_spot_weld_info(weld); }

@@ -15,7 +15,15 @@ struct QD_WELD_spot_info_s {
     std::vector<QD_WELD_spot_face_s> faces;
 };
 std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld);
-std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_info(tag_t weld); // the same
+
+struct QD_WELD_spot_face_data_s : QD_WELD_spot_face_s {
+    std::string face_handle{}; // of what a linked face comes from, which is told in place of the face
+};
+struct QD_WELD_spot_data_s {
+    tag_t point;
+    std::vector<QD_WELD_spot_face_data_s> faces;
+};
+std::vector<QD_WELD_spot_data_s> WELD_ask_spot_face_info(tag_t weld);
 
 struct WELD_weld_info {
     tag_list bodies; // of weld points: the points
