@@ -21,16 +21,21 @@ if (args.length !== 1 && !isForWelds && (sizes.length < 3 || sizes.length > 4 ||
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 
-function weld(setUp) {
-    var groove = manager.CreateWeldGroove1Builder(null), cutsCorner = 3630282, isTooDeep = 3630273, isCovered = 3630299;
-    setUp(groove);
+// The feature that the builder makes or edits. What is cut wrongly or lies too deep is no weld.
+function commit(groove, edited) {
+    var cutsCorner = 3630282, isTooDeep = 3630273;
     groove.Commit();
-    var made = groove.GetCommittedObjects(), feature = made[made.length - 2]; // links, if there are any, the weld, and their set
+    var made = groove.GetCommittedObjects(), feature = edited || made[made.length - 2]; // links, if there are any, the weld, and their set
     groove.Destroy();
-    var notes = feature.GetNotes();
-    notes.forEach(function (note) { if (has([cutsCorner, isTooDeep], note.Code)) throw note.Text; });
+    feature.GetNotes().forEach(function (note) { if (has([cutsCorner, isTooDeep], note.Code)) throw note.Text; });
+    return feature;
+}
+function weld(setUp) {
+    var groove = manager.CreateWeldGroove1Builder(null), isCovered = 3630299;
+    setUp(groove);
+    var feature = commit(groove);
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
-    notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
+    feature.GetNotes().forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
 }
 function weldFaces(pair) {
     weld(function (groove) {
@@ -74,8 +79,10 @@ function giveDepth(names, depth) {
         var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();
         if (!groove.GetWeldsymmetric()) throw name + " has a depth for each plate: weld it anew";
         groove.GetPenetrationdepth().SetFormula(depth);
-        if (old !== depth) groove.Commit(); // perhaps another segment of the same weld has brought it
-        groove.Destroy();
+        if (old !== depth) // else another segment of the same weld has brought it
+            commit(groove, weld);
+        else
+            groove.Destroy();
         print("welded " + name + " anew, " + depth + " deep in place of " + round(old));
     });
 }

@@ -54,6 +54,18 @@ function usual(sizes) { // the most frequent one, or 0
     var groups = byKey(sizes.filter(Boolean), String);
     return +Object.keys(groups).sort(function (a, b) { return groups[b].length - groups[a].length; })[0] || 0;
 }
+function whatNewOnesLack(fillets) { // which are continuous shop welds with equal legs
+    function traits(one) {
+        var legs = ["First Leg", "Second Leg"].map(function (title) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, title)); });
+        return (legs[0] === leg && legs[1] === leg ? [] : [legs.join(" x ")])
+            .concat(one.Weld.HasUserAttribute("FIELD WELD") ? "field weld" : [])
+            .concat(one.Weld.GetUserAttribute("Method") === "Skip" ? "in segments" : []).join(", ");
+    }
+    var others = byKey(fillets.filter(traits), traits);
+    return Object.keys(others).map(function (text) {
+        return "\n  " + QVOpen.ranges(names(others[text])) + " had more than these welds get: " + text;
+    }).join("");
+}
 var leg = usual(welds.map(legOf)), lost = welds.filter(function (one) { return one.HasLostPlace; });
 var spots = welds.filter(function (one) { return spacingOf(one) && !one.HasLostPlace && one.Verdict !== Verdict.Suppressed; });
 if (spots.length) { // some stand too near to a bend or an edge now, or where their sheets lie apart
@@ -75,5 +87,5 @@ var hasOpenLap = pairs.some(function (pair) { return pair.IsJoined && pair.Laps.
 if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)
-    print("this welds what is open then:\n  " + QVOpen.command("fillet.js", isOpen ? [leg] : [leg, "laps"]));
+    print("this welds what is open then:\n  " + QVOpen.command("fillet.js", isOpen ? [leg] : [leg, "laps"]) + whatNewOnesLack(lost.filter(legOf)));
 if (lost.some(spacingOf)) print("this lays spots where there is room then:\n  " + QVOpen.command("spots.js", [usual(welds.map(spacingOf)), "fill"]));
