@@ -61,8 +61,9 @@ std::vector<std::string> WeldLabelBuilder::GetLabelTextLines(const LeaderPlace& 
     if (!ANN_TEXT_preprocess_text(lines)) return {};
     // The text of another label shows that one's weld; its titles fit this one as well.
     const tag_t part = place.weld ? place.weld->ask_part() : ask_part();
+    const std::vector<std::string> shown = AskEdited() ? AskEdited()->Ask().text : std::vector<std::string>{};
     for (std::string& line : lines) {
-        if (!AskEdited() && Annot::ShowsLostAttribute(part, line))
+        if (!std::ranges::count(shown, line) && Annot::ShowsLostAttribute(part, line))
             ERROR_raise(Fault::wrong_argument, "The text shows an attribute that is gone: \"" + line +
                                                    "\". Write its title in brackets, such as [First Leg]");
         line = with_references(Annot::TypedText(part, line), place);
