@@ -82,7 +82,7 @@ std::string ask_identifier(tag_t t) {
 static std::string describe_face(tag_t face) {
     constexpr const char* kinds[] = {"flat", "cylindrical", "conical", "spherical", "toroidal", "free-form"};
     return ES_solid_is_a_face(face) && PX_ask_ptag_of_ky_eid(face) != BV_ENTITY_null
-               ? std::string("a ") + kinds[static_cast<int>(ES_ask_kind_of_face(face))] + " face"
+               ? std::string(kinds[static_cast<int>(ES_ask_kind_of_face(face))]) + " face"
                : "";
 }
 std::string describe_numbered(tag_t t) {

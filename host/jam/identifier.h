@@ -18,7 +18,7 @@ std::optional<std::string> try_identifier(tag_t);
 // 0: there is no such object. A part with more or fewer plates gives its welds other numbers: where the number means
 // something else than `what`, as describe_numbered() words it, the one object that is described so is found.
 tag_t find_identifier(std::string_view, const std::string& what = {});
-// "Fillet SPW1", "Body", "Point" or "a flat face": what a part has under a number, since another part may have
+// "Fillet SPW1", "Body", "Point" or "flat face": what a part has under a number, since another part may have
 // something else there. Empty for what its identifier describes: parts, components and edges.
 std::string describe_numbered(tag_t);
 bool is_described(tag_t, const std::string& what); // so, or the same but for the name of another part in its own

@@ -294,16 +294,17 @@ struct Wanted { // journals say what they mean by a number: another part may hav
     std::string name{}, what{};
     bool is_new = false; // made by the journal itself
 };
+static std::string worded(const std::string& what) { return (what.ends_with(" face") ? "a " : "") + what; }
 static void check_is(tag_t found, const Wanted& wanted, bool replays) {
     if (wanted.what.empty() ? found || !replays || wanted.name.empty() : found && is_described(found, wanted.what))
         return;
     const std::string is = found ? describe_numbered(found) : "";
     ERROR_raise(Fault::wrong_argument, "This script was recorded for another part: it means " +
-                                           (wanted.what.empty() ? "" : wanted.what + " by ") + wanted.name +
+                                           (wanted.what.empty() ? "" : worded(wanted.what) + " by ") + wanted.name +
                                            ", which " +
                                            (!found       ? "does not exist"
                                             : is.empty() ? "is something else"
-                                                         : "is " + is) +
+                                                         : "is " + worded(is)) +
                                            " here");
 }
 static duk_ret_t read_name(duk_context* d, void* name) {

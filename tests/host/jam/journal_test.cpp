@@ -109,7 +109,7 @@ var filletBuilder1 = QVOpen.Toy.WeldManager(part1).CreateFilletBuilder(null);
 var leg1 = filletBuilder1.GetFirstleg();
 leg1.SetValue(2);
 var face1 = QVOpen.find(")" + JAM::ask_identifier(face) +
-                                 R"(", "new");
+                                 R"(", "new flat face");
 filletBuilder1.SetSeedfaces([face1]);
 )");
     EXPECT_EQ(run("print(QVOpen.Toy.CustomManager.LocateWelds(QVOpen.find('')).length)"), "0\n");
