@@ -12,7 +12,7 @@ struct NewOptions {
 void make_part(const NewOptions&);
 
 struct ShowOptions {
-    bool edges = false;
+    bool faces = true, edges = false;
     std::string only; // a component, as "C3"; empty: all
 };
 void show_part(const std::filesystem::path&, const ShowOptions&);

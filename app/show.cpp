@@ -220,7 +220,7 @@ class Listing {
                    amount(BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2)), m_unit,
                    solid ? "3" : "2", name, use.empty() || use == name ? "" : "  in" + use.substr(1),
                    KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
-        for (const tag_t face : ES_solid_ask_faces(t)) {
+        for (const tag_t face : m_options.faces ? ES_solid_ask_faces(t) : tag_list{}) {
             const FaceMiddle middle = ES_ask_middle_of_face(face);
             const double radius = ES_ask_radius_of_face(face); // by which holes are told apart
             print_line("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}{}\n", ask_identifier(face),

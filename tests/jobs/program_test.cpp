@@ -186,6 +186,19 @@ TEST_F(Program, WritesOutLargeMeasuresAndPlacesFarAway) {
         EXPECT_NE(listing.find(line), std::string::npos) << listing;
 }
 
+TEST_F(Program, ListsTheBodiesOfANewPartWithoutFacesThatFillMoreThanAScreen) {
+    for (const int plates : {16, 17}) { // of 6 faces each
+        BV_list bodies;
+        for (int i = 0; i < plates; ++i)
+            bodies.push_back(BV_BODY_create_solid_block({0.1 * i, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.07, 0.05, 0.01));
+        step("row", bodies);
+        const std::string listing = seam("new row.step row" + std::to_string(plates) + ".prt").out;
+        EXPECT_NE(listing.find("\nbody O17  solid  35000 mm3"), listing.npos) << listing;
+        EXPECT_EQ(listing.find("O17/F.6 ") != listing.npos, plates == 16);
+        EXPECT_EQ(listing.find("their 102 faces: ") != listing.npos, plates == 17);
+    }
+}
+
 TEST_F(Program, KeepsAnAssemblyTogether) {
     Matrix4 right;
     right.m[3] = 0.2;
