@@ -85,31 +85,35 @@ struct Move {
     double volume; // of the plate that may have made it
 };
 // The way that most plates have gone together: more than half of them, or of their volume. Of two such ways the larger
-// plates went the right one.
+// plates went the right one, and else the shorter one is.
 Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now) {
     std::vector<Move> moves;
     for (const Plate& a : old)
         for (const Plate& b : now)
             if (leans_alike(a, b) && (same_shape(a, b) || same_outline(a, b)))
                 moves.push_back({b.mass.centre - a.mass.centre, a.mass.amount});
-    const auto x = [](const Move& w) { return w.by.x; };
-    std::ranges::sort(moves, {}, x);
+    // Equal plates stand in rows: aslant to these hardly two ways look alike.
+    const auto aslant = [](const Move& w) { return dot(w.by, {0.523, 0.731, 0.438}); };
+    std::ranges::sort(moves, {}, aslant);
+    constexpr double near = 1e-4;
     const auto went = [&](const Vector3& by) { // how many, and their volume
-        constexpr double near = 1e-4;
-        const auto end = std::ranges::upper_bound(moves, by.x + near, {}, x);
+        const double at = aslant({by, 0});
+        const auto end = std::ranges::upper_bound(moves, at + near, {}, aslant);
         std::pair<std::size_t, double> out{0, 0};
-        for (auto w = std::ranges::lower_bound(moves, by.x - near, {}, x); w != end; ++w)
+        for (auto w = std::ranges::lower_bound(moves, at - near, {}, aslant); w != end; ++w)
             if (length(w->by - by) < near) ++out.first, out.second += w->volume;
         return out;
     };
     double whole = 0;
     for (const Plate& p : old) whole += p.mass.amount;
-    Vector3 best{0, 0, 0};
+    Vector3 best{0, 0, 0}, last = best;
     auto most = went(best);
     for (const Move& m : moves) {
+        if (length(m.by - last) < 1e-3 * near) continue;
+        last = m.by;
         const auto those = went(m.by);
         const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || 2 * those.second > whole;
-        if (is_common && those > most) best = m.by, most = those;
+        if (is_common && (those > most || (those == most && length(m.by) < length(best)))) best = m.by, most = those;
     }
     return best;
 }

@@ -6,7 +6,6 @@
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
@@ -149,11 +148,9 @@ bool BV_FACE_contains_vectors(BV_ENTITY_t face, const Point3& p) {
 }
 bool BV_BODY_contains_vector(BV_ENTITY_t solid, const Point3& p) {
     return occ_call("BV_BODY_contains_vector", solid, [&] {
-        const Found f = find_of_class("BV_BODY_contains_vector", solid, BV_CLASS::body);
-        for (TopExp_Explorer lump(f.shape(), TopAbs_SOLID); lump.More(); lump.Next())
-            if (BRepClass3d_SolidClassifier(lump.Current(), occ_point(p), BV_SESSION_ask_precision()).State() !=
-                TopAbs_OUT)
-                return true;
-        return false;
+        return find_of_class("BV_BODY_contains_vector", solid, BV_CLASS::body)
+            .pieces()
+            .solid_probe()
+            .contains(occ_point(p));
     });
 }

@@ -164,6 +164,16 @@ Foot EdgeProbe::nearest(const gp_Pnt& p) {
     return best;
 }
 
+SolidProbe::SolidProbe(const TopoDS_Shape& body) {
+    for (TopExp_Explorer lump(body, TopAbs_SOLID); lump.More(); lump.Next()) m_lumps.emplace_back(lump.Current());
+}
+bool SolidProbe::contains(const gp_Pnt& p) {
+    return std::ranges::any_of(m_lumps, [&](BRepClass3d_SolidClassifier& lump) {
+        lump.Perform(p, BV_SESSION_ask_precision());
+        return lump.State() != TopAbs_OUT;
+    });
+}
+
 static Foot nearest_on_border(const Pieces& pieces, int face, const gp_Pnt& p, double bound) {
     Bnd_Box at;
     at.Add(p);

@@ -113,6 +113,10 @@ EdgeProbe& Pieces::edge_probe(int edge) const {
     if (!probe) probe = std::make_unique<EdgeProbe>(*this, edge);
     return *probe;
 }
+SolidProbe& Pieces::solid_probe() const {
+    if (!m_solid_probe) m_solid_probe = std::make_unique<SolidProbe>(m_shape);
+    return *m_solid_probe;
+}
 const Facets& Pieces::facets(int piece) const {
     m_facets.resize(place(m_edges) + 1);
     auto& facets = m_facets[place(piece)];

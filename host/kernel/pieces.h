@@ -49,6 +49,7 @@ class Pieces {
     const CurveOnFace& curve_on_face(int face, int edge) const;
     class FaceProbe& probe(int face) const;
     class EdgeProbe& edge_probe(int edge) const;
+    class SolidProbe& solid_probe() const; // of the whole shape
     const struct Facets& facets(int place) const;
     struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
         double amount, periphery;
@@ -78,6 +79,7 @@ class Pieces {
     mutable std::map<std::pair<int, int>, CurveOnFace> m_curves_on_faces; // by places of the face and the edge
     mutable std::vector<std::unique_ptr<FaceProbe>> m_probes;
     mutable std::map<int, std::unique_ptr<EdgeProbe>> m_edge_probes;
+    mutable std::unique_ptr<SolidProbe> m_solid_probe;
     mutable std::vector<std::shared_ptr<const Facets>> m_facets;
 };
 } // namespace KYR::Kernel

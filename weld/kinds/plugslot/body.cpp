@@ -159,32 +159,43 @@ Owned Fill(const Floor& floor, const Filling& f) {
     ERROR_raise(Fault::plug_contour_failed);
 }
 
+// The plates with the hole, also those behind links.
+static std::vector<SC_entity> plates_of(const SC_collector* top) {
+    std::vector<SC_entity> plates;
+    for (const SC_entity& picked : top ? top->AskEntities() : std::vector<SC_entity>{}) {
+        const auto [face, xform] = BehindLink(picked);
+        const SC_entity plate{ES_solid_ask_body(face), xform};
+        if (BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(plate.entity)) == BV_BODY_TYPE::solid &&
+            !std::ranges::count(plates, plate))
+            plates.push_back(plate);
+    }
+    return plates;
+}
+
 void KeepOutOfPlate(const Owned& weld, const Outline& outline, const Floor& floor, double depth,
                     const SC_collector* top) {
     const Point3 centre = outline.centre();
-    const std::vector<SC_entity> plates = PlaceFaces(top, 1).origin;
-    for (std::size_t i = 0; i < plates.size(); ++i) {
-        const auto& [body, xform] = plates[i];
+    std::vector<Point3> within; // just within the outline, at some heights above the floor
+    const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 4);
+    for (std::size_t k = 0; k < outline.points.size(); k += step) {
+        const Point3& rim = outline.points[k];
+        const double low = way_up(BVP_BODY_FindClosestFaceAndParameters(floor.sheet, rim).value(), rim, floor.up);
+        Vector3 inwards = centre - rim;
+        VEC3_unitize(inwards);
+        for (const double share : {0.05, 0.35, 0.65, 0.95})
+            within.push_back(rim + floor.up * (share * depth - low) + inwards * (4 * fine));
+    }
+    for (const auto& [body, xform] : plates_of(top)) {
         const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
-        if (std::ranges::find(plates, plates[i]) != plates.begin() + std::ptrdiff_t(i) ||
-            BV_BODY_ask_type(solid) != BV_BODY_TYPE::solid)
+        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        const Matrix4 back = move ? inverse(BV_TRANSF_ask(move)) : Matrix4{};
+        if (std::ranges::none_of(within, [&, solid = solid](const Point3& p) {
+                return BV_BODY_contains_vector(solid, Math::apply(back, p));
+            }))
             continue;
-        const Owned plate(BV_ENTITY_copy(solid));
-        if (xform) BV_BODY_transform(plate, Owned(XFORM_ask_kernel_transform(xform)));
-        const auto is_metal = [&](const Point3& rim) { // just within the outline, at some heights above the floor
-            const double low = way_up(BVP_BODY_FindClosestFaceAndParameters(floor.sheet, rim).value(), rim, floor.up);
-            Vector3 inwards = centre - rim;
-            VEC3_unitize(inwards);
-            return std::ranges::any_of(std::array{0.05, 0.35, 0.65, 0.95}, [&](double share) {
-                const Point3 p = rim + floor.up * (share * depth - low) + inwards * (4 * fine);
-                return BV_BODY_contains_vector(plate, p);
-            });
-        };
-        const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 4);
-        bool is_narrower = false;
-        for (std::size_t k = 0; k < outline.points.size(); k += step)
-            is_narrower = is_narrower || is_metal(outline.points[k]);
-        if (is_narrower && !TakeOff(weld, BV_list{plate}, {})) ERROR_raise(Fault::plug_contour_failed);
+        const Owned plate(BV_ENTITY_copy(solid)); // the hole is narrower below its outline
+        if (move) BV_BODY_transform(plate, move);
+        if (!TakeOff(weld, BV_list{plate}, {})) ERROR_raise(Fault::plug_contour_failed);
     }
 }
 } // namespace KYR::Weld::Plug
