@@ -50,17 +50,28 @@ symbols.GetWelds().Set(welds);
 if (!symbols.Commit() && !(args.length < 1 && nameOtherFiles("symbols.js"))) print("no weld gets a symbol; label.js suits datums and measurement points, too");
 symbols.Destroy();
 
-// To the nearest free place above or beside it, with room for a sign and its sizes.
-function moveOff(others, symbol) {
+// To the nearest free place above or beside it, with room for a sign and its sizes. What is taken is kept by cells, as large
+// as the first symbol of the view.
+function moveOff(view, symbol) {
     var start = symbol.GetOrigin(), place = start, height = 3 * symbol.GetTextheight(), width = 2 * height;
-    function covers(other) {
-        return Math.abs(other.X - place.X) < 0.99 * width && Math.abs(other.Y - place.Y) < 0.99 * height;
+    var cell = view.cell = view.cell || {X: width, Y: height};
+    function at(x, y) { // a number for each cell
+        return Math.floor(x / cell.X) * 1e5 + Math.floor(y / cell.Y);
     }
-    for (var steps = 0, aside = 0; others.some(covers); aside++) {
+    function isTaken() {
+        var last = at(place.X + width, place.Y - height), rows = at(0, place.Y + height) - at(0, place.Y - height);
+        for (var column = at(place.X - width, place.Y - height); column <= last; column += 1e5)
+            for (var key = column; key <= column + rows; ++key)
+                for (var others = view[key], i = others ? others.length - 1 : -1; i >= 0; --i)
+                    if (Math.abs(others[i].X - place.X) < 0.99 * width && Math.abs(others[i].Y - place.Y) < 0.99 * height) return true;
+        return false;
+    }
+    for (var steps = 0, aside = 0; isTaken(); aside++) {
         if (aside > steps) aside = 0, steps++;
         place = {X: start.X + aside * width, Y: start.Y + (steps - aside) * height, Z: start.Z};
     }
-    others.push(place);
+    var key = at(place.X, place.Y);
+    (view[key] = view[key] || []).push(place);
     if (place === start) return;
     var edit = QVOpen.Annotations.WeldCollection(part).CreateLineWeldBuilder(symbol);
     edit.GetOrigin().SetOriginpoint(place);
@@ -73,7 +84,7 @@ QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (symbol
     return symbol.GetContent && symbol.GetLeaders().length && symbol.GetLeaders()[0].View;
 }).forEach(function (symbol) {
     var view = symbol.GetLeaders()[0].View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;
-    moveOff(places[view] = places[view] || [], symbol);
+    moveOff(places[view] = places[view] || {}, symbol);
     if (QVOpen.isNew(symbol)) (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
 });
 var names = welds.map(function (weld) { return weld.GetName(); });
