@@ -65,10 +65,11 @@ if (beads.length) {
     beads.forEach(function (weld) { mirror.GetFeatures().Add(weld); });
     mirror.SetMirrorplane(plane);
     mirror.Commit();
-    var made = mirror.GetCommittedObjects(); // in the order of the part
-    var copies = beads.map(function (weld) {
-        return made.filter(function (copy) { return copy.GetParents().indexOf(weld) >= 0; })[0];
+    var copyOf = {}; // by the names of the originals: copies come in the order of the part
+    mirror.GetCommittedObjects().forEach(function (copy) {
+        copy.GetParents().forEach(function (parent) { copyOf[parent] = copyOf[parent] || copy; });
     });
+    var copies = beads.map(function (weld) { return copyOf[weld]; });
     mirror.Destroy();
     if (own) Weld.CustomManager.ConvertTransformWeld(copies);
     report(beads, copies);
