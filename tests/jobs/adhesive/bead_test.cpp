@@ -172,6 +172,40 @@ TEST_F(Beads, LieInALap) {
     }
 }
 
+// The bead runs along y = 50.
+TEST_F(Beads, SayWhereTheyRunOverAHoleOrThroughAPlate) {
+    const auto pierced = [](BV_ENTITY_t sheet, double from, double to) {
+        BV_BODY_boolean_2(sheet, {block({77.3, from, -9}, {121, to, 9})}, {.function = BV_subtract});
+        return sheet;
+    };
+    const struct {
+        BV_list plates;
+        const char* told;
+    } laps[] = {{{pierced(lower(), 43, 55), upper()}, "over a hole, at "},
+                {{lower(), pierced(upper(), 46, 56)}, "over a hole, at "},
+                {{lower(), pierced(upper(), 71, 83)}, nullptr},
+                {{lower(), upper(), block({61.3, 46, 0}, {63, 71, 3})}, "through another plate\n"}};
+    for (const auto& [plates, told] : laps) {
+        part("told", plates);
+        const std::string shown = seam("show told.prt").out;
+        const auto face_at = [&](const char* middle) { // as "O3/F.5"
+            const std::string line = shown.substr(0, shown.find(middle));
+            const std::size_t start = line.rfind("\n  ") + 3;
+            return line.substr(start, line.find(' ', start) - start);
+        };
+        const std::string under = face_at(" 3  normal 0 0 -1"), top = face_at(" 0  normal 0 0 1"),
+                          side = face_at(" 40 4  normal 0 -1 0");
+        const Outcome o = seam(fmt::format("run {} told.prt {} {} 'O3/E({}|{})' 6", in_tree("app/scripts/bead.js"),
+                                           under, top, side.substr(3), under.substr(3)));
+        EXPECT_HOLDS(o.out, "laid SPW1");
+        if (told) {
+            EXPECT_HOLDS(o.err, std::string("SPW1: note 3630301: The bead runs ") + told);
+        } else {
+            EXPECT_EQ(o.err.find("note"), o.err.npos) << o.err;
+        }
+    }
+}
+
 TEST_F(Beads, GoStraightOverOpenings) {
     const BV_ENTITY_t drill = block({80, 43, -9}, {120, 55, 9}), pierced = lower();
     BV_BODY_boolean_2(pierced, drill, {.function = BV_subtract});

@@ -13,4 +13,5 @@ FAULT(3630168, bead_path_along_normal, "The path of the bead runs along the norm
 FAULT(3630197, bead_path_used_up, "The start and the end leave nothing of a path of the bead")
 FAULT(3630267, sketch_off_the_path, "The sketch does not stand across the path of the bead")
 FAULT(3630290, bead_size_off_path, "A size of the bead lies beyond an end of its path, where the bead takes it")
+FAULT(3630301, bead_interrupted, "The bead runs over a hole, or through a plate between its sheets")
 // clang-format on

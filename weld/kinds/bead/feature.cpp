@@ -1,9 +1,14 @@
 // A bead builds its body, and tells users what it is.
 #include "weld/kinds/bead/feature.h"
 #include "host/feature/sketch.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/part/xform.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/geometry/seeds.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/data.h"
@@ -136,13 +141,57 @@ Owned WeldBeadParms::Sweep(const Record& r) {
     return FILLWELD_create_bead_body(std::move(in));
 }
 
+static BV_list rims_in(tag_t face) { // of the holes in it
+    BV_list rims;
+    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face);
+    const BV_list loops = own == BV_ENTITY_null ? BV_list{} : BV_FACE_ask_loops(own);
+    for (std::size_t i = 1; i < loops.size(); ++i)
+        if (BV_LOOP_ask_type(loops[i]) == BV_LOOP_TYPE::inner)
+            std::ranges::copy(BV_LOOP_ask_edges(loops[i]), std::back_inserter(rims));
+    return rims;
+}
+static std::optional<Point3> place_over_hole(const std::vector<PathStation>& stations, const SC_collector& sheet,
+                                             double tol) {
+    std::map<tag_t, BV_list> rims;
+    for (const tag_t face : sheet.AskKyEids())
+        if (BV_list found = rims_in(face); !found.empty())
+            rims.emplace(DIEDES_UTILS_OCC_ask_prototype_of_tag(face), std::move(found));
+    for (const PathStation& s : rims.empty() ? std::vector<PathStation>{} : stations) {
+        const auto nearest = NearestSeed(sheet.ask_tag(), s.point);
+        if (!nearest || length(cross(nearest->point - s.point, nearest->normal)) <= 10 * tol) continue;
+        const auto rim = rims.find(DIEDES_UTILS_OCC_ask_prototype_of_tag(nearest->face));
+        if (rim == rims.end()) continue;
+        const Point3 there = Math::apply(inverse(XFORM_ask_xform(nearest->xform)), nearest->point);
+        if (BV_range(rim->second, there * scale_of(nearest->face).to_kernel, {fine})) return s.point;
+    }
+    return {};
+}
+// Adhesive runs out of a hole, and a plate that stands between the sheets takes its place.
+void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
+    constexpr int information = 1;
+    const Collectors picked = GetCollectors();
+    const auto tell = [&](const std::string& what) {
+        FREC_log_diagnostic(*Feature(), Fault::bead_interrupted, "The bead runs " + what, information);
+    };
+    for (const SC_collector* sheet : {picked.top, picked.bottom})
+        if (const auto p =
+                sheet ? place_over_hole(GetPointsTangentsNormals(), *sheet, scale_of(ask_part()).tol()) : std::nullopt)
+            return tell(fmt::format("over a hole, at {:.6g} {:.6g} {:.6g}", p->x, p->y, p->z));
+    const OwnedList plates = FurtherPlates({picked.top, picked.bottom}, BV_TOPOL_find_box(body));
+    for (const BV_clash& clash :
+         plates.get().empty() ? std::vector<BV_clash>{} : BV_TOPOL_clash(BV_list{body}, plates.get(), true))
+        if (clash.kind == BV_CLASH::crossing) return tell("through another plate");
+}
+
 BodyResult WeldBeadParms::appl_create_body(ApplData&) {
     const Record r = Read();
     const bool has_way = GetPreviewPath() && !GetPointsTangentsNormals().empty();
     const bool follows = r.output == Output::Associative && !std::ranges::any_of(Inputs().All(), HasLostItsPicks) &&
                          !std::ranges::any_of(Inputs().sections, IsCourseDeleted);
     if (follows || !has_way) CreatePreviewPath(r);
-    return {0, Sweep(r).release()};
+    Owned body = Sweep(r);
+    if (r.location != Location::InSpace) NameWhatInterrupts(body);
+    return {0, body.release()};
 }
 
 void WeldBeadParms::AddVolumeSeglenAttributes(FEATURE_RECORD& f, tag_t centre_line) {
