@@ -13,10 +13,11 @@ function idsOf(weld) { // of a joint in segments each has its own
     var own = weld.GetUserAttribute("ID"), isJoint = /WELD_JOINT/.test(weld.GetFeatureType());
     return own || !isJoint ? [own] : weld.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); });
 }
-function weldsNamed(name) { // as "seam show" lists it, such as O18, or by its ID
-    var listed = features.filter(function (f) { return String(f) === name; });
-    return listed.length ? listed : features.filter(function (f) { return has(idsOf(f), name); });
-}
+var listed = byKey(features, String), identified = {};
+features.forEach(function (f) {
+    idsOf(f).filter(Boolean).forEach(function (id) { if (!has(identified[id] = identified[id] || [], f)) identified[id].push(f); });
+});
+function weldsNamed(name) { return listed[name] || identified[name] || []; } // as "seam show" lists it, such as O18, or by its ID
 var notes = notesIn(part);
 var names = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
 notes = notes.filter(function (note) { return has(names, String(note)); });

@@ -565,6 +565,8 @@ TEST_F(Bevels, OfOtherSizesAreToldToTheWeldThatFillsThem) {
             values.Commit();
             values.Destroy();)");
         EXPECT_EQ(seam("run angle.js top.prt -o top.prt").status, 0);
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " top.prt -o top.prt").status,
+                  0); // builds it anew
         EXPECT_EQ(seam("show top.prt").out.find("note 3630294") == std::string::npos, angle == std::string("31"))
             << angle;
     }

@@ -123,7 +123,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
         cut.cutters.solids.add(stubs.solids.release());
     }
     if (design.empty() && joint.ask_part() != ask_part()) KeepCut(*body, cut);
-    TellWelds(held);
+    RememberWelds(held);
     return 0;
 }
 } // namespace KYR::Weld

@@ -135,8 +135,13 @@ static void tell_welds_that_stay(tag_t joint_curve, const OM::Set& deleting) {
         if (!deleting.contains(groove.weld->ask_tag()))
             FREC_log_diagnostic(*groove.weld, Fault::filled_bevel_gone, {}, 2);
 }
+// Its own part may be saved under another name, which makes it another part.
+static std::string name_for(const EdgePrep& bevel, const FEATURE_RECORD& weld) {
+    const tag_t t = weld.ask_tag();
+    return weld.ask_part() == bevel.ask_part() ? std::to_string(OM::ask_number(t)) : OM::ask_handle(t);
+}
 // A weld keeps the shape of the bevels that it was made for. It fits again when they get their former values back.
-void EdgePrep::TellWelds(const Bevels::HeldCurve& held) {
+void EdgePrep::RememberWelds(const Bevels::HeldCurve& held) {
     const auto kept = [&](Slot slot) {
         const auto* item = Item<DIEDES_GENERIC_double>(slot);
         return item ? item->Ask() : std::vector<double>{};
@@ -145,20 +150,20 @@ void EdgePrep::TellWelds(const Bevels::HeldCurve& held) {
     if (before == now) return;
     NeedItem<DIEDES_GENERIC_double>(last_values).Set(now);
     if (before.empty()) return;
-    std::vector<double> filled = kept(filled_values);
-    for (const ShownWeld& groove : Bevels::GroovesAlong(held.curve)) {
-        std::vector<FREC_diagnostic> notes = groove.weld->AskDiagnostics();
-        const bool was_told =
-            std::erase_if(notes, [](const FREC_diagnostic& d) { return d.code == Fault::filled_bevel_gone; });
-        if (filled.empty() || (!was_told && now != filled)) filled = before;
-        if (now == filled)
-            groove.weld->SetDiagnostics(notes);
-        else if (!was_told)
-            FREC_log_diagnostic(*groove.weld, Fault::filled_bevel_gone,
-                                "The bevels that the weld fills have other sizes now: take it away, and weld them anew",
-                                2);
-    }
-    NeedItem<DIEDES_GENERIC_double>(filled_values).Set(filled);
+    auto& outgrown = NeedItem<DIEDES_GENERIC_string>(outgrown_welds);
+    std::vector<std::string> welds;
+    for (const ShownWeld& groove : Bevels::GroovesAlong(held.curve)) welds.push_back(name_for(*this, *groove.weld));
+    const auto known = outgrown.Ask();
+    if (std::ranges::none_of(welds, [&](const std::string& weld) { return std::ranges::count(known, weld) > 0; }))
+        NeedItem<DIEDES_GENERIC_double>(filled_values).Set(before);
+    outgrown.Set(now == kept(filled_values) ? std::vector<std::string>{} : welds);
+}
+bool EdgePrep::HaveOutgrown(const FEATURE_RECORD& weld) {
+    return std::ranges::any_of(OM::objects_of(0, ThisClass()), [&](OM::Object* o) {
+        const auto& bevel = static_cast<EdgePrep&>(*o);
+        const auto* outgrown = bevel.Item<DIEDES_GENERIC_string>(outgrown_welds);
+        return outgrown && outgrown->size() && std::ranges::count(outgrown->Ask(), name_for(bevel, weld)) > 0;
+    });
 }
 int EdgePrep::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     Bevels::HeldCurve held;

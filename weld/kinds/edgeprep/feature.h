@@ -35,6 +35,8 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     int GetJointParms(Joint*& master) const;
     bool ContainsJoint(tag_t curve_or_feature) const;
 
+    static bool HaveOutgrown(const FEATURE_RECORD& groove_weld); // they have got other sizes since it was made
+
     void RepeatAlong(tag_t segment_curve) const override;
 
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
@@ -66,7 +68,17 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
 
   private:
     static constexpr int curve_place = 0, body_place = 1;
-    enum Slot { inputs, kept_cutters, grown_faces, kept_numbers, kept_values, kept_place, last_values, filled_values };
+    enum Slot {
+        inputs,
+        kept_cutters,
+        grown_faces,
+        kept_numbers,
+        kept_values,
+        kept_place,
+        last_values,
+        filled_values,
+        outgrown_welds
+    };
     struct Cut {
         std::vector<int> grown; // labels of faces that were offset first, so that the plate reaches its root
         double by = 0;
@@ -80,7 +92,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS,
     int FindJoint(Bevels::HeldCurve&) const;
     static bool IsFirstAlong(const Joints::Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body);
     bool RunsAlong(const Joints::Pieces& placement_faces, const BREF& body) const;
-    void TellWelds(const Bevels::HeldCurve&); // once the joint has other values
+    void RememberWelds(const Bevels::HeldCurve&); // which fill the bevel, once the joint has other values
     void DropOwnLink() const;
     void DropCopy(const FEATURE_RECORD& own) const;
     void SaveWithAssembly() const;

@@ -3,6 +3,8 @@
 #include "host/jam/identifier.h"
 #include "host/kernel/measure.h"
 #include "weld/base/plates/inventory.h"
+#include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -24,6 +26,9 @@ static bool lies_on(const Candidates::Body& plate, const ShownFace& top, const V
 
 void WeldGrooveBCParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diagnostic>& notes) {
     FEATURE_RECORD& f = *Feature();
+    if (EdgePrep::HaveOutgrown(f))
+        notes.push_back({Fault::filled_bevel_gone,
+                         "The bevels that the weld fills have other sizes now: take it away, and weld them anew", 2});
     const tag_t weld = FREC_ask_body_eid(f);
     const Candidates* assembly = weld && !LinksBroken() ? surroundings.Around(f) : nullptr;
     if (!assembly) return;
