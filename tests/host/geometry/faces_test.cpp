@@ -4,8 +4,15 @@
 #include "host/geometry/overlap.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/occ.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRep_Builder.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <random>
 
 using namespace test;
@@ -51,6 +58,19 @@ TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {
     const auto through = finder.ray({0, 0, 0.02}, {0, 0, -2});
     ASSERT_EQ(through.size(), 2u);
     EXPECT_NEAR(through[1].distance, 0.02, 1e-12);
+}
+// A ball with a flat, whose rim is told so roughly that a ray beside it may seem to meet it. The edges at its poles
+// have shrunk to points.
+TEST_F(Faces, ARayIsJudgedAtRoughEdgesOfFacesWithPoles) {
+    const TopoDS_Shape ball =
+        BRepAlgoAPI_Cut(BRepPrimAPI_MakeSphere(0.05), BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), gp_Pnt(1, -0.01, 1)));
+    for (TopExp_Explorer e(ball, TopAbs_EDGE); e.More(); e.Next())
+        BRep_Builder().UpdateEdge(TopoDS::Edge(e.Current()), 1e-3);
+    BV_list round = BV_BODY_ask_faces(occ_new_body(ball));
+    std::erase_if(round, BVP_FACE_is_planar);
+    const FaceFinder finder(round);
+    for (const auto& [y, hits] : {std::pair{-0.0101, 0u}, {-0.01, 2u}, {-0.0099, 2u}})
+        EXPECT_EQ(finder.ray({0.003, y, 0.1}, -z).size(), hits) << y;
 }
 TEST_F(Faces, OccurrencesAreMetWhereTheAssemblyShowsThem) {
     const tag_t child = PART_create(scratch("block.prt"), 1); // in inches
