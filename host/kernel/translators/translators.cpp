@@ -47,6 +47,7 @@
 #include <XSControl_WorkSession.hxx>
 #include <algorithm>
 #include <fstream>
+#include <regex>
 
 namespace {
 [[noreturn]] void raise(const std::filesystem::path& file, const std::string& cause) {
@@ -107,7 +108,9 @@ void set_up_translators() {
 // A cut file is refused before the reader spends time and memory on it. Names may be in the letters of older systems.
 void check_text(const std::filesystem::path& file) {
     std::string text = ReadFile(file);
-    if (text.rfind("END-ISO-10303-21") == text.npos) raise(file, "is incomplete");
+    const std::size_t end = text.rfind("END-ISO-10303-21");
+    if (end == text.npos) raise(file, "is incomplete");
+    if (text.find('\0') < end) raise(file, "is damaged");               // the reader skips what a disk has lost
     std::erase_if(text, [](char c) { return c == '\n' || c == '\r'; }); // a line may end within a letter
     Interface_Static::SetCVal("read.step.codepage", KYR::Utf8::is_valid(text) ? "UTF8" : "CP1252");
 }
@@ -211,9 +214,17 @@ bool holds_unknown_body(const Handle(Interface_InterfaceModel) & model) {
         }
     return false;
 }
-// The translator follows references without looking, so wrong ones must not get to it. Faults in texts, colours and
-// dates do no harm: many systems leave out names that nobody gave. Nor do views and remarks that the library doesn't
-// know, where they lie beside the bodies.
+// What bodies consist of, and what places them; not what is told of them, such as dimensions and properties.
+bool is_of_bodies(const std::string& type) {
+    static const std::regex kinds(
+        "StepGeom_.*"
+        "|StepShape_(?!.*(Dimension|Angular|Toleranc|Qualif|Limits|Parameters)).*"
+        "|StepRepr_.*(Transformation|RepresentationRelationship|Map|Usage|DefinitionShape|Context).*");
+    return std::regex_match(type, kinds);
+}
+// The translator follows references without looking, so wrong ones must not get to it. Faults elsewhere do no harm. Nor
+// do names that nobody gave, which many systems leave out, and views and remarks that the library doesn't know, where
+// they lie beside the bodies.
 bool is_damaged(const Session& session) {
     const Handle(Interface_InterfaceModel) model = session->Model();
     const auto has_fault = [](const Handle(Interface_Check) & check, auto&& does_harm) {
@@ -228,16 +239,14 @@ bool is_damaged(const Session& session) {
     for (int i = 1; i <= model->NbEntities(); ++i) {
         const Handle(Interface_Check) check = model->Check(i, true);
         if (!check->HasFailed()) continue;
-        const std::string_view type = model->Value(i)->DynamicType()->Name();
-        if (!type.starts_with("StepGeom_") && !type.starts_with("StepShape_") && !type.starts_with("StepRepr_"))
-            continue;
-        const bool lists_items = type == "StepShape_ShapeRepresentation";
-        if (has_fault(check, [&](std::string_view fault) {
-                return !fault.ends_with("not a quoted String") &&
-                       !(lists_items && fault.ends_with("(representation_item) : Entity has illegal type") &&
-                         !holds_unknown_body(model));
-            }))
-            return true;
+        const std::string type = model->Value(i)->DynamicType()->Name();
+        const bool may_hold_anything = type == "StepShape_ShapeRepresentation";
+        const auto does_harm = [&](std::string_view fault) {
+            const bool is_unknown_item = fault.ends_with("(representation_item) : Entity has illegal type");
+            return !fault.ends_with("not a quoted String") &&
+                   !(may_hold_anything && is_unknown_item && !holds_unknown_body(model));
+        };
+        if (is_of_bodies(type) && has_fault(check, does_harm)) return true;
     }
     return false;
 }
@@ -297,6 +306,9 @@ BV_model translate(const std::filesystem::path& file) {
     reader.SetColorMode(false);
     reader.SetLayerMode(false);
     reader.SetPropsMode(false);
+    reader.SetGDTMode(false);
+    reader.SetMatMode(false);
+    reader.SetViewMode(false);
     check_text(file);
     if (reader.ReadFile(absolute(file).c_str()) != IFSelect_RetDone) raise(file, "is damaged"); // outer files lie there
     std::vector<Session> sessions{reader.ChangeReader().WS()};

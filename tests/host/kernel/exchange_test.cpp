@@ -89,6 +89,11 @@ TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
         {"a remark beside the body",
          {{body, "SHAPE_REPRESENTATION('',(#9001,"},
           {end, "#9001=LEADER_DIRECTED_CALLOUT('',(#9002));#9002=REMARK_OF_TOMORROW('');" + end}}},
+        {"dimensions and properties of things unknown",
+         {{end,
+           "#9001=PROPERTY_DEFINITION('','',#9002);#9002=THING_OF_TOMORROW('');#9003=SHAPE_ASPECT('','',#9002,.F.);"
+           "#9004=DIMENSIONAL_SIZE(#9002,'');#9005=SHAPE_DIMENSION_REPRESENTATION('',(#9002)" +
+               context + ";" + end}}},
         {"a curve beside the body",
          {{end, curve + context + ";#9008=SHAPE_REPRESENTATION_RELATIONSHIP('','',#10,#9007);" + end}}},
         {"much behind the end", {{"END-ISO-10303-21;", "END-ISO-10303-21;\n/*" + std::string(5000, ' ') + "*/"}}},
@@ -143,6 +148,8 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
     const std::string good = content(file("good.step"));
     std::string garbled = good; // the middle of the data overwritten
     garbled.replace(good.size() / 2, 200, std::string(200, '\1'));
+    std::string lost = good; // two coordinates of a direction, by the disk
+    lost.replace(good.find("DIRECTION('',(") + 15, 4, std::string(4, '\0'));
     std::string unknown_body = good; // by a slip of the disk, in a list that may hold anything
     unknown_body.replace(good.find("ADVANCED_BREP_SHAPE"), 14, "").replace(good.find("MANIFOLD_SOLID") - 14, 1, "N");
     std::string no_bodies =
@@ -161,6 +168,7 @@ TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
         {file("huge.step"), "is of another kind"},
         {write("cut.step", good.substr(0, good.size() / 2)), "is incomplete"},
         {write("garbled.step", garbled), "is damaged"},
+        {write("lost.step", lost), "is damaged"},
         {write("unknown_body.step", unknown_body), "is damaged"},
         {write("none.step", no_bodies), "holds no bodies"},
     };
