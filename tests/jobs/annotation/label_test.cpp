@@ -265,7 +265,7 @@ TEST_F(Labels, AreMadeOnceAndTakenAway) {
     EXPECT_EQ(again.out + again.err, "left SPW1: this label already\n"); // and nothing to be saved
     EXPECT_EQ(
         script("label.js", "tee.prt '[0.2@Length] [Type]|[Volume] [Connected parts]'"), // as in the table of welds
-        "100.00 Fillet T-Joint | 1250 Tee, Tee\n");
+        "100.00 Fillet T-Joint | 1250 tee, tee\n");
     const Outcome refused =
         seam("run " + in_tree("app/scripts/label.js") + " tee.prt '[ID] A=[0.1@Amperes]' -o tee.prt");
     EXPECT_EQ(refused.status, 1);

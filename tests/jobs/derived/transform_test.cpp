@@ -191,7 +191,7 @@ TEST_F(Transforms, OfAWeldInTheSecondUseOfItsPartJoinThePlatesThere) {
     keep_as("frame");
     job("frame", R"(
         var copy = named("SPW2");
-        same("converted", [convert(copy).GetFeatureType(), joined(copy)], "FILLET_WELD,Tee,Tee");
+        same("converted", [convert(copy).GetFeatureType(), joined(copy)], "FILLET_WELD,tee,tee");
         holds("converted", copy, 1250, at(75, 500 - 11.667, 40 - 5.667));)");
 }
 
