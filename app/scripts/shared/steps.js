@@ -1,9 +1,33 @@
 // The bevels of joints, and the commands that cut them anew: those made for another thickness are named.
 QVOpen.include("library.js");
 
+// The joint itself is of no use any more where its plates are flush on their other side now.
+function isFlushElsewhere(joint) {
+    var landsApart = 3630165;
+    return jointNamed(joint.GetUserAttribute("ID")).IsOwn && QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).some(function (shown) {
+        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) && has(shown.Weld.GetCurves().map(String), String(joint)) &&
+               shown.Weld.GetNotes().some(function (note) { return note.Code === landsApart; });
+    });
+}
+function joinAgain(joint, words, first) {
+    function idOf(thing) { return thing.GetUserAttribute("ID"); }
+    var joints = QVOpen.Weld.Bevels.GetJointsAlike(joint), alike = joints.map(idOf);
+    var grooves = gather(joints, QVOpen.Weld.Bevels.GetGrooves).map(function (shown) { return idOf(shown.Weld); });
+    var left = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
+        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves().map(idOf) : [idOf(shown.Weld) || ""];
+    }).filter(function (id) { return !has(alike, id); });
+    var anew = alike.map(function (old) {
+        left.push(nextOfJoints(left, old.replace(/\d+$/, "")));
+        return left[left.length - 1];
+    });
+    return [["delete.js", [grooves.concat(alike)]], ["joints.js", []], ["bevel.js", anew.slice(0, 1).concat(words)]]
+        .concat(grooves.length ? anew.map(function (id) { return ["groove.js", [id]]; }) : [])
+        .map(function (step, i) { return "\n  " + (i ? QVOpen.command : first)(step[0], step[1]); }).join("");
+}
 // Groove welds have to go before their plates get another bevel, also those of other joints that have it. "first" makes the
 // first command: QVOpen.commandInstead, where this run ends with an error.
 function bevelAgain(joint, words, first) {
+    if (isFlushElsewhere(joint)) return joinAgain(joint, words, first);
     function fileOfWeld(shown) { return shown.IsOwn ? undefined : shown.Component.GetPrototype().GetFullpath(); } // of its sub-assembly
     function idsOf(things) { return things.map(function (thing) { return thing.GetUserAttribute("ID"); }); }
     var Bevels = QVOpen.Weld.Bevels, welded = Bevels.GetJointsAlike(joint).filter(function (other) { return Bevels.GetGrooves(other).length; });
@@ -24,30 +48,14 @@ function sizesFor(curve) {
     values.Destroy();
     return bevel.Angle ? [bevel.Angle, bevel.Land, bevel.RootOpening].map(round) : ["ANGLE", "LAND", "GAP"];
 }
-// The joint itself is of no use any more where its plates are flush on their other side now. "alike" are all IDs of it.
-function joinAgain(joint, alike, words) {
-    function idOf(thing) { return thing.GetUserAttribute("ID"); }
-    var grooves = gather(QVOpen.Weld.Bevels.GetJointsAlike(joint), QVOpen.Weld.Bevels.GetGrooves).map(function (shown) { return idOf(shown.Weld); });
-    var left = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
-        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves().map(idOf) : [idOf(shown.Weld) || ""];
-    }).filter(function (id) { return !has(alike, id); });
-    var anew = alike.map(function (old) {
-        left.push(nextOfJoints(left, old.replace(/\d+$/, "")));
-        return left[left.length - 1];
-    });
-    return [["delete.js", [grooves.concat(alike)]], ["joints.js", []], ["bevel.js", anew.slice(0, 1).concat(words)]]
-        .concat(grooves.length ? anew.map(function (id) { return ["groove.js", [id]]; }) : [])
-        .map(function (step) { return "\n  " + QVOpen.command(step[0], step[1]); }).join("");
-}
-var landsApart = 3630165, named = []; // joints whose bevels do not fit any more
+var named = []; // joints whose bevels do not fit any more
 function nameMisfits(joint) {
     QVOpen.Weld.Bevels.GetMisfits(joint).forEach(function (misfit) {
         var curve = misfit.Curve;
         if (has(named, curve.GetUserAttribute("ID"))) return;
         var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(function (other) { return other.GetUserAttribute("ID"); });
         named = named.concat(alike);
-        var isFlushElsewhere = joint.GetOwningpart() === QVOpen.find("") && joint.GetNotes().some(function (note) { return note.Code === landsApart; });
         print(QVOpen.ranges(alike) + "  " + misfit.Why + "; these commands give it new ones:" +
-              (isFlushElsewhere ? joinAgain(curve, alike, sizesFor(curve)) : bevelAgain(curve, sizesFor(curve), QVOpen.command)));
+              bevelAgain(curve, sizesFor(curve), QVOpen.command));
     });
 }

@@ -784,6 +784,27 @@ TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
     }
 }
 
+// Of plates of 10 one becomes 15, and only their tops are flush then. Below lands of 2 with a gap of 2 the weld ends on
+// the line between both corners: 85.044 in its section.
+TEST_F(Bevels, OfPlatesThatAreFlushOnTheirOtherSideNowGetAnotherJoint) {
+    const auto plate = [](double x, double low) {
+        return BV_BODY_create_solid_block({x, 0.1, low * mm}, Z, X, 0.15, 0.211, (10 - low) * mm);
+    };
+    step("equal", {plate(0.075, 0), plate(0.225, 0)});
+    step("unequal", {plate(0.075, 0), plate(0.225, -5)});
+    seam("new equal.step butt.prt");
+    find_joints("butt.prt");
+    bevel("butt.prt", "butt_0 30 2 2");
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    EXPECT_HOLDS(seam(scripts + "groove.js butt.prt butt_0 -o butt.prt").out, "welded SPW1");
+    std::istringstream told(seam(scripts + "replace.js butt.prt part unequal.step -o butt.prt").out);
+    std::string out;
+    for (std::string line; std::getline(told, line);)
+        if (line.starts_with("  " + in_build("seam"))) out += seam(line.substr(in_build("seam").size() + 3)).out;
+    EXPECT_HOLDS(out, "deleted SPW1 butt_0\n");
+    EXPECT_HOLDS(out, "  17944.4 mm3\n");
+}
+
 // At 37 degrees over a land of 1.9 and with a gap of 1.3, the web of 6.1 opens 4.2 * 4.2 * tan 37 / 2 + 1.3 * 6.1
 // = 14.576, and the flanges of 9.3 open 7.4 * 7.4 * tan 37 / 2 + 1.3 * 9.3 = 32.723. With root radii the web's joint is
 // 23.4 shorter, and what remains between two cuts is set back by the gap: 1.3 * (6.1 * 11.7 + (2 - pi / 2) * 11.7 ^ 2).
