@@ -7,6 +7,9 @@
 // meet in several places, each gets a weld; with X,Y,Z only the nearest does. Without faces every plate is welded to what it
 // stands on: an upright one on both sides, a pad, bar, tube or profile all round. What has its weld already gets no other.
 // With "laps", plates that lap over others are welded, too. Whatever is left open is named, with the reason.
+// Screws and nuts are no plates. Mark each kind in its own file, and they are left out wherever they are used:
+//
+//     build/seam run app/scripts/attribute.js SCREW.prt O2 SAW_TYPE_ALIAS StandardPart -o SCREW.prt
 QVOpen.include("shared/library.js");
 var picked = args.length < 3 ? 0 : countPicked(args, 1), sizes = args.slice(picked), withLaps = !picked && sizes[1] === "laps";
 if (!sizes.length || /\/F\./.test(sizes[0]) || (!picked && sizes.length > (withLaps ? 2 : 1)))
@@ -17,7 +20,7 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 // ---- one weld, and what else its faces have room for --------------------------------------------------------------
 
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
-var Faults = {isWelded: 3630287, plateInWeld: 3630278}, made = [], refused = {}; // by the reason
+var Faults = {doNotMeet: [3630005, 3630026], isWelded: 3630287, plateInWeld: 3630278}, made = [], refused = {}; // by the reason
 function refuse(where, reason) { refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where); }
 // Between faces of two plates: {where, faces, type}. Gives the other places.
 function weldOnce(joint, place) {
@@ -46,16 +49,21 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         if (weldOnce(joint, place).length && !place) weldAll(joint); // the next stretch that is open
     } catch (e) {
         if (!e.code) throw e;
+        if (has(Faults.doNotMeet, e.code) && joint.pair) return; // what stays open is named below
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
+        told[joint.pair] = true;
         refuse(joint.where, e.message);
     }
 }
 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
-var Meeting = QVOpen.Weld.PlatePairs.Meeting, laps = [], grooves = [], flares = {}; // by the shape of their grooves
+function keyOf(pair) { return [pair.Plate, pair.Other].map(id).sort().join(" and "); }
+var Meeting = QVOpen.Weld.PlatePairs.Meeting, told = {}, laps = [], grooves = [], flares = {}; // by the shape of their grooves
 function weldPair(pair) {
-    var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined;
+    var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined, key = keyOf(pair);
+    if (pair.Fault) return told[key] = true, refuse(together, pair.Fault);
+    told[key] = pair.Meeting !== Meeting.Resting || pair.Grooves.length || pair.Lands.length || pair.Laps.length && !withLaps;
     if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) grooves.push(together + " lie in line, and take a groove weld:\n  " + grooveBetween(pair));
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) refuse(together, "they touch along a line; " + grooveBetween(pair));
     if (pair.Meeting === Meeting.Resting)
@@ -72,8 +80,28 @@ function weldPair(pair) {
                QVOpen.command("fillet.js", gather(pair.Lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));
     if (pair.Laps.length && !withLaps && isOpen) laps.push(together);
     pair.Corners.concat(withLaps ? pair.Laps : []).forEach(function (corner) {
-        weldAll({where: names.join(" on "), faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined});
+        weldAll({where: names.join(" on "), faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined, pair: key});
     });
+}
+// ---- what is open after that, whatever the search took for joints --------------------------------------------------
+
+var holes = [];
+function bareCorners() { return QVOpen.Weld.PlatePairs.FindBare(plates, leg).filter(function (corner) { return !told[keyOf(corner)]; }); }
+function weldBare(corner) {
+    var pair = keyOf(corner);
+    if (!corner.IsInHole && !corner.IsAwkward)
+        weldAll({where: pair, faces: [corner.Faces.Side, corner.Faces.Ground], type: Types.T, pair: pair}, corner.Place.Point);
+}
+function nameBare() {
+    var bare = byKey(bareCorners(), keyOf);
+    for (var pair in bare) {
+        if (bare[pair].some(function (corner) { return corner.IsInHole; })) holes.push(pair);
+        var open = bare[pair].filter(function (corner) { return !corner.IsInHole; });
+        if (open.length) refuse(pair, "corners stay open: " + open.map(function (corner) {
+            var at = corner.Place.Point;
+            return round(corner.Place.Length) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
+        }).join("; "));
+    }
 }
 update(); // a file of theirs may have changed
 var plates = QVOpen.Weld.Inventory.GetPlates(part);
@@ -81,15 +109,20 @@ for (var i = 0; i < picked; i += 2) {
     var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
     weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
 }
-if (!picked) QVOpen.Weld.PlatePairs.Find(plates, leg).forEach(weldPair);
+if (!picked) {
+    QVOpen.Weld.PlatePairs.Find(plates, leg).forEach(weldPair);
+    bareCorners().forEach(weldBare);
+    nameBare();
+}
 if (picked && !made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
 
 var closed = QVOpen.PlateCollection(part).GetClosedIn(gather(made, function (weld) { return weld.GetBodies(); }), plates);
 if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function (body) { return body.GetUserAttribute("ID"); })) +
                          " once all plates are there: weld them before the last one, or delete them");
 if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
+if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
 if (grooves.length) print(grooves.join("\n"));
 for (var shape in flares)
     print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-if (!made.length && !Object.keys(refused).length) print("no new welds: there are no T-joints, or all have theirs");
+if (!made.length && !Object.keys(refused).concat(laps, grooves, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");

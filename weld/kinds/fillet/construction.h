@@ -67,6 +67,7 @@ struct Path { // the root, from the start of the weld to its end
 
 struct BrokenEdges { // that give way to sharp ones
     double narrower_than = 0;
+    Box3 near{};
     bool only_below = false; // where the plate stands on the other one
     std::function<bool(const Point3&)> is_on_other_plate{};
 };

@@ -119,7 +119,12 @@ Built build_in_metres(const Task& task) {
     Started s = start(task);
     fit_legs_to_hollow(task, s.joint, s.path);
     try {
-        return along(task, s);
+        Built b = along(task, s);
+        const double scrap =
+            2 * std::min(task.leg(0), task.leg(1)); // as at the corners of a cap that is hardly wider than its tube
+        if (task.record.only_where_open && b.length < std::min(scrap, b.asked_for - 10 * task.tol))
+            ERROR_raise(Fault::plate_too_narrow);
+        return b;
     } catch (const Error::Exception& e) {
         if (e.askCode() == Fault::plate_too_narrow) refuse_legs(task, s);
         throw;

@@ -1,6 +1,5 @@
 // Finds out where a neighbour stands in the section of a weld.
 #include "host/geometry/faces.h"
-#include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/changes.h"
@@ -9,6 +8,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/kind_there.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
@@ -16,6 +16,8 @@
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/bays.h"
+#include "weld/kinds/fillet/facets.h"
+#include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 
@@ -133,8 +135,7 @@ std::vector<Stretch> blocked_by(const Neighbour& n, const Along& line) {
     for (const Slice& slice : all) grow(box, slice.box);
     std::vector<BV_triangle> faces;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
-        if (squared_gap(BV_TOPOL_find_box(f), box) == 0)
-            std::ranges::copy(BV_TOPOL_facet(f, fine / 5), std::back_inserter(faces));
+        if (squared_gap(BV_TOPOL_find_box(f), box) == 0) std::ranges::copy(FacetsOf(n, f), std::back_inserter(faces));
     std::vector<Stretch> blocked = shared_stretches(body, faces, drawn(margin));
     if (blocked.empty()) return blocked;
     // What stands aslant comes into the whole section a little earlier: as much as the core was drawn in.
@@ -206,7 +207,7 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
 
 // Segments that are made by this command have no set yet. They lie on the same faces.
 static bool is_of_same_row(const FILLWELD_appl_data_s& r, FEATURE_RECORD& other) {
-    if (!r.frec || !r.skip_weld) return false;
+    if (!r.frec || !r.skip_weld || !parms_of<FilletWeldParms>(&other)) return false; // a mirrored one has no set either
     const auto its = parms_of<WeldParms>(&other)->Inputs().faces;
     const std::array own{OM::find_as<SC_collector>(r.face_set1.collector),
                          OM::find_as<SC_collector>(r.face_set2.collector)};
@@ -218,18 +219,14 @@ static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
            is_of_same_row(r, weld);
 }
 
-bool IsGrooveWeld(const Neighbour& n) {
-    const auto* weld = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(n.weld));
-    return weld && Is(weld->Kind(), Trait::cuts_plates);
-}
+bool IsGrooveWeld(const Neighbour& n) { return Is(KindThere(n.weld), Trait::cuts_plates); }
 
 Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
     Neighbours found{.is_looked_up = true};
     for (Neighbour& n : BodiesNear(near)) {
         if (std::ranges::count(plates, n.shown)) continue;
-        auto* const weld = OM::find_as<FEATURE_RECORD>(n.weld);
-        if (weld && parms_of<WeldParms>(weld)->Kind() == Kind::fillet) {
-            n.set = OM_ask_object_tag(SetOf(*weld));
+        if (KindThere(n.weld) == Kind::fillet) {
+            n.set = OM_ask_object_tag(SetOf(*OM::find_as<FEATURE_RECORD>(n.weld)));
             found.fillets.push_back(n);
         } else if (IsGrooveWeld(n) || IsPlate(n.shown))
             found.solids.push_back(n);

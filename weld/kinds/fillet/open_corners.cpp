@@ -37,9 +37,13 @@ Roots roots_of(const Sides& sides, const Sides& feet) {
 
 // A fillet beside the place has a face below it, and doesn't lie beyond its border or flush with it.
 bool has_ground(const Side& side, const Sides& ground, const Point3& p, const Fit& fit) {
-    return std::ranges::any_of(ground, [&](const Side* g) {
+    const Vector3 aside = side.finder.nearest(p)->normal;
+    const bool is_in_slit = std::ranges::any_of(ground, [&](const Side* g) { // with a wall right before the side
+        return g->is_flat && dot(g->middle.normal, aside) < -0.966 && lie_near(g->box, {p, p}, fit.leg / 2) &&
+               g->finder.nearest(p, fit.leg / 2);
+    });
+    return !is_in_slit && std::ranges::any_of(ground, [&](const Side* g) {
         if (!lie_near(g->box, {p, p}, fit.gap) || !g->finder.nearest(p, fit.gap)) return false;
-        const Vector3 aside = side.finder.nearest(p)->normal;
         const Point3 q = p + aside * (fit.leg / 4);
         const FaceHit on = *g->finder.nearest(q);
         return length(cross(q - on.point, on.normal)) < touching &&
@@ -162,6 +166,14 @@ tag_list tags_of(const Sides& sides) {
     for (const Side* s : sides) tags.push_back(s->tag);
     return tags;
 }
+// Far from the feet the faces of a plate don't matter to the weld, and cost time.
+Sides those_near(Sides sides, const Roots& roots, const Fit& fit) {
+    std::erase_if(sides, [&](const Side* s) {
+        return std::ranges::none_of(
+            roots, [&](const Root& r) { return lie_near(s->box, BV_TOPOL_find_box(r.edge), 2 * fit.leg); });
+    });
+    return sides;
+}
 template <class Test> std::vector<Sides> groups_with(const Sides& sides, const Test& is_meant) {
     std::vector<Sides> groups = groups_of(sides);
     std::erase_if(groups, [&](const Sides& group) { return std::ranges::none_of(group, is_meant); });
@@ -171,13 +183,13 @@ template <class Test> std::vector<Sides> groups_with(const Sides& sides, const T
 
 OpenCorners corners_round(const Standing& s, const Around& around, const Fit& fit) {
     const Sides feet = faces_of(s.feet, &Foot::faces), below = faces_of(s.feet, &Foot::below),
-                ground = ground_round(s, below, fit);
+                ground = those_near(ground_round(s, below, fit), border_of(feet), fit);
     const auto rises = [&](const Side* side) {
         return std::ranges::any_of(feet, [side](const Side* foot) { return hang_together(side, foot); });
     };
     const auto open_ones = [&](const Sides& sides) {
         std::vector<Corner> open;
-        for (const Sides& side : groups_with(sides, rises))
+        for (const Sides& side : groups_with(those_near(sides, border_of(feet), fit), rises))
             for (const Sides& g : groups_with(ground, [&](const Side* b) { return std::ranges::count(below, b) > 0; }))
                 if (are_open(roots_of(side, feet), g, around.beside, fit)) open.push_back({tags_of(side), tags_of(g)});
         return open;

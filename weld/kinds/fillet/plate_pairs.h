@@ -25,7 +25,9 @@ struct PlatePair {
     std::vector<Corner> laps{};                // likewise, where one lies on a part of the other
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
     double gap = 0;                            // apart
+    std::string fault{};                       // the kernel could not judge them, and nothing else is known
 };
+tag_list WithoutStandardParts(tag_list plates); // such as screws, which their attribute names
 // Of plates that the displayed part shows. What lies farther apart than the leg bridges doesn't meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
 } // namespace KYR::Weld::Fillet

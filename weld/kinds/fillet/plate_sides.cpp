@@ -5,6 +5,7 @@
 #include "host/math/groups.h"
 #include "host/part/body.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -53,8 +54,13 @@ bool is_bore(const Side& side, const Plate& plate) {
     });
 }
 bool is_end(const Side& side, const Plate& plate) {
-    const auto area = [](const Side& s) { return s.size.amount; };
-    return area(side) < area(std::ranges::max(plate.sides, {}, area)) / 1.5;
+    const double half = side.size.periphery / 2,
+                 broad = (half - std::sqrt(std::max(0., half * half - 4 * side.size.amount))) / 2; // of a rectangle
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
+    if (!inside) return false;
+    const BV_picks through = BV_BODY_pick_topols(plate.solid, inside->point, -inside->normal);
+    const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
+    return behind != through.faces.end() && behind->t > 2 * broad;
 }
 
 std::vector<Place> places_round(const BV_list& edges, const Fit& fit) {

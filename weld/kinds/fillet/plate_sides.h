@@ -41,7 +41,7 @@ bool hang_together(const Side*, const Side*);
 std::vector<Sides> groups_of(const Sides&); // that hang together, also by way of others
 // The wall of a hole: it leads into the plate from within the border of another face, as a boss does not.
 bool is_bore(const Side&, const Plate&);
-bool is_end(const Side&, const Plate&); // or another face that is smaller than its sides
+bool is_end(const Side&, const Plate&); // it has more metal behind it than it is broad
 
 std::vector<Place> places_round(const BV_list& edges, const Fit&);
 } // namespace KYR::Weld::Fillet

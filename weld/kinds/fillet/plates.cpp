@@ -4,9 +4,12 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
+#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/sheets.h"
+#include "weld/base/plates/candidates.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/openings.h"
@@ -70,7 +73,10 @@ bool has_broken_edges(const Task& task, int side) {
 // where the plates themselves would meet. Elsewhere a chamfer beside a face that wasn't picked stays.
 static BV_list edges_to_sharpen(const BV_list& picked, const BrokenEdges& which, const Matrix4& place) {
     BV_list broken;
-    const auto is_narrow = [&](BV_ENTITY_t f) { return is_broken_edge(f, which.narrower_than); };
+    const auto is_narrow = [&](BV_ENTITY_t f) {
+        return squared_gap(MovedBox(BV_TOPOL_find_box(f), place), which.near) == 0 &&
+               is_broken_edge(f, which.narrower_than);
+    };
     std::ranges::copy_if(picked, std::back_inserter(broken), is_narrow);
     for (std::size_t i = 0; i < broken.size(); ++i)
         for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(broken[i]))
@@ -96,7 +102,8 @@ static BV_list edges_to_sharpen(const BV_list& picked, const BrokenEdges& which,
     return sharpened;
 }
 
-// Of copies of the bodies on which the neighbours of each of these broken edges go on to a sharp one.
+// Of copies of the bodies on which the neighbours of each of these broken edges go on to a sharp one. Where they
+// cannot, the faces are taken as they are.
 static BV_list copy_sharpened(const BV_list& faces, const BV_list& sharpened, std::vector<BV_track>& track) {
     OwnedList bodies;
     std::map<BV_ENTITY_t, BV_ENTITY_t> copy_of, original_of;
@@ -115,9 +122,13 @@ static BV_list copy_sharpened(const BV_list& faces, const BV_list& sharpened, st
             kept.push_back(copy_of[f]);
             original_of[copy_of[f]] = f;
         }
-    BV_FACE_delete_2(gone);
     std::vector<BV_track> own;
-    const BV_list sheets = BV_FACE_make_sheet_bodies(kept, &own);
+    const auto sharpen = [&] { // a face may go with its broken edges
+        BV_FACE_delete_2(gone);
+        return BV_FACE_make_sheet_bodies(kept, &own);
+    };
+    const BV_list sheets = Attempt(sharpen);
+    if (sheets.empty()) return BV_FACE_make_sheet_bodies(faces, &track);
     for (const BV_track& t : own)
         if (const auto original = original_of.find(t.from[0]); original != original_of.end())
             track.push_back({t.kind, {original->second}, t.to});
@@ -172,6 +183,16 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
     return copies;
 }
 
+// Where the weld may lie.
+Box3 box_beside(const Task& task, int side) {
+    Box3 box = empty_box;
+    for (const SC_entity& e : OM::find_as<SC_collector>(task.set[side]->collector)->AskEntities()) {
+        const Box3 own = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(e.entity));
+        grow(box, e.xform ? MovedBox(own, BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(e.xform)))) : own);
+    }
+    return FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1)));
+}
+
 TakenPlate take_plate(const Task& task, int side) {
     const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
@@ -181,7 +202,10 @@ TakenPlate take_plate(const Task& task, int side) {
         if (!picked) picked = plates_as_picked(task);
         return bool(BV_range((*picked)[1 - side].get(), p, {task.tol}));
     };
-    if (has_broken_edges(task, side)) broken.narrower_than = task.broken_edge();
+    if (has_broken_edges(task, side)) {
+        broken.narrower_than = task.broken_edge();
+        broken.near = box_beside(task, 1 - side);
+    }
     OwnedList sheets(faces ? copy_faces(*faces, track, broken) : BV_list{});
     if (sheets.get().empty())
         ERROR_raise(Fault::plate_without_faces,
@@ -198,8 +222,17 @@ TakenPlate take_plate(const Task& task, int side) {
     return plate;
 }
 
-bool runs_through_itself(BV_ENTITY_t sheet) { // as a curled face may when it goes on
-    return std::ranges::count(BV_BODY_check(sheet), BV_FAULT::self_crossing, &BV_fault::state);
+BV_list curved_faces_beside(const BV_list& edges) {
+    BV_list faces;
+    for (const BV_ENTITY_t e : edges)
+        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e))
+            if (!BVP_FACE_is_planar(f) && !std::ranges::count(faces, f)) faces.push_back(f);
+    return faces;
+}
+bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes on
+    std::vector<BV_track> track;
+    const OwnedList alone(BV_FACE_make_sheet_bodies(BV_list{face}, &track));
+    return std::ranges::count(BV_BODY_check(alone.get()[0]), BV_FAULT::self_crossing, &BV_fault::state) > 0;
 }
 
 void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
@@ -218,8 +251,10 @@ void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
     if (task.record.extension_method == FILLWELD_extension::automatic) // they are to cross, not just to touch
         for (double& d : by) d = std::max(1.15 * d, d + 4 * task.tol);
     for (const int k : {0, 1}) {
+        BV_list curved = curved_faces_beside(plates[k].extended);
         ExtendEdges(plates[k].extended, std::max(by[k], fine));
-        if (!plates[k].extended.empty() && runs_through_itself(plates[k].sheet))
+        std::erase_if(curved, std::not_fn(BV_ENTITY_is));
+        if (std::ranges::any_of(curved, runs_through_itself))
             ERROR_raise(Fault::extension_failed, ERROR_for_log("FILLWELD__create_trim_extend: Cannot extend sheets"));
     }
 }

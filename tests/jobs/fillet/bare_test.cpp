@@ -1,0 +1,53 @@
+// What the search for joints doesn't take for one: each corner beside plates that touch has its weld, or its line.
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/fillet/lengths.h"
+#include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
+#include <algorithm>
+#include <numbers>
+
+namespace {
+constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
+BV_ENTITY_t box(Point3 from, Point3 to) { // in millimetres
+    return BV_BODY_create_solid_block({(from.x + to.x) / 2e3, (from.y + to.y) / 2e3, from.z / 1e3}, z, x,
+                                      (to.x - from.x) / 1e3, (to.y - from.y) / 1e3, (to.z - from.z) / 1e3);
+}
+BV_ENTITY_t pipe(double from_z, double length, double outer, double inner) { // radii
+    const BV_ENTITY_t whole = BV_BODY_create_solid_cyl({0, 0, from_z / 1e3}, z, x, outer / 1e3, length / 1e3);
+    BV_BODY_boolean_2(whole, BV_BODY_create_solid_cyl({0, 0, from_z / 1e3 - 0.1}, z, x, inner / 1e3, 3), {BV_subtract});
+    return whole;
+}
+} // namespace
+
+TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
+    const double outer = 41.3, inside = 37.2; // the pipe ends 7.9 within the flange
+    part("flange", {pipe(0, 17.3, 83.1, outer), pipe(7.9, 213, outer, inside)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " flange.prt 4.3 -o flange.prt";
+    const std::string out = seam(weld).out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 2u) << out;
+    for (const double length : lengths) EXPECT_NEAR(length, 2 * std::numbers::pi * outer, 1e-2) << out;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// A groove in the plate is wider than the rib that stands in it: the leg finds no ground there but beside the groove.
+TEST_F(Program, WeldsARibInAWiderGrooveAtTheTop) {
+    const BV_ENTITY_t plate = box({-90, -60, 0}, {90, 60, 17.3});
+    BV_BODY_boolean_2(plate, box({-100, -4.45, 9.4}, {100, 4.45, 30}), {BV_subtract});
+    part("keyway", {plate, box({-61.7, -3.95, 9.4}, {61.7, 3.95, 80})});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " keyway.prt 4.9 -o keyway.prt";
+    EXPECT_EQ(lengths_in(seam(weld).out), (std::vector{123.4, 123.4}));
+    EXPECT_TRUE(lengths_in(seam(weld).out).empty());
+}
+
+// The plate is narrower than the block below its end, and nobody welds on such a ledge; below the wall, neither.
+TEST_F(Program, NamesCornersThatItLeavesOpen) {
+    part("ledge", {box({0, 0, -12.7}, {211.3, 100, 0}), box({0, 91.7, 0}, {211.3, 107.9, 90})});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " ledge.prt 3.9 -o ledge.prt";
+    for (const std::size_t welds : {1u, 0u}) {
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out), std::vector(welds, 211.3)) << out;
+        EXPECT_HOLDS(out, "not welded: O2 and O3: corners stay open: 211.3 mm at 105");
+    }
+}
