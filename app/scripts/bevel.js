@@ -3,12 +3,12 @@
 //     build/seam run app/scripts/bevel.js PART.prt JOINT [ANGLE LAND GAP] -o PART.prt
 //
 // JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its thickness: a butt joint
-// gets a V, a T-joint a single bevel. The lands of a butt joint lie where the plates are flush. GAP is the root opening
-// that is left between them; plates that lie apart already lose only what it lacks. Without these numbers the plates are
-// cut as the joint says, which may have its values from the site's rules. A plate is as thick as its attribute THICKNESS
-// says, or else as it is measured. The cut lies in a manufacturing copy of each plate, in the plate's own part, which is
-// saved. Where such a part is used several times each use has the bevel, so that the joints at the same place of the
-// others take the same values.
+// gets a V, a T-joint a single bevel. The lands of a butt joint lie where the plates are flush, and those of tubes and
+// flanges inside. GAP is the root opening that is left between them; plates that lie apart already lose only what it lacks.
+// Without these numbers the plates are cut as the joint says, which may have its values from the site's rules. A plate is as
+// thick as its attribute THICKNESS says, or else as it is measured. The cut lies in a manufacturing copy of each plate, in the
+// plate's own part, which is saved. Where such a part is used several times each use has the bevel, so that the joints at the
+// same place of the others take the same values.
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 var sizes = args.slice(1).map(function (text, i) {

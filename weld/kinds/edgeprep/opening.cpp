@@ -102,7 +102,12 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     Faces other;
     if (!stands) {
         other.Add(PicksOfSide(picks, Other(side)).source, {});
-        cut.lean = AngleBetween(edge, other).angle;
+        for (const Leg& along : course.legs) // mitred tubes lie in one plane above and below their corner only
+            for (const std::size_t quarter : {1, 2, 3}) {
+                const Frame& at = along[quarter * (along.size() - 1) / 4];
+                const Vector3 own_side = edge.source.Nearest(at.on_path).normal, its = other.Nearest(at.on_path).normal;
+                cut.lean = std::max(cut.lean, AskFilletWeldAngle(at.onwards, own_side, its).angle);
+            }
         return cut;
     }
     const Vector3 floor = edge.target.Nearest(f.origin).normal;

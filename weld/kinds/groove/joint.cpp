@@ -420,6 +420,15 @@ std::array<double, 2> Joint::bevels(const Section& s) const {
     }
     return lean;
 }
+// Mitred tubes lean apart on the inside of their corner, and towards each other on its outside.
+bool Joint::is_bevelled() const {
+    const auto is_all_along = [&](const Run& run) {
+        return std::ranges::all_of(std::array{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9}, [&](double share) {
+            return are_bevelled(rims({&run, std::lerp(run.shared.from, run.shared.to, share)}));
+        });
+    };
+    return are_bevelled(rims(narrowest())) && (!closed() || std::ranges::all_of(m_runs, is_all_along));
+}
 bool Joint::are_bevelled(const Section& s) const {
     const auto [first, second] = bevels(s);
     return first + second > 15 * degrees; // ends that are sawn off square lean less

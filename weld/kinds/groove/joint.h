@@ -51,7 +51,7 @@ class Joint {
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
     const std::array<EndPlane, 2>& stops(bool at_end) const { return m_stops[at_end]; } // of both plates
 
-    bool is_bevelled() const { return are_bevelled(rims(narrowest())); }       // the ends lean away from each other
+    bool is_bevelled() const;                                                  // the ends lean away from each other
     std::array<double, 2> bevels() const { return bevels(rims(narrowest())); } // how far, in radians; 0 of a floor
     double lean() const;                // how much wider the gap is at the end than at the start; 0 all round
     void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
