@@ -80,7 +80,7 @@ static std::vector<Wall> WELD_ADV__ask_flange_faces(Scene& scene, const CheckedW
             std::ranges::for_each(walls_beside(scene, outer, raised, radius, height), note);
             for (int i = 1; i <= rings; ++i)
                 for (const Point3& p : Ring(outer.point, outer.normal, radius * i / rings, samples_at_rim * i / rings))
-                    if (raised.MayMeet(p, outer.normal) && lies_over(scene, outer.face, p))
+                    if (!raised.Along(p, outer.normal).empty() && lies_over(scene, outer.face, p))
                         if (const auto wall = wall_above(p, outer.normal, sheet, body, height)) note(*wall);
         }
     return walls;

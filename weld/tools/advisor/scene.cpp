@@ -27,10 +27,6 @@ static bool line_meets(const Box3& box, const Point3& p, const Vector3& way) {
     const Box3 around = FACETOPS_increase_box_3d(box, fine);
     return std::isfinite(way_into_box(around, p, way)) || std::isfinite(way_into_box(around, p, -way));
 }
-bool NearFaces::MayMeet(const Point3& p, const Vector3& way) const {
-    return std::ranges::any_of(m_faces, [&](const ShownFace* f) { return line_meets(f->Box(), p * m_unit, way); });
-}
-
 std::vector<Hit> NearFaces::Along(const Point3& at, const Vector3& way) const {
     const Point3 p = at * m_unit;
     std::vector<Hit> hits;

@@ -20,7 +20,6 @@ class NearFaces { // those of one body that lines near a weld can meet
   public:
     NearFaces(std::vector<const ShownFace*> faces, double unit) : m_faces(std::move(faces)), m_unit(unit) {}
     std::vector<Hit> Along(const Point3&, const Vector3& direction) const; // the whole line; nearest first
-    bool MayMeet(const Point3&, const Vector3& direction) const;           // by their boxes
     // Faces that may reach over the plane by more than the tolerance.
     NearFaces Above(const Point3&, const Vector3& normal, tag_span except) const;
     tag_list Tags() const;
