@@ -59,6 +59,33 @@ static Vector3 extent_of(const std::vector<BV_ENTITY_t>& bodies) {
     return box.hi - box.lo;
 }
 
+// Plates that are as they were, and where others have changed.
+struct Unchanged {
+    std::vector<const BREF*> plates;
+    std::vector<Box3> others;
+};
+// What rests on them is not built again, but for what another plate may be in the way of, or what waits for one. It is
+// told of the exchange all the same: the part may have got another number.
+static void log_what_rests_on(const Unchanged& unchanged) {
+    constexpr double near = 0.05;
+    const auto may_differ = [&](const FEATURE_RECORD& f) {
+        const std::vector<BREF*> bodies = FREC_ask_brefs(f);
+        return f.AskLastError() || bodies.empty() || std::ranges::any_of(bodies, [&](const BREF* body) {
+                   const Box3 box = BV_TOPOL_find_box(body->ask_body());
+                   return std::ranges::any_of(unchanged.others,
+                                              [&](const Box3& other) { return squared_gap(box, other) < near * near; });
+               });
+    };
+    OM::Set seen;
+    for (const BREF* plate : unchanged.plates)
+        for (FEATURE_RECORD* f :
+             MODL_ask_feature_dependents(*OM::find_as<FEATURE_RECORD>(plate->GetMaker().tag), false)) {
+            if (!seen.insert(f->ask_tag())) continue;
+            const bool is_at_home = f->ask_part() == plate->ask_part();
+            (is_at_home && !may_differ(*f) ? UPDATE_log_object_created : UPDATE_log_object_to_update)(f->ask_tag());
+        }
+}
+
 PlateExchange PART_replace_plates(tag_t part, const std::filesystem::path& file) {
     const std::vector<BREF*> plates = imported_bodies(PART_ask(part).ask_tag());
     UNDO_scope undo("Replace plates");
@@ -81,18 +108,30 @@ PlateExchange PART_replace_plates(tag_t part, const std::filesystem::path& file)
     std::set<std::size_t> gone, added;
     for (std::size_t i = 0; i < plates.size(); ++i) gone.insert(i);
     for (std::size_t k = 0; k < now.bodies.size(); ++k) added.insert(k);
+    Unchanged unchanged;
     for (const auto& [i, k] : found) {
+        gone.erase(i), added.erase(k);
+        if (BV_BODY_is_copy(now.bodies[k], old.bodies[i])) {
+            BV_ENTITY_delete(now.bodies[k]);
+            unchanged.plates.push_back(plates[i]);
+            continue;
+        }
         exchange_body(*plates[i], now.bodies[k]);
         UPDATE_log_object_to_update(plates[i]->GetMaker().tag);
-        gone.erase(i), added.erase(k);
+        unchanged.others.insert(unchanged.others.end(), {old.plates[i].box, now.plates[k].box});
     }
-    for (const std::size_t i : gone) UPDATE_log_object_to_delete(exchange.gone.emplace_back(plates[i]->ask_tag()));
+    for (const std::size_t i : gone) {
+        UPDATE_log_object_to_delete(exchange.gone.emplace_back(plates[i]->ask_tag()));
+        unchanged.others.push_back(old.plates[i].box);
+    }
     for (const std::size_t k : added) {
+        unchanged.others.push_back(now.plates[k].box);
         BREF& body = BREF::create(part, now.bodies[k]);
         body.SetUserName(now.plates[k].name);
         exchange.came.push_back(body.ask_tag());
     }
     CM_create_brep_frecs(part);
+    log_what_rests_on(unchanged);
     exchange.thickness = PLATE_tell_again(tellers);
     undo.keep();
     return exchange;

@@ -1,5 +1,6 @@
 // Bodies and kept states in part files: the shape, and what the table knows of its pieces in the same order.
 #include "host/kernel/codec.h"
+#include "host/kernel/exchange.h"
 #include "host/kernel/shape_bytes.h"
 #include "host/kernel/table.h"
 #include "host/system/checksum.h"
@@ -21,6 +22,10 @@ TopoDS_Shape KYR::Kernel::read_shape(const std::string& data) {
     BinTools::Read(s, in);
     if (s.IsNull()) KYR::OM::raise_damaged_value();
     return s;
+}
+
+bool BV_BODY_is_copy(BV_ENTITY_t a, BV_ENTITY_t b) {
+    return occ_call("BV_BODY_is_copy", [&] { return write_shape(occ_shape(a)) == write_shape(occ_shape(b)); });
 }
 
 namespace {

@@ -25,3 +25,5 @@ struct BV_model {
 // All raise 3065080 with the name of the file and the cause, and leave no bodies behind.
 BV_model BV_STEP_read(const std::filesystem::path&);
 void BV_STEP_write(const std::filesystem::path&, const BV_model&);
+
+bool BV_BODY_is_copy(BV_ENTITY_t, BV_ENTITY_t); // the same to the last bit, and in the same place
