@@ -5,6 +5,7 @@
 #include "host/om/changes.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "host/pdm/contents.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/candidates.h"
@@ -13,60 +14,89 @@
 #include <algorithm>
 
 namespace KYR::Weld {
+static Box3 box_at(BV_ENTITY_t solid, const Matrix4& place) {
+    const Box3 box = BV_TOPOL_find_box(solid);
+    return place == Matrix4{} ? box : MovedBox(box, place);
+}
 std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place) {
     const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
     if (solid == BV_ENTITY_null) return {};
-    const Box3 box = BV_TOPOL_find_box(solid);
     const FEATURE_RECORD* maker = WeldOf(body);
     const bool is_weld = parms_of<WeldParms>(maker) && FREC_ask_body_eid(*maker) == body;
-    return Neighbour{shown, body, place, place == Matrix4{} ? box : MovedBox(box, place),
-                     is_weld ? maker->ask_tag() : 0};
+    return Neighbour{shown, body, place, box_at(solid, place), is_weld ? maker->ask_tag() : 0};
 }
 
+static Matrix4 in_metres(const Matrix4& way, tag_t to) {
+    return BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(way, to)));
+}
 std::optional<Neighbour> SeenFromWork(tag_t shown) {
-    const Matrix4 place = OCC_is_occurrence(shown)
-                              ? BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(WayToWork(shown), PartAtWork())))
-                              : Matrix4{};
+    const Matrix4 place = OCC_is_occurrence(shown) ? in_metres(WayToWork(shown), PartAtWork()) : Matrix4{};
     return NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place);
 }
 
 namespace {
 // Only what was made, changed or deleted since the last weld is looked at again, so that a weld costs the same among
-// many.
+// many. All lie where the displayed part shows them: in a workset each weld has a part of its own to work in.
 class Bystanders {
   public:
     std::vector<Neighbour> Near(const Box3& box) {
         Refresh();
+        const Matrix4 work = in_metres(WorkToRoot(), m_root);
+        const bool is_same_space = work == Matrix4{};
+        const Matrix4 back = inverse(work);
+        const Box3 there = is_same_space ? box : FACETOPS_increase_box_3d(MovedBox(box, work), fine);
         std::vector<Neighbour> near;
-        for (const auto& [shown, n] : m_all)
-            if (squared_gap(n.box, box) == 0) near.push_back(n);
+        for (const auto& [shown, n] : m_all) {
+            if (squared_gap(n.box, there) > 0) continue;
+            near.push_back(n);
+            if (is_same_space) continue;
+            near.back().place = concat_matrices(back, n.place);
+            near.back().box = box_at(n.Solid(), near.back().place);
+            if (squared_gap(near.back().box, box) > 0) near.pop_back();
+        }
         return near;
     }
 
   private:
     void Refresh() {
-        const std::array view{CONTEXT_ask_root_part(), PartAtWork()};
         const std::vector<tag_t> changed = m_changes.take();
-        const auto is_elsewhere = [&](tag_t t) { // it may be shown in several places, or show others
-            const OM::Object* top = OM::find(t) ? OM::find(t)->ask_top() : nullptr;
-            return OM::find_as<OCC_instance>(t) || (dynamic_cast<const BREF*>(top) && top->ask_part() != view[0]);
-        };
-        if (std::exchange(m_view, view) != view || std::ranges::any_of(changed, is_elsewhere)) {
+        if (const tag_t root = CONTEXT_ask_root_part(); std::exchange(m_root, root) != root) {
             m_all.clear();
-            for (const tag_t shown : SolidsIn(view[0])) Look(shown);
-            m_changes.take(); // to look makes occurrences
-        } else
+            for (const tag_t shown : SolidsIn(root)) Look(shown);
+        } else {
+            OM::Set bodies;
             for (const tag_t t : changed) {
                 m_all.erase(t);
-                if (OM::find_as<BREF>(t)) Look(t);
+                const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+                if (OM::find_as<BREF>(own)) bodies.insert(own);
+                if (const auto* component = OM::find_as<OCC_instance>(t)) AddBodies(component->ask_child(), bodies);
             }
+            for (const tag_t body : bodies) LookWhereverShown(body);
+        }
+        m_changes.take(); // to look makes occurrences
+    }
+    static void AddBodies(tag_t part, OM::Set& bodies) { // with those of its components
+        if (!OM::find(part)) return;
+        for (const OM::Object* body : OM::objects_of(part, BREF::ThisClass())) bodies.insert(body->ask_tag());
+        for (const OCC_instance* component : PART_ask(part).instances())
+            if (component) AddBodies(component->ask_child(), bodies);
+    }
+    void LookWhereverShown(tag_t body) {
+        if (PART_ask_part_of_object(body) == m_root) return Look(body);
+        std::vector<tag_t> places = OCC_ask_occurrences_of_entity(body);
+        PDM_drop_repeated_uses(places);
+        for (const tag_t shown : places) Look(shown);
     }
     void Look(tag_t shown) {
-        if (const auto n = SeenFromWork(shown)) m_all.emplace(shown, *n);
+        if (!ES_solid_is_a_solid_body(shown)) return;
+        const Matrix4 place =
+            OCC_is_occurrence(shown) ? in_metres(OCC_ask_transform_of_occurrence(shown), m_root) : Matrix4{};
+        if (const auto n = NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place))
+            m_all.insert_or_assign(shown, *n);
     }
     OM::Changes m_changes;
-    std::array<tag_t, 2> m_view{};
-    std::map<tag_t, Neighbour> m_all;
+    tag_t m_root = 0;
+    std::map<tag_t, Neighbour> m_all; // by the bodies as they are shown
 };
 } // namespace
 
