@@ -3,20 +3,21 @@
 # took longer than the first, and what they hold in memory and in their file.
 set -e
 seam=$(realpath "$1")/seam
-cd "$(dirname "$0")"
+bench=$(realpath "$(dirname "$0")")
 work=$(mktemp -d)
 trap 'rm -r "$work"' EXIT
-echo "Weld_IdNumUpperRange = 99999" > "$work/site.txt"
-"$seam" new ../app/example/tee.step "$work/tee.prt" > /dev/null
-mkfifo "$work/thousands"
-stdbuf -oL "$seam" run ten_thousand.js "$work/tee.prt" 10000 -o "$work/welded.prt" --defaults "$work/site.txt" > "$work/thousands" &
+cd "$work"
+echo "Weld_IdNumUpperRange = 99999" > site.txt
+"$seam" new "$bench/../app/example/tee.step" tee.prt > /dev/null
+mkfifo thousands
+stdbuf -oL "$seam" run "$bench/ten_thousand.js" 10000 --defaults site.txt > thousands &
 while read -r made; do
     echo "$made" $(awk '{ print $14 + $15, $24 }' /proc/$!/stat) # its ticks of processor time, and pages of memory
-done < "$work/thousands" > "$work/taken"
+done < thousands > taken
 wait $!
 TIMEFORMAT=%U
-shown=$({ time "$seam" show "$work/welded.prt" > /dev/null; } 2>&1)
-awk -v ticks="$(getconf CLK_TCK)" -v page="$(getconf PAGESIZE)" -v file="$(stat -c %s "$work/welded.prt")" -v shown="$shown" '
+shown=$({ time "$seam" show yard.prt > /dev/null; } 2>&1)
+awk -v ticks="$(getconf CLK_TCK)" -v page="$(getconf PAGESIZE)" -v file="$(stat -c %s yard.prt)" -v shown="$shown" '
     { time[$1] = $2 / ticks; memory[$1] = $3 * page }
     END {
         first = time[1000] - time[0]
@@ -25,4 +26,4 @@ awk -v ticks="$(getconf CLK_TCK)" -v page="$(getconf PAGESIZE)" -v file="$(stat 
             first, last, last / first
         printf "Each holds %.0f kB of memory and %.1f kB of the file, ", (memory[10000] - memory[1000]) / 9e6, file / 1e7
         printf "which seam show lists in %.1f s\n", shown
-    }' "$work/taken"
+    }' taken
