@@ -21,21 +21,23 @@ if (args.length !== 1 && !isForWelds && (sizes.length < 3 || sizes.length > 4 ||
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 
-// The feature that the builder makes or edits. What is cut wrongly or lies too deep is no weld.
+// Gives the feature that the builder makes or edits, and its notes, for which all plates around it are looked at. What is cut
+// wrongly or lies too deep is no weld.
 function commit(groove, edited) {
     var cutsCorner = 3630282, isTooDeep = 3630273;
     groove.Commit();
     var made = groove.GetCommittedObjects(), feature = edited || made[made.length - 2]; // links, if there are any, the weld, and their set
     groove.Destroy();
-    feature.GetNotes().forEach(function (note) { if (has([cutsCorner, isTooDeep], note.Code)) throw note.Text; });
-    return feature;
+    var notes = feature.GetNotes();
+    notes.forEach(function (note) { if (has([cutsCorner, isTooDeep], note.Code)) throw note.Text; });
+    return {Feature: feature, Notes: notes};
 }
 function weld(setUp) {
     var groove = manager.CreateWeldGroove1Builder(null), isCovered = 3630299;
     setUp(groove);
-    var feature = commit(groove);
+    var made = commit(groove), feature = made.Feature;
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
-    feature.GetNotes().forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
+    made.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
 }
 function weldFaces(pair) {
     weld(function (groove) {
