@@ -18,7 +18,7 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
     EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);
     for (const std::string folder : {"first", "second"}) {
         const std::string shown = seam("show " + folder + "/workset.prt").out;
-        EXPECT_NE(shown.find("ID ArcFilletWeld_000001  connected: Tee, Tee  1250 mm3"), std::string::npos) << shown;
+        EXPECT_NE(shown.find("ID ArcFilletWeld_000001  connected: tee, tee  1250 mm3"), std::string::npos) << shown;
     }
 }
 

@@ -29,8 +29,8 @@ TEST_F(Report, ListsTwoFilletsInFull) {
  Weld Standard                          ISO
 
  <No Category>
- Connected Part 1                         Tee
- Connected Part 2                         Tee
+ Connected Part 1                         tee
+ Connected Part 2                         tee
  Contour                                  None
  First Leg                                {}
  ID                                       {}
@@ -61,13 +61,13 @@ TEST_F(Report, ListsTwoFilletsInFull) {
         report.Commit();
         report.Destroy();)"),
                  "\tConnected Parts for SPW2:               \n\t\t <No Category>\n"
-                 "\t\t Connected Part 1               Tee\n");
+                 "\t\t Connected Part 1               tee\n");
     EXPECT_EQ(example("information", "tee.prt table").out, "ID     Type            Length  Volume    Connected parts\n"
                                                            "SPW1   Fillet T-Joint  100 mm  1250 mm3  O2, O3\n"
                                                            "SPW2   Fillet T-Joint  100 mm  800 mm3   O2, O3\n"
                                                            "Total  2               200 mm  2050 mm3\n");
     example("joints", "tee.prt -o tee.prt"); // a joint tells where a weld may go, and adds nothing to their length
-    EXPECT_HOLDS(example("information", "tee.prt table Tee").out, "Joints  1               100 mm  -\n"
+    EXPECT_HOLDS(example("information", "tee.prt table tee").out, "Joints  1               100 mm  -\n"
                                                                   "Total   2               200 mm  2050 mm3\n");
     EXPECT_HOLDS(example("information", "tee.prt table Web").err, "no weld joins a plate Web");
 }
