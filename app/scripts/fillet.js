@@ -64,7 +64,9 @@ function weldPair(pair) {
     var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined, key = keyOf(pair);
     if (pair.Fault) return told[key] = true, refuse(together, pair.Fault);
     told[key] = pair.Meeting !== Meeting.Resting || pair.Grooves.length || pair.Lands.length || pair.Laps.length && !withLaps;
-    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) grooves.push(together + " lie in line, and take a groove weld:\n  " + grooveBetween(pair));
+    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen)
+        grooves.push(together + (pair.Grooves.length ? " lie in line, and take a groove weld:\n  " + grooveBetween(pair)
+                                                     : " lie in line, and take a groove weld in each wall: joints.js finds the joints for groove.js"));
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) refuse(together, "they touch along a line; " + grooveBetween(pair));
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (flare) {

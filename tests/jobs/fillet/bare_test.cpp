@@ -51,3 +51,16 @@ TEST_F(Program, NamesCornersThatItLeavesOpen) {
         EXPECT_HOLDS(out, "not welded: O2 and O3: corners stay open: 211.3 mm at 105");
     }
 }
+
+TEST_F(Program, NamesBeamsThatLieEndToEnd) {
+    const auto beam = [](double from_x) {
+        const BV_ENTITY_t whole = box({from_x, -41.3, 0}, {from_x + 403.7, 41.3, 163});
+        for (const double side : {-1., 1.})
+            BV_BODY_boolean_2(whole, box({-1000, side * 27.9 - 25, 7.4}, {1000, side * 27.9 + 25, 155.6}),
+                              {BV_subtract});
+        return whole;
+    };
+    part("splice", {beam(-403.7), beam(0)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " splice.prt 4.7").out;
+    EXPECT_TRUE(out.starts_with("O2 and O3 lie in line, and take a groove weld in each wall")) << out;
+}
