@@ -21,6 +21,7 @@
 #include <STEPCAFControl_ExternFile.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
+#include <STEPConstruct_UnitContext.hxx>
 #include <STEPControl_Controller.hxx>
 #include <ShapeCustom.hxx>
 #include <StepBasic_DocumentFile.hxx>
@@ -30,6 +31,9 @@
 #include <StepData_UndefinedEntity.hxx>
 #include <StepGeom_CartesianPoint.hxx>
 #include <StepGeom_Direction.hxx>
+#include <StepGeom_GeomRepContextAndGlobUnitAssCtxAndGlobUncertaintyAssCtx.hxx>
+#include <StepGeom_GeometricRepresentationContextAndGlobalUnitAssignedContext.hxx>
+#include <StepRepr_GlobalUnitAssignedContext.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
 #include <StepShape_SolidModel.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
@@ -273,30 +277,35 @@ bool is_out_of_bounds(const BV_product& p) {
     }
     return std::ranges::any_of(p.components, [&](const auto& c) { return std::ranges::any_of(c.placement.m, is_far); });
 }
-std::vector<std::string> losses_in(const std::vector<Session>& sessions) {
-    std::vector<std::string> losses;
-    int pieces = 0;
-    for (const Session& session : sessions)
-        for (Interface_CheckIterator i = session->TransferReader()->TransientProcess()->CheckList(false); i.More();
-             i.Next()) {
-            if (!i.Value()->HasFailed()) continue;
-            if (const auto outer = Handle(StepBasic_DocumentFile)::DownCast(i.Value()->Entity()))
-                losses.push_back(std::string(outer->Id()->ToCString()) +
-                                 " cannot be read, and is missing with all that lies in it");
-            else
-                ++pieces;
-        }
+void add_losses(std::vector<std::string>& losses, const std::vector<Session>& sessions) {
+    int pieces = 0, sheets = 0;
+    for (const Session& session : sessions) {
+        const Handle(Transfer_TransientProcess) process = session->TransferReader()->TransientProcess();
+        for (Interface_CheckIterator i = process->CheckList(false); i.More(); i.Next())
+            pieces += i.Value()->HasFailed() && !i.Value()->Entity()->IsKind(STANDARD_TYPE(StepBasic_DocumentFile));
+        for (int i = 1; i <= session->Model()->NbEntities(); ++i)
+            if (const auto body = Handle(StepShape_SolidModel)::DownCast(session->Model()->Value(i))) {
+                const TopoDS_Shape shape = TransferBRep::ShapeResult(process, body);
+                sheets += !shape.IsNull() && !TopExp_Explorer(shape, TopAbs_SOLID).More();
+            }
+    }
     if (pieces) losses.push_back(std::to_string(pieces) + " pieces of its geometry could not be read and are missing");
-    return losses;
+    if (sheets) losses.push_back("solids whose faces leave gaps, and which are only sheets: " + std::to_string(sheets));
 }
 
-double unit_of(STEPCAFControl_Reader& reader) {
-    TColStd_SequenceOfAsciiString lengths, angles, solid_angles;
-    reader.ChangeReader().FileUnits(lengths, angles, solid_angles);
-    const std::string unit = lengths.IsEmpty() ? "" : lengths.First().ToCString();
-    if (unit.find("INCH") != std::string::npos || unit.find("inch") != std::string::npos) return 0.0254;
-    if (unit == "metre") return 1;
-    return 0.001;
+// Told by its size, as each system calls the inch by another name.
+double unit_of(const Handle(Interface_InterfaceModel) & model) {
+    Handle(StepRepr_GlobalUnitAssignedContext) units;
+    for (int i = 1; i <= model->NbEntities() && !units; ++i)
+        if (const auto c =
+                Handle(StepGeom_GeomRepContextAndGlobUnitAssCtxAndGlobUncertaintyAssCtx)::DownCast(model->Value(i)))
+            units = c->GlobalUnitAssignedContext();
+        else if (const auto c = Handle(StepGeom_GeometricRepresentationContextAndGlobalUnitAssignedContext)::DownCast(
+                     model->Value(i)))
+            units = c->GlobalUnitAssignedContext();
+    STEPConstruct_UnitContext factors;
+    if (units) factors.ComputeFactors(units);
+    return factors.LengthDone() ? std::round(factors.LengthFactor() * 1e6) / 1e6 : 0.001;
 }
 
 BV_model translate(const std::filesystem::path& file) {
@@ -321,16 +330,21 @@ BV_model translate(const std::filesystem::path& file) {
     if (!reader.Transfer(document)) raise(file, "holds no bodies");
     TDF_LabelSequence free;
     XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
+    std::vector<std::string> losses;
     for (OuterFiles::Iterator i(reader.ExternFiles()); i.More(); i.Next()) {
-        if (i.Value()->GetLoadStatus() != IFSelect_RetDone) continue;
-        sessions.push_back(i.Value()->GetWS());
-        check(file.parent_path() / i.Key().ToCString());
+        const std::string name = i.Key().ToCString();
+        if (i.Value()->GetLoadStatus() == IFSelect_RetDone) {
+            sessions.push_back(i.Value()->GetWS());
+            check(file.parent_path() / name);
+        } else
+            losses.push_back(name + " cannot be read, and is missing with all that lies in it");
     }
     BV_model model = ModelReader().read(free, sessions, reader);
-    model.unit = unit_of(reader);
-    model.losses = losses_in(sessions);
+    model.unit = unit_of(sessions[0]->Model());
     if (std::ranges::all_of(model.products, [](const BV_product& p) { return p.bodies.empty(); }))
-        raise(file, "holds no bodies");
+        raise(file, "holds no bodies" + (losses.empty() ? "" : ": " + losses[0]));
+    add_losses(losses, sessions);
+    model.losses = losses;
     if (std::ranges::any_of(model.products, is_out_of_bounds)) raise(file, too_large);
     return model;
 }

@@ -117,6 +117,22 @@ TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
     }
 }
 
+TEST_F(Exchange, inches_are_told_by_their_size_and_solids_with_gaps_are_named) {
+    BV_STEP_write(file("inch.step"), {{{"Plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.0254});
+    std::string text = content(file("inch.step"));
+    text.replace(text.find("'INCH'"), 6, "'IN'");
+    const BV_model m = BV_STEP_read(write("inch.step", text));
+    EXPECT_EQ(m.unit, 0.0254);
+    EXPECT_NEAR(shapes::volume(m.products.at(0).bodies.at(0)), 50000, 1e-3);
+    EXPECT_EQ(m.losses, std::vector<std::string>{});
+
+    const std::size_t faces = text.find("CLOSED_SHELL('',(") + 17;
+    text.erase(faces, text.find(',', faces) + 1 - faces);
+    const BV_model open = BV_STEP_read(write("open.step", text));
+    EXPECT_EQ(BV_BODY_ask_type(open.products.at(0).bodies.at(0)), BV_BODY_TYPE::sheet);
+    EXPECT_EQ(open.losses, std::vector<std::string>{"solids whose faces leave gaps, and which are only sheets: 1"});
+}
+
 TEST_F(Exchange, outer_files_are_read_or_named) {
     BV_STEP_write(file("outer.step"),
                   {{{"Whole", {}, {{1, {}, ""}, {2, {}, ""}}}, {"Floor", {shapes::slab(1, 1, 1)}, {}}, {"Web", {}, {}}},
@@ -130,7 +146,10 @@ TEST_F(Exchange, outer_files_are_read_or_named) {
                     std::to_string(product - 2) + "));\n");
     write("outer.step", text);
     const auto losses = [&] { return BV_STEP_read(file("outer.step")).losses; };
-    EXPECT_EQ(losses(), std::vector<std::string>{"web.step cannot be read, and is missing with all that lies in it"});
+    const std::vector<std::string> web_is_missing{"web.step cannot be read, and is missing with all that lies in it"};
+    EXPECT_EQ(losses(), web_is_missing);
+    write("web.step", "ISO-10303-21;\nHEADER;\n");
+    EXPECT_EQ(losses(), web_is_missing) << "cut";
 
     BV_STEP_write(file("web.step"), {{{"Web", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
     const BV_model m = BV_STEP_read(file("outer.step"));
