@@ -397,7 +397,7 @@ class Pair {
 
 std::vector<BareCorner> FindBareCorners(const tag_list& tags, double leg) {
     const double to_kernel = scale_of(PartAtWork()).to_kernel, own = std::min(leg * to_kernel, 0.03),
-                 gap = 0.0005 + own / 5; // a fillet bridges more
+                 gap = 0.0005 + own / 10;
     std::vector<Neighbour> plates;
     for (const tag_t t : WithoutStandardParts(tags))
         if (const auto n = SeenFromWork(t)) plates.push_back(*n);
