@@ -181,8 +181,9 @@ class ModelReader {
                     continue;
                 }
                 const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
-                const std::string name = name_of(c); // the library's own place for it, when nobody gave one
-                p.components.push_back({product(used), at, name.starts_with("=>[") ? "" : name});
+                const std::string name = name_of(c); // where nobody gave one, its place in the file
+                const bool is_given = !name.starts_with("=>[") && !name.starts_with("NAUO");
+                p.components.push_back({product(used), at, is_given ? name : ""});
             }
         } else
             take_bodies(p, XCAFDoc_ShapeTool::GetShape(label));

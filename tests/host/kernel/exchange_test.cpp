@@ -139,6 +139,9 @@ TEST_F(Exchange, outer_files_are_read_or_named) {
                    {0},
                    0.001});
     std::string text = content(file("outer.step"));
+    const std::string place = "'1','=>[0:1:1:2]'";
+    ASSERT_NE(text.find(place), text.npos);
+    text.replace(text.find(place), place.size(), "'NAUO1',' '");
     const int product = std::stoi(text.substr(text.rfind('#', text.find(" = PRODUCT('Web'")) + 1));
     text.insert(text.rfind("ENDSEC;"),
                 "#9001=DOCUMENT_FILE('web.step','','',#9002,'',$);#9002=DOCUMENT_TYPE('geometry');"
@@ -155,6 +158,7 @@ TEST_F(Exchange, outer_files_are_read_or_named) {
     const BV_model m = BV_STEP_read(file("outer.step"));
     EXPECT_EQ(m.losses, std::vector<std::string>{});
     ASSERT_EQ(m.products.size(), 3u);
+    EXPECT_EQ(m.products[0].components.at(0).name, "");
     EXPECT_NEAR(shapes::volume(m.products[2].bodies.at(0)), 50000, 1e-3);
 
     std::string torn = content(file("web.step"));
