@@ -47,7 +47,8 @@ class Skin { // of a plate, as triangles
         const BV_list faces = BV_BODY_ask_faces(n.Solid());
         for (std::size_t i = 0; i < faces.size(); ++i)
             for (const BV_triangle& own : FacetsOf(n, faces[i])) {
-                Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), static_cast<int>(i)};
+                Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), static_cast<int>(i),
+                            BVP_FACE_is_planar(faces[i])};
                 if (VEC3_unitize(facet.normal, 1e-30) <= 1e-30) continue;
                 Box3 box = empty_box;
                 for (Point3& p : facet.corner) grow(box, p = Math::apply(n.place, p));
@@ -67,7 +68,8 @@ class Skin { // of a plate, as triangles
 
     bool is_near(const Point3& p, double reach) const {
         bool is = false;
-        each_near({p, p}, reach, [&](const Facet& f) { is = is || distance(closest_on(f, p), p) <= reach; });
+        each_near({p, p}, reach,
+                  [&](const Facet& f) { is = is || distance(closest_on(f, p), p) <= (f.is_flat ? reach : reach / 2); });
         return is;
     }
     void add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
@@ -124,6 +126,7 @@ class Skin { // of a plate, as triangles
         BV_triangle corner;
         Vector3 normal;
         int face;
+        bool is_flat;
     };
     static Point3 closest_on(const Facet& f, const Point3& p) {
         const Point3 foot = p - f.normal * dot(p - f.corner[0], f.normal);
@@ -397,7 +400,7 @@ class Pair {
 
 std::vector<BareCorner> FindBareCorners(const tag_list& tags, double leg) {
     const double to_kernel = scale_of(PartAtWork()).to_kernel, own = std::min(leg * to_kernel, 0.03),
-                 gap = 0.0005 + own / 10;
+                 gap = 0.0005 + own / 5; // beside a rounding half of that
     std::vector<Neighbour> plates;
     for (const tag_t t : WithoutStandardParts(tags))
         if (const auto n = SeenFromWork(t)) plates.push_back(*n);
