@@ -59,15 +59,13 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 function keyOf(pair) { return [pair.Plate, pair.Other].map(id).sort().join(" and "); }
-var Meeting = QVOpen.Weld.PlatePairs.Meeting, told = {}, laps = [], grooves = [], flares = {}; // by the shape of their grooves
+var Meeting = QVOpen.Weld.PlatePairs.Meeting, told = {}, laps = [], inLine = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
 function weldPair(pair) {
     var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined, key = keyOf(pair);
     if (pair.Fault) return told[key] = true, refuse(together, pair.Fault);
     told[key] = pair.Meeting !== Meeting.Resting || pair.Grooves.length || pair.Lands.length || pair.Laps.length && !withLaps;
-    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen)
-        grooves.push(together + (pair.Grooves.length ? " lie in line, and take a groove weld:\n  " + grooveBetween(pair)
-                                                     : " lie in line, and take a groove weld in each wall: joints.js finds the joints for groove.js"));
-    if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) refuse(together, "they touch along a line; " + grooveBetween(pair));
+    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) pair.Grooves.length ? inLine.push(pair) : beams.push(together);
+    if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (flare) {
             var shape = isRound(flare.Ground) ? "flared-v" : "flared-bevel";
@@ -123,8 +121,10 @@ if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function
                          " once all plates are there: weld them before the last one, or delete them");
 if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
 if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
-if (grooves.length) print(grooves.join("\n"));
+nameGrooves(inLine, "lie in line, and take a groove weld");
+nameGrooves(alongLine, "touch along a line, and take a groove weld");
+if (beams.length) print(beams.join(", ") + " lie in line, and take a groove weld in each wall: joints.js finds the joints for groove.js");
 for (var shape in flares)
     print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-if (!made.length && !Object.keys(refused).concat(laps, grooves, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+if (!made.length && !Object.keys(refused).concat(laps, inLine, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");

@@ -32,11 +32,13 @@ builder.GetCommittedObjects().forEach(function (joint) {
            Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000 + " " + unitOf(part), plates.join(", ")].join("  "));
 });
 
-QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).forEach(function (pair) {
-    var Meeting = QVOpen.Weld.PlatePairs.Meeting, isBevelled = pair.Meeting === Meeting.Bevelled;
-    if ((isBevelled || pair.Meeting === Meeting.AlongLine) && !pair.IsJoined)
-        print(id(pair.Plate) + " and " + id(pair.Other) +
-              (isBevelled ? " lie in line between bevels or broken edges" : " touch along a line") + " and get no joint; " +
-              (pair.Corners.length ? "fillet.js welds them" : "this welds them:\n  " + grooveBetween(pair)));
+var Meeting = QVOpen.Weld.PlatePairs.Meeting;
+var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).filter(function (pair) { return !pair.IsJoined; });
+[[Meeting.Bevelled, "lie in line between bevels or broken edges"], [Meeting.AlongLine, "touch along a line"]].forEach(function (told) {
+    var pairs = open.filter(function (pair) { return pair.Meeting === told[0]; });
+    pairs.forEach(function (pair) {
+        if (pair.Corners.length) print(id(pair.Plate) + " and " + id(pair.Other) + " " + told[1] + " and get no joint; fillet.js welds them");
+    });
+    nameGrooves(pairs.filter(function (pair) { return !pair.Corners.length; }), told[1] + " and get no joint; this welds them");
 });
 builder.Destroy();

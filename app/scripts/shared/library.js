@@ -97,13 +97,13 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
     if (files.length) print("left the welds of " + files.join(", ") + ": run " + script + " on the file");
     return files.length > 0;
 }
-// The command that welds plates in line, or round bars along the line in which they touch a plate or each other.
+// What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function grooveBetween(pair) {
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
     if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
         if (!isRound(faces[0])) faces.reverse();
-        return QVOpen.command("groove.js", faces.map(namesOf).concat(isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0));
+        return {Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]};
     }
     var depth = round(Math.min.apply(null, faces.map(function (side) { return QVOpen.PlateCollection(root).MeasureThickness(side[0], null); })));
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
@@ -122,8 +122,18 @@ function grooveBetween(pair) {
         if (others.Angle && !bevels.Angle) sides = [behind], bevels = others; // the edges on this side are only broken
         else if (others.Angle && round(others.Angle) === round(bevels.Angle)) sides.push(behind);
     }
-    return QVOpen.command("groove.js", gather(sides, function (faces) { return (bevels.OnFirst ? faces.reverse() : faces).map(namesOf); })
-        .concat(bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, round(bevels.Angle) || 60));
+    return {Faces: gather(sides, function (faces) { return (bevels.OnFirst ? faces.reverse() : faces).map(namesOf); }),
+            Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, round(bevels.Angle) || 60]};
+}
+function nameGrooves(pairs, how) { // with one command for all that take the same sizes
+    var alike = byKey(pairs.map(function (pair) {
+        var groove = grooveBetween(pair);
+        groove.Plates = id(pair.Plate) + " and " + id(pair.Other);
+        return groove;
+    }), function (groove) { return groove.Sizes.join(" "); });
+    for (var sizes in alike)
+        print(alike[sizes].map(function (groove) { return groove.Plates; }).join(", ") + " " + how + ":\n  " +
+              QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
 }
 
 // ---- units --------------------------------------------------------------------------------------------------------

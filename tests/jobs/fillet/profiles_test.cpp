@@ -417,8 +417,8 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
                   BV_BODY_create_solid_cyl({-0.0713, 0.0468, 0.0117}, x, z, 0.0117, 0.13)}); // a shorter one
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 4.3 -o bars.prt";
     const std::string out = seam(weld).out;
-    for (const char* words : {"O3/F.1 O2/F.6 flared-bevel", "O4/F.1 O2/F.6 flared-bevel", "O3/F.1 O4/F.1 flared-v",
-                              "O4/F.1 O5/F.1 flared-v"})
+    for (const char* words :
+         {"O3/F.1 O2/F.6 O4/F.1 O2/F.6 O5/F.1 O2/F.6 flared-bevel", "O3/F.1 O4/F.1 O4/F.1 O5/F.1 flared-v"})
         EXPECT_NE(out.find(words), out.npos) << out;
 }
 

@@ -145,9 +145,10 @@ TEST_F(Sheets, RoundBarsThatTouchAlongALineAreNamedForAGrooveWeld) {
         return plates + " touch along a line and get no joint; this welds them:\n  " + in_build("seam") + " " + script +
                "groove.js lap.prt " + groove + " DEPTH 0 -o lap.prt\n";
     };
-    EXPECT_EQ(out, "no new joints\n" + named("C2/O2 and C3/O2", "C3/O2/F.1 C2/O2/F.6 flared-bevel") +
-                       named("C2/O2 and C4/O2", "C4/O2/F.1 C2/O2/F.6 flared-bevel") +
-                       named("C3/O2 and C4/O2", "C3/O2/F.1 C4/O2/F.1 flared-v"));
+    EXPECT_EQ(out,
+              "no new joints\n" +
+                  named("C2/O2 and C3/O2, C2/O2 and C4/O2", "C3/O2/F.1 C2/O2/F.6 C4/O2/F.1 C2/O2/F.6 flared-bevel") +
+                  named("C3/O2 and C4/O2", "C3/O2/F.1 C4/O2/F.1 flared-v"));
 }
 TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     const auto ring = [](double low, double high) {
