@@ -65,14 +65,8 @@ struct Path { // the root, from the start of the weld to its end
     Path part(double from, double to) const; // the same; an open path
 };
 
-struct BrokenEdges { // that give way to sharp ones
-    double narrower_than = 0;
-    Box3 near{};
-    bool only_below = false; // where the plate stands on the other one
-    std::function<bool(const Point3&)> is_on_other_plate{};
-};
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BrokenEdges& = {});
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BV_list& left_out = {});
 bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other

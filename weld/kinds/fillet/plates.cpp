@@ -1,13 +1,16 @@
 // Copies of the picked faces, one sheet for each plate, made ready to meet each other.
 #include "host/builder/sc_collector.h"
 #include "host/builder/sc_section.h"
+#include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
+#include "host/geometry/ruled.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/surface_axis.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
-#include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/terms/faults.h"
@@ -15,7 +18,6 @@
 #include "weld/kinds/fillet/openings.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
-#include <map>
 #include <numbers>
 
 namespace KYR::Weld::Fillet {
@@ -44,6 +46,10 @@ static BV_list beside_strip(BV_ENTITY_t face) {
                              [face](BV_ENTITY_t f) { return f != face; });
     return beside;
 }
+static bool is_cone(BV_ENTITY_t face) {
+    const auto axis = BV_FACE_ask_axis(face);
+    return axis && std::abs(dot(BVP_FACE_GetMidFaceNormal(face).normal, axis->direction)) > 0.01;
+}
 // Rounded, or chamfered: a flat strip, narrower than the faces beside it, that turns less than square from these, as
 // the rim of a sheet does not. A leg reaches over each chamfer that is less deep than the leg is long.
 static bool is_broken_edge(BV_ENTITY_t face, double small) {
@@ -51,12 +57,12 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
     double longest = 0;
     for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) longest = std::max(longest, BVP_EDGE_GetLength(e));
     const double own = area(face);
-    if (own >= 2.4 * small * longest || (!BVP_FACE_is_planar(face) && own >= small * longest)) return false;
-    const Vector3 normal = BVP_FACE_GetMidFaceNormal(face).normal;
-    return !BVP_FACE_is_planar(face) || std::ranges::all_of(long_edges(face), [&](BV_ENTITY_t e) {
+    const bool is_chamfer = BVP_FACE_is_planar(face) || is_cone(face);
+    if (own >= (is_chamfer ? 2.4 : 1) * small * longest) return false;
+    return !is_chamfer || std::ranges::all_of(long_edges(face), [&](BV_ENTITY_t e) {
         return std::ranges::all_of(BV_EDGE_ask_faces(e), [&, p = BVP_EDGE_get_mid_point(e)](BV_ENTITY_t f) {
-            return f == face ||
-                   (dot(BVP_FACE_evaluate_normal(f, p), normal) > 0.25 && (!BVP_FACE_is_planar(f) || area(f) > own));
+            return f == face || (dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(face, p)) > 0.25 &&
+                                 (!BVP_FACE_is_planar(f) || area(f) > own));
         });
     });
 }
@@ -69,9 +75,32 @@ bool has_broken_edges(const Task& task, int side) {
                BV_BODY_ask_type(BV_FACE_ask_body(face)) == BV_BODY_TYPE::solid;
     });
 }
+// Of the faces of one plate that lie in one part. Broken edges are left out, and their neighbours go on to sharp ones.
+struct Sharpened {
+    BV_list left_out{};
+    std::vector<std::array<BV_ENTITY_t, 2>> upright{}; // the edges beside each; both faces were picked
+    BV_list below{};                                   // these go on together, to where the plate stands
+    double depth = 0;
+};
+struct BrokenEdges { // that give way to sharp ones
+    double narrower_than;
+    Box3 near;
+    bool only_below; // where the plate stands on the other one
+    std::function<bool(const Point3&)> is_on_other_plate;
+};
+
+// From places on the edge along its face to the others, as if these went on evenly.
+static void add_ways(std::vector<double>& ways, BV_ENTITY_t edge, BV_ENTITY_t face, const BV_list& others) {
+    const FaceFinder ahead(others);
+    for (const Point3& p : CurveEvaluator(edge).equal_points(5)) {
+        const FaceHit hit = *ahead.nearest(p);
+        ways.push_back(-dot(hit.point - p, hit.normal) / dot(IntoFace(edge, face, p), hit.normal));
+    }
+}
+
 // With all that they run into. Below, where a plate stands on the other one, each edge counts as sharp: the legs begin
 // where the plates themselves would meet. Elsewhere a chamfer beside a face that wasn't picked stays.
-static BV_list edges_to_sharpen(const BV_list& picked, const BrokenEdges& which, const Matrix4& place) {
+static Sharpened sharpen(const BV_list& picked, const BrokenEdges& which, const Matrix4& place) {
     BV_list broken;
     const auto is_narrow = [&](BV_ENTITY_t f) {
         return squared_gap(MovedBox(BV_TOPOL_find_box(f), place), which.near) == 0 &&
@@ -81,62 +110,58 @@ static BV_list edges_to_sharpen(const BV_list& picked, const BrokenEdges& which,
     for (std::size_t i = 0; i < broken.size(); ++i)
         for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(broken[i]))
             if (!std::ranges::count(broken, f) && is_narrow(f)) broken.push_back(f);
-    const auto is_broken = [&](BV_ENTITY_t f) { return std::ranges::count(broken, f) > 0; };
+    const auto is_in = [](const BV_list& faces) {
+        return [&faces](BV_ENTITY_t f) { return std::ranges::count(faces, f) > 0; };
+    };
     const auto stands = [&](BV_ENTITY_t f) {
         return std::ranges::any_of(long_edges(f), [&](BV_ENTITY_t e) {
             return which.is_on_other_plate(Math::apply(place, BVP_EDGE_get_mid_point(e)));
         });
     };
-    BV_list below;
+    BV_list below, feet;
     std::ranges::copy_if(broken, std::back_inserter(below), stands);
-    const auto is_below = [&](BV_ENTITY_t f) { return std::ranges::count(below, f) > 0; };
-    BV_list sharpened;
-    std::ranges::copy_if(broken, std::back_inserter(sharpened), [&](BV_ENTITY_t f) {
-        const BV_list beside = beside_strip(f);
-        const bool is_corner = std::ranges::all_of(beside, is_broken);
-        if (is_below(f) || (is_corner && std::ranges::any_of(beside, is_below))) return true;
-        return !which.only_below && (!BVP_FACE_is_planar(f) || std::ranges::all_of(beside, [&](BV_ENTITY_t g) {
-            return std::ranges::count(picked, g) || is_broken(g);
-        }));
-    });
-    return sharpened;
-}
+    for (const BV_ENTITY_t f : below)
+        std::ranges::copy_if(beside_strip(f), std::back_inserter(feet),
+                             [&](BV_ENTITY_t g) { return !is_in(broken)(g) && !is_in(picked)(g); });
+    for (const BV_ENTITY_t f : broken) // the corners between them
+        if (const BV_list beside = beside_strip(f);
+            !is_in(below)(f) && std::ranges::all_of(beside, is_in(broken)) && std::ranges::any_of(beside, is_in(below)))
+            below.push_back(f);
 
-// Of copies of the bodies on which the neighbours of each of these broken edges go on to a sharp one. Where they
-// cannot, the faces are taken as they are.
-static BV_list copy_sharpened(const BV_list& faces, const BV_list& sharpened, std::vector<BV_track>& track) {
-    OwnedList bodies;
-    std::map<BV_ENTITY_t, BV_ENTITY_t> copy_of, original_of;
-    for (const BV_ENTITY_t f : faces) {
-        const BV_ENTITY_t body = BV_FACE_ask_body(f);
-        if (copy_of.contains(f)) continue;
-        const BV_ENTITY_t copy = BV_ENTITY_copy(body);
-        bodies.add(copy);
-        const BV_list before = BV_BODY_ask_faces(body), after = BV_BODY_ask_faces(copy);
-        for (std::size_t i = 0; i < before.size(); ++i) copy_of[before[i]] = after[i];
-    }
-    BV_list kept, gone;
-    for (const BV_ENTITY_t f : sharpened) gone.push_back(copy_of[f]);
-    for (const BV_ENTITY_t f : faces)
-        if (!std::ranges::count(sharpened, f)) {
-            kept.push_back(copy_of[f]);
-            original_of[copy_of[f]] = f;
+    Sharpened s;
+    if (!feet.empty()) s.left_out = below;
+    if (!which.only_below)
+        for (const BV_ENTITY_t f : broken) {
+            const BV_list edges = long_edges(f), beside = beside_strip(f);
+            const auto is_flat_side = [&](BV_ENTITY_t g) {
+                return is_in(picked)(g) && !is_in(broken)(g) && BVP_FACE_is_planar(g);
+            };
+            if (is_in(below)(f) || edges.size() != 2 || !std::ranges::all_of(beside, is_flat_side)) continue;
+            s.left_out.push_back(f);
+            s.upright.push_back({edges[0], edges[1]});
         }
-    std::vector<BV_track> own;
-    const auto sharpen = [&] { // a face may go with its broken edges
-        BV_FACE_delete_2(gone);
-        return BV_FACE_make_sheet_bodies(kept, &own);
-    };
-    const BV_list sheets = Attempt(sharpen);
-    if (sheets.empty()) return BV_FACE_make_sheet_bodies(faces, &track);
-    for (const BV_track& t : own)
-        if (const auto original = original_of.find(t.from[0]); original != original_of.end())
-            track.push_back({t.kind, {original->second}, t.to});
-    return sheets;
+    bool is_any_left = false;
+    std::vector<double> ways;
+    for (const BV_ENTITY_t f : picked) {
+        if (is_in(s.left_out)(f)) continue;
+        is_any_left = true;
+        if (below.empty() || feet.empty()) continue;
+        for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
+            if (std::ranges::any_of(BV_EDGE_ask_faces(e),
+                                    [&](BV_ENTITY_t g) { return is_in(below)(g) || is_in(feet)(g); })) {
+                s.below.push_back(e);
+                add_ways(ways, e, f, feet);
+            }
+    }
+    if (!ways.empty()) {
+        const auto [least, most] = std::ranges::minmax(ways);
+        s.depth = most - least < touching ? most : most + 4 * fine; // where it is uneven, they are to cross the plate
+    }
+    return is_any_left && s.depth < 5 * which.narrower_than ? s : Sharpened{};
 }
 
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, const BrokenEdges& broken) {
-    std::vector<std::pair<tag_t, BV_list>> groups; // by the way from their part
+static std::vector<std::pair<tag_t, BV_list>> by_way_from_part(const SC_collector& picked) {
+    std::vector<std::pair<tag_t, BV_list>> groups;
     for (const SC_entity& e : picked.AskEntities()) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         if (BV_ENTITY_ask_class(face) != BV_CLASS::face) continue;
@@ -144,15 +169,15 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, con
         if (group == groups.end()) group = groups.insert(group, {e.xform, {}});
         group->second.push_back(face);
     }
+    return groups;
+}
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, const BV_list& left_out) {
     BV_list sheets;
-    for (const auto& [xform, faces] : groups) {
-        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-        BV_list sharpened;
-        if (broken.narrower_than > 0)
-            sharpened = edges_to_sharpen(faces, broken, xform ? BV_TRANSF_ask(move) : Matrix4());
-        const BV_list copies =
-            sharpened.empty() ? BV_FACE_make_sheet_bodies(faces, &track) : copy_sharpened(faces, sharpened, track);
-        if (xform)
+    for (auto& [xform, faces] : by_way_from_part(picked)) {
+        std::erase_if(faces, [&](BV_ENTITY_t f) { return std::ranges::count(left_out, f) > 0; });
+        if (faces.empty()) continue;
+        const BV_list copies = BV_FACE_make_sheet_bodies(faces, &track);
+        if (const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null); xform)
             for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
         sheets.insert(sheets.end(), copies.begin(), copies.end());
     }
@@ -193,20 +218,54 @@ Box3 box_beside(const Task& task, int side) {
     return FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1)));
 }
 
-TakenPlate take_plate(const Task& task, int side) {
+Sharpened sharpen(const Task& task, int side) {
+    Sharpened all;
+    if (!has_broken_edges(task, side)) return all;
+    std::optional<std::array<OwnedList, 2>> as_picked;
+    const auto is_on_other_plate = [&](const Point3& p) {
+        if (!as_picked) as_picked = plates_as_picked(task);
+        return bool(BV_range((*as_picked)[1 - side].get(), p, {task.tol}));
+    };
+    const BrokenEdges which{task.broken_edge(), box_beside(task, 1 - side), !task.is_sharpened, is_on_other_plate};
+    for (const auto& [xform, faces] : by_way_from_part(*OM::find_as<SC_collector>(task.set[side]->collector))) {
+        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        const Sharpened s = sharpen(faces, which, xform ? BV_TRANSF_ask(move) : Matrix4());
+        std::ranges::copy(s.left_out, std::back_inserter(all.left_out));
+        std::ranges::copy(s.upright, std::back_inserter(all.upright));
+        std::ranges::copy(s.below, std::back_inserter(all.below));
+        all.depth = std::max(all.depth, s.depth);
+    }
+    return all;
+}
+
+// Two flat faces go on to each other, and so do the edges at their ends: a strip for each.
+void add_sharp_corner(OwnedList& sheets, BV_ENTITY_t first, BV_ENTITY_t second) {
+    for (const auto& [edge, other] : {std::pair{first, second}, std::pair{second, first}}) {
+        const BV_ENTITY_t face = BV_EDGE_ask_faces(edge)[0];
+        const BV_point_on ahead = BVP_FACE_GetMidFaceNormal(BV_EDGE_ask_faces(other)[0]);
+        const auto corner = [&](const Point3& end) {
+            BV_list beside = BV_FACE_ask_edges(face);
+            std::erase(beside, edge);
+            const Vector3 along = BVP_EDGE_EvalTangentAtPoint(BV_range(beside, end).a.entity, end);
+            return end + along * (dot(ahead.point - end, ahead.normal) / dot(along, ahead.normal));
+        };
+        const Owned line(BVP_EDGE_ask_curve(edge));
+        const CurveEnds ends = CurveEvaluator(line.get()).ends();
+        const Point3 from = corner(ends.start), to = corner(ends.end);
+        const BV_ENTITY_t sheet = RuledSheet(line, [&](double share) { return from + (to - from) * share; });
+        sheets.add(sheet);
+        const BV_ENTITY_t strip = BV_BODY_ask_faces(sheet)[0];
+        if (dot(BVP_FACE_GetMidFaceNormal(strip).normal, BVP_FACE_GetMidFaceNormal(face).normal) < 0)
+            BV_BODY_reverse_orientation(sheet);
+        write_side(strip, side_of(face));
+        write_origins(strip, origins_of(BV_list{face}));
+    }
+}
+
+TakenPlate take_plate(const Task& task, int side, const Sharpened& sharpened) {
     const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
-    BrokenEdges broken{.only_below = !task.is_sharpened};
-    std::optional<std::array<OwnedList, 2>> picked;
-    broken.is_on_other_plate = [&](const Point3& p) {
-        if (!picked) picked = plates_as_picked(task);
-        return bool(BV_range((*picked)[1 - side].get(), p, {task.tol}));
-    };
-    if (has_broken_edges(task, side)) {
-        broken.narrower_than = task.broken_edge();
-        broken.near = box_beside(task, 1 - side);
-    }
-    OwnedList sheets(faces ? copy_faces(*faces, track, broken) : BV_list{});
+    OwnedList sheets(faces ? copy_faces(*faces, track, sharpened.left_out) : BV_list{});
     if (sheets.get().empty())
         ERROR_raise(Fault::plate_without_faces,
                     ERROR_for_log("FILLWELD__create_fillet_weld: Collector does not have any faces."));
@@ -214,12 +273,25 @@ TakenPlate take_plate(const Task& task, int side) {
     TakenPlate plate;
     if (task.is_extended(side))
         plate.extended = copies_of(OM::find_as<SC_section>(task.set[side]->section)->AskKernelEntities(), track);
-    if (SewAndHeal(sheets, fine, BV_sew_to_sheet) != sewn)
+    for (const auto& [a, b] : sharpened.upright)
+        add_sharp_corner(sheets, copies_of({a}, track).at(0), copies_of({b}, track).at(0));
+    if (SewAndHeal(sheets, sharpened.upright.empty() ? fine : touching, BV_sew_to_sheet) != sewn)
         ERROR_raise(Fault::faces_not_connected,
                     ERROR_for_log("FILLWELD__make_sheet_body_from_faces: Sheets with gaps not supported at this time"));
+    if (!sharpened.upright.empty()) BV_BODY_simplify_geom(sheets.get()[0]);
+    if (!sharpened.below.empty()) ExtendEdges(copies_of(sharpened.below, track), sharpened.depth);
     plate.sheet = Owned(sheets.release()[0]);
     if (task.set[side]->direction_flag) BV_BODY_reverse_orientation(plate.sheet);
     return plate;
+}
+TakenPlate take_plate(const Task& task, int side) {
+    const Sharpened sharpened = sharpen(task, side);
+    if (sharpened.left_out.empty()) return take_plate(task, side, {});
+    try {
+        return take_plate(task, side, sharpened);
+    } catch (const Error::Exception&) { // what the kernel cannot sharpen is taken as it is
+        return take_plate(task, side, {});
+    }
 }
 
 BV_list curved_faces_beside(const BV_list& edges) {
