@@ -104,7 +104,7 @@ function nameBare() {
     }
 }
 update(); // a file of theirs may have changed
-var plates = QVOpen.Weld.Inventory.GetPlates(part);
+var plates = QVOpen.Weld.Inventory.GetPlates(part), sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
 for (var i = 0; i < picked; i += 2) {
     var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
     weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
@@ -120,6 +120,7 @@ var closed = QVOpen.PlateCollection(part).GetClosedIn(gather(made, function (wel
 if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function (body) { return body.GetUserAttribute("ID"); })) +
                          " once all plates are there: weld them before the last one, or delete them");
 if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
+if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
 if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
 nameGrooves(inLine, "lie in line, and take a groove weld");
 nameGrooves(alongLine, "touch along a line, and take a groove weld");
@@ -127,4 +128,4 @@ if (beams.length) print(beams.join(", ") + " lie in line, and take a groove weld
 for (var shape in flares)
     print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-if (!made.length && !Object.keys(refused).concat(laps, inLine, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");

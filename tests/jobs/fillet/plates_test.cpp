@@ -170,6 +170,15 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
                  "not welded: O2 and O3: they lie 7.3 mm apart;");
 }
 
+TEST_F(Program, NamesSheetsBesideTheSolidsThatItWelds) {
+    part("tee", {BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
+                 BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1),
+                 shapes::free_form_panel(0.3, 0.03)});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 4 -o tee.prt").out,
+              "welded SPW1  1096 mm3  137 mm long\nwelded SPW2  1096 mm3  137 mm long\n"
+              "sheets are not welded, only solids: O4\n");
+}
+
 // The tread rests on a cleat, and ends short of the stringer to which that is welded.
 TEST_F(Program, NamesATreadThatEndsShortOfItsStringer) {
     const auto box = [](double from_x, double to_x, double y, double z, double width, double height) {

@@ -45,11 +45,21 @@ bool IsCopy(tag_t shown) {
 }
 bool StandsForSheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
 bool IsPlate(tag_t body) { return ES_solid_is_a_solid_body(body) && StandsForSheet(body); }
-tag_list SolidsIn(tag_t part) {
+static tag_list bodies_in(tag_t part) { // also their faces and edges that somebody has asked for
     tag_list bodies = ES_cycle_entities_by_type(part, EntityType::body);
     for (const tag_t component : PDM_ask_components(part))
         std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(bodies));
-    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body)); // also faces that somebody has asked for
+    return bodies;
+}
+tag_list SolidsIn(tag_t part) {
+    tag_list bodies = bodies_in(part);
+    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
+    return bodies;
+}
+tag_list SheetsIn(tag_t part) {
+    tag_list bodies = bodies_in(part);
+    std::erase_if(
+        bodies, [](tag_t t) { return ES_solid_is_a_solid_body(t) || ES_solid_ask_body(t) != t || !StandsForSheet(t); });
     return bodies;
 }
 tag_list PlatesIn(tag_t part) {

@@ -19,6 +19,7 @@ bool StandsForSheet(tag_t body); // a surface does so as well as a solid
 bool IsPlate(tag_t body);
 // As the assembly shows them, each place once.
 tag_list SolidsIn(tag_t part);
+tag_list SheetsIn(tag_t part); // without those of welds
 tag_list PlatesIn(tag_t part);
 
 struct ShownWeld {
