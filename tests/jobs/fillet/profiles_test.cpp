@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <numbers>
 #include <numeric>
 #include <regex>
 
@@ -107,7 +108,8 @@ TEST_F(Program, WeldsAKnotOfTubesFromOutside) {
 }
 
 // Beside the corner of their post, two rails of one height touch along a line: their sides make a corner there, too.
-// The rounding of the post leaves a pocket behind it, to which no torch gets.
+// The rounding of the post leaves a pocket behind it, to which no torch gets. On their other sides, rails as wide as
+// the post leave flares at its roundings, for groove welds.
 TEST_F(Program, WeldsRailsThatMeetBesideTheirPostToEachOther) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     struct Case {
@@ -126,8 +128,46 @@ TEST_F(Program, WeldsRailsThatMeetBesideTheirPostToEachOther) {
                   as_long)
             << out;
         EXPECT_EQ(out.find("not welded"), out.npos) << out;
-        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        const std::string again = seam(weld).out;
+        if (rail < post)
+            EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
+        else
+            EXPECT_HOLDS(again, " rails.prt O2/F.10 O3/F.5 O2/F.4 O4/F.5 flared-bevel DEPTH 0 ");
     }
+}
+
+// The ends of square tubes, as wide as the one on which they stand, rest on it with two walls. The other two lie over
+// its roundings: beside them the flares are 3.1 deep, as the wall is thick, and as long as its flat.
+TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
+    constexpr double width = 50.3, radius = 6.2, wall = 3.1, flat = width - 2 * radius;
+    const double inner = radius - wall, // from where the rounding begins to the inside of the wall
+        below = (inner * std::sqrt(radius * radius - inner * inner) + radius * radius * std::asin(inner / radius)) / 2,
+                 flare = flat * (radius * wall - (std::numbers::pi / 4 * radius * radius - below));
+    const auto tube = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+        const BV_ENTITY_t body = bar(end, along, side, width / 1e3, radius / 1e3);
+        BV_BODY_boolean_2(body, {bar(end, along, side, width / 1e3 - 2 * wall / 1e3, inner / 1e3)}, {BV_subtract});
+        return body;
+    };
+    const Vector3 x = Vector3{2, -1, 2} * (1 / 3.), y = Vector3{2, 2, -1} * (1 / 3.), z = cross(x, y); // placed aslant
+    const Point3 rail{0.0131, 0.2071, -0.0517};
+    part("frame", {tube(rail, x, y), tube(rail + x * 0.1717 + z * (width / 2e3), z, x)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 2.9 -o frame.prt",
+                      out = seam(weld).out;
+    const std::vector<double> lengths = lengths_in(out);
+    EXPECT_EQ(lengths.size(), 2u) << out;
+    for (const double length : lengths) EXPECT_NEAR(length, flat, 0.01);
+    EXPECT_EQ(out.find("not welded"), out.npos) << out;
+    std::smatch found;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js frame.prt (.* flared-bevel) DEPTH 0 "))) << out;
+    const std::string grooved =
+        seam(fmt::format("run {} frame.prt {} {} 0 -o frame.prt", in_tree("app/scripts/groove.js"), found.str(1), wall))
+            .out;
+    int welds = 0;
+    const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+    for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
+        EXPECT_NEAR(std::stod((*i)[1]), 1.01 * flare, 0.01 * flare) << grooved; // it ends a little round the corners
+    EXPECT_EQ(welds, 2) << grooved;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 namespace {

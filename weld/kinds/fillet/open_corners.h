@@ -18,6 +18,7 @@ OpenCorners corners_round(const Standing&, const Around&, const Fit&);
 std::vector<Corner> corners_along_edges(const Plate&, const Plate& other, const Around&, const Fit&);
 // The straight end of a lug touches a pipe along a line, and its sides rise a little beside that.
 std::vector<Corner> corners_on_rounds(const Plate&, const Plate& other, const Around&, const Fit&);
-// Where a rounded profile lies along the other plate, its roundings leave flares. They take groove welds.
-std::vector<Corner> flares_beside(const Plate&, const Plate& other, const Fit&);
+// Where a rounded profile lies along the other plate, or bears one as wide as itself, its roundings leave flares. They
+// take groove welds.
+std::vector<Corner> flares_beside(const Plate&, const Plate& other, const Around&, const Fit&);
 } // namespace KYR::Weld::Fillet

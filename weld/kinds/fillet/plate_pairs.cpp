@@ -151,7 +151,7 @@ std::optional<PlatePair> met_by(PlateSearch& search, const Plate& plate, const P
         pair.meeting = Meeting::AlongLine;
         return pair;
     }
-    if (rests && around.grooves.empty()) pair.grooves = flares_beside(plate, other, fit);
+    if (rests && around.grooves.empty()) pair.grooves = flares_beside(plate, other, around, fit);
     const bool has_corners = !pair.corners.empty() || !pair.lands.empty() || !pair.laps.empty();
     if (rests && are_in_line && !has_corners && pair.grooves.empty() && !pair.is_joined)
         pair.meeting = Meeting::InLine; // beams end to end, with a joint in each wall
