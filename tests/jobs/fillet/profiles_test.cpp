@@ -480,6 +480,11 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
     part("broken", {cases[0].under, bar({-0.2, 0, 0.02515}, x, y, 0.0503, 0.0013)}); // its edges are welded over
     const std::string all_round = seam("run " + in_tree("app/scripts/fillet.js") + " broken.prt 4.3").out;
     EXPECT_TRUE(all_round.starts_with("welded ") && all_round.find("groove") == all_round.npos) << all_round;
+    const BV_ENTITY_t trough = BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.5, 0.2, 0.04);
+    BV_BODY_boolean_2(trough, {lying(0)}, {BV_subtract});
+    part("fitted", {trough, lying(0)}); // the roundings fit tightly, and leave no flares
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " fitted.prt 4.3").out.find("groove"),
+              std::string::npos);
     for (const auto& [shape, under, volume] : cases) {
         SCOPED_TRACE(shape);
         part("lying", {under, lying(0)});

@@ -271,7 +271,8 @@ static double flare_below(const Side& rounding, const Side& t, const Fit& fit) {
         const auto on = rounding.finder.nearest(q, fit.leg / 8); // a broken edge is welded over
         if (!on || !t.finder.nearest(q, fit.leg / 4)) return false;
         const FaceHit beside = *t.finder.nearest(on->point);
-        return dot(beside.normal, rounding.finder.nearest(p)->normal) < -0.7;
+        return beside.distance - here->distance > fit.leg / 400 && // else it fits there, as a pin in its bore
+               dot(beside.normal, rounding.finder.nearest(p)->normal) < -0.7;
     });
 }
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
