@@ -74,6 +74,24 @@ TEST_F(Program, LeavesTheHolesOfAPadFree) {
     }
 }
 
+// Screws and nuts are marked in their own file, and then none of their uses is welded.
+TEST_F(Program, LeavesOutStandardPartsWhereverTheyAreUsed) {
+    part("plate", {box(-150, -60, -9.7, 300, 120, 9.7), box(-125.55, -4, 0, 251.1, 8, 60.7)});
+    part("screw", {BV_BODY_create_solid_cyl({}, upright, along_x, 0.0093, 0.0071)});
+    write("frame.js", R"(
+        var frame = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
+        [["plate", 0, 0], ["screw", 31.3, 77.1], ["screw", -33.9, -51.7]].forEach(function (use) {
+            QVOpen.Assemblies.ComponentAssembly(frame).AddComponent(use[0] + ".prt", use[0], {X: use[1], Y: use[2], Z: 0},
+                                                                    {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
+        });
+        frame.Save();)");
+    ASSERT_EQ(seam("run frame.js").status, 0);
+    const std::string scripts = "run " + in_tree("app/scripts/"), weld = scripts + "fillet.js frame.prt 4.3";
+    EXPECT_EQ(told_lengths(seam(weld).out), "251.1 251.1 58.4336 58.4336"); // 2 pi 9.3
+    seam(scripts + "attribute.js screw.prt O2 SAW_TYPE_ALIAS StandardPart -o screw.prt");
+    EXPECT_EQ(told_lengths(seam(weld).out), "251.1 251.1");
+}
+
 // Posts whose ends were cut square lean a little: they touch the plate with one edge, and each weld goes all round.
 TEST_F(Program, WeldsAllRoundWhatLeansALittle) {
     const struct {
