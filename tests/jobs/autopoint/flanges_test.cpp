@@ -177,6 +177,9 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     EXPECT_HOLDS(usual.err, "Thicker than MaximumSingleThickness: S1, S2.");
     EXPECT_HOLDS(usual.out, "no new welds");
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
+    assemble({without(box({0, 0, 0}, {83.7, 411.3, 31}), box({1.5, -1, 1.5}, {82.2, 412, 32})),
+              box({1.5, 3, 1.5}, {82.2, 403, 3.9})}); // its edges touch the walls of the channel
+    EXPECT_HOLDS(seam(example).err, "Thicker than MaximumSingleThickness: S2.");
 }
 
 TEST_F(Flanges, AStudDoesNotMakeItsSheetThick) { // as a second body of the same part

@@ -26,6 +26,10 @@ BV_ENTITY_t bent(double radius, double t) { // round x = y = 30, with flanges of
                       {.function = BV_unite});
     return corner;
 }
+BV_ENTITY_t hemmed(bool is_folded_up) { // its fold reaches 9.3 over another sheet of 1.2, between y = 1 and 2.2
+    const BV_ENTITY_t both = without(box({0, 0, 0}, {60, 3.2, 203}), box({1, 1, -1}, {61, 2.2, 204}));
+    return without(both, is_folded_up ? box({9.3, 2, -1}, {61, 4, 204}) : box({9.3, -1, -1}, {61, 1.1, 204}));
+}
 BV_ENTITY_t cabinet_side() { // with flanges in front and behind
     return without(box({0, 0, 0}, {18.5, 287.5, 403}), box({1.5, 1.5, -1}, {19, 286, 404}));
 }
@@ -93,6 +97,16 @@ TEST_F(Folded, EachFlangeGetsItsRow) {
         {"a plate whose edge laps the wall by 0.2, above the bend",
          [] {
              return BV_list{bent(1, 1.5), box({29.4, 29, 0}, {52, 30.2, 203})};
+         },
+         "5"},
+        {"a sheet beside a hem, which it touches with both sides",
+         [] {
+             return BV_list{hemmed(true), box({1.1, 1, 0}, {40, 2.2, 203})};
+         },
+         "5"},
+        {"the same with the hem on its other side",
+         [] {
+             return BV_list{hemmed(false), box({1.1, 1, 0}, {40, 2.2, 203})};
          },
          "5"},
     };

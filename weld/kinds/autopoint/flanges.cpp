@@ -122,10 +122,16 @@ class FoundFaces { // the faces that were found for one of the two sheets
         return hit && (hit->distance <= m_tol || VEC3_is_parallel(p - hit->point, hit->normal, std::sin(3 * degrees)));
     }
     void add(tag_t face, const Point3& near) {
-        if (has(face) || IsOpposingThicknessFace(near, face)) return;
+        if (has(face)) return;
+        if (IsOpposingThicknessFace(near, face)) {
+            m_is_touched_on_both_sides = true;
+            return;
+        }
         m_faces.push_back(face);
         m_finder.emplace(tag_span(m_faces));
     }
+
+    bool IsTouchedOnBothSides() const { return m_is_touched_on_both_sides; }
 
   private:
     // The other side of a sheet of which it has one side already.
@@ -137,6 +143,7 @@ class FoundFaces { // the faces that were found for one of the two sheets
     tag_list& m_faces;
     std::optional<FaceFinder> m_finder;
     double m_depth, m_tol;
+    bool m_is_touched_on_both_sides = false;
 };
 
 bool is_near_rim(tag_t face, const Point3& p, double reach) { return way_to_rim(face, p, reach).has_value(); }
@@ -176,9 +183,14 @@ FILLWELD_flange FlangeFinder::FacesNear(tag_t body, const std::function<bool(con
     return flats->second.only([&](const Box3& box) { return is_touched(FACETOPS_increase_box_3d(box, reach)); });
 }
 
+static void sort_by_touching_faces(std::vector<ContactPair>& contacts) {
+    std::map<std::array<int, 2>, int> places;
+    for (const ContactPair& c : contacts) ++places[c.faces];
+    std::ranges::stable_sort(contacts, std::greater{}, [&](const ContactPair& c) { return places[c.faces]; });
+}
 void FlangeFinder::FindFaces(Region& region) {
     const auto [first, second] = region.bodies;
-    const auto [to_kernel, to_part] = m_rules.scale;
+    const double to_kernel = m_rules.scale.to_kernel;
     region.block = block_around(region.bodies);
 
     // Thick plates that lie on each other touch in very many places. None of them is looked at where the other sides of
@@ -190,7 +202,7 @@ void FlangeFinder::FindFaces(Region& region) {
     const bool are_solids = !IsSurfaceBody(first) && !IsSurfaceBody(second);
     if (are_solids && !FacesNear(first, may_touch).may_lie_on(FacesNear(second, may_touch), gap)) return;
 
-    const auto contacts = FACET_ask_objects_interfere_obb(first, second, gap, m_facets);
+    auto contacts = FACET_ask_objects_interfere_obb(first, second, gap, m_facets);
     const auto is_touched = [&](const Box3& box) {
         return std::ranges::any_of(contacts, [&](const ContactPair& c) {
             return FACETOPS_ask_is_pt_in_box_3d(c.on_first, box) || FACETOPS_ask_is_pt_in_box_3d(c.on_second, box);
@@ -198,6 +210,17 @@ void FlangeFinder::FindFaces(Region& region) {
     };
     const FILLWELD_flange of_first = FacesNear(first, is_touched), of_second = FacesNear(second, is_touched);
     if (are_solids && !of_first.may_lie_on(of_second, gap)) return;
+    if (!TakeOneSide(region, contacts, of_first, of_second)) return;
+    // A sheet beside a hem touches the other one with both. The one that touches in most places counts.
+    sort_by_touching_faces(contacts);
+    region.faces[0].clear();
+    region.faces[1].clear();
+    TakeOneSide(region, contacts, of_first, of_second);
+}
+bool FlangeFinder::TakeOneSide(Region& region, std::span<const ContactPair> contacts, const FILLWELD_flange& of_first,
+                               const FILLWELD_flange& of_second) const {
+    const double to_part = m_rules.scale.to_part;
+    const bool are_solids = std::ranges::none_of(region.bodies, IsSurfaceBody);
     FoundFaces top(region.faces[0], m_rules), under(region.faces[1], m_rules);
 
     int side = -1; // which body is on top; the first pair of faces decides
@@ -228,6 +251,7 @@ void FlangeFinder::FindFaces(Region& region) {
             if (take_under) under.add(pair->other, at[0]);
         }
     }
+    return top.IsTouchedOnBothSides() || under.IsTouchedOnBothSides();
 }
 
 // Flanges of every sheet. Those that meet at the corner of a folded one lie in different laps, so that each is welded
@@ -280,10 +304,11 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
     if (region.faces[0].empty() || region.faces[1].empty()) return;
     OwnedList copies;
     const double gap = rules.Depth(region.AskNumberFaceSets() - 1) * rules.scale.to_kernel;
+    bool has_foot = false;
     for (const Lap& lap : laps_of(region, copies))
         for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, lap)) {
             if (is_foot_of_fastener(body, region, rules)) {
-                region.is_fastener = true;
+                has_foot = true;
                 BV_ENTITY_delete(body);
                 continue;
             }
@@ -295,6 +320,8 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
                 CreateWeldLocations(sheet, region, rules);
             });
         }
+    region.is_fastener =
+        has_foot && region.Sheets().empty(); // a plate in a channel meets its walls with its edges, too
     FindBranches(region, rules);
 }
 } // namespace KYR::Weld

@@ -23,6 +23,9 @@ class FlangeFinder { // what it learns of a body serves for all that touch it
   private:
     // Of the faces that are no bends those near a place for which `is_touched`, asked with a box in metres, holds.
     FILLWELD_flange FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched);
+    // The first pair of faces decides which side of a sheet counts. Answers whether one is touched on both.
+    bool TakeOneSide(ClearanceBrowserInterference&, std::span<const ContactPair>, const FILLWELD_flange& of_first,
+                     const FILLWELD_flange& of_second) const;
 
     const PlacementRules& m_rules;
     FacetCache& m_facets;
