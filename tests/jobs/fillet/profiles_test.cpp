@@ -168,6 +168,9 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
         EXPECT_NEAR(std::stod((*i)[1]), 1.01 * flare, 0.01 * flare) << grooved; // it ends a little round the corners
     EXPECT_EQ(welds, 2) << grooved;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    part("frame", {tube(rail, x, y),
+                   BV_BODY_create_solid_block(rail + x * 0.1717 + z * (width / 2e3), z, x, 0.0083, width / 1e3, 0.3)});
+    EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos); // the narrow ends of a flat bar stay free
 }
 
 namespace {

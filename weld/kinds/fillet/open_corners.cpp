@@ -284,7 +284,7 @@ static double flare_below_end(const Side& rounding, const Side& end, const Aroun
             return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.gap;
         }))
         return 0;
-    return smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p) {
+    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p) {
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Vector3 way = p - end.finder.nearest(p)->point, out = rounding.finder.nearest(p)->normal;
@@ -294,6 +294,9 @@ static double flare_below_end(const Side& rounding, const Side& end, const Aroun
                           BV_BODY_contains_vector(n.Solid(), n.There(before));
                });
     });
+    const double amount = end.size.amount, periphery = end.size.periphery;
+    const bool is_strip = end.hole_edges.empty() && periphery * periphery > 18 * amount;
+    return is_strip && open < 6 * amount / periphery ? 0 : open; // the narrow ends of plates stay free
 }
 std::vector<Corner> flares_beside(const Plate& plate, const Plate& other, const Around& around, const Fit& fit) {
     std::vector<Corner> flares;
