@@ -39,6 +39,7 @@ function weldOnce(joint, place) {
         print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " +
               round(weld.GetUserAttribute("Segment Length")) + unit + " long");
         made.push(weld);
+        welded[joint.pair] = true;
         return fillet.AskOtherPlaces();
     } finally {
         fillet.Destroy();
@@ -59,7 +60,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 function keyOf(pair) { return [pair.Plate, pair.Other].map(id).sort().join(" and "); }
-var Meeting = QVOpen.Weld.PlatePairs.Meeting, told = {}, laps = [], inLine = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
+var Meeting = QVOpen.Weld.PlatePairs.Meeting, told = {}, welded = {}, laps = [], inLine = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
 function weldPair(pair) {
     var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined, key = keyOf(pair);
     if (pair.Fault) return told[key] = true, refuse(together, pair.Fault);
@@ -95,6 +96,7 @@ function weldBare(corner) {
 function nameBare() {
     var bare = byKey(bareCorners(), keyOf);
     for (var pair in bare) {
+        told[pair] = true;
         if (bare[pair].some(function (corner) { return corner.IsInHole; })) holes.push(pair);
         var open = bare[pair].filter(function (corner) { return !corner.IsInHole; });
         if (open.length) refuse(pair, "corners stay open: " + open.map(function (corner) {
@@ -103,6 +105,11 @@ function nameBare() {
         }).join("; "));
     }
 }
+function nameUnjoined(pair) { // whose faces lie flush, or too close before each other
+    var key = keyOf(pair);
+    if (!pair.IsJoined && !told[key] && !welded[key])
+        refuse([pair.Plate, pair.Other].map(id).join(" and "), "they touch, and no corner between them has room for a fillet");
+}
 update(); // a file of theirs may have changed
 var plates = QVOpen.Weld.Inventory.GetPlates(part), sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
 for (var i = 0; i < picked; i += 2) {
@@ -110,9 +117,11 @@ for (var i = 0; i < picked; i += 2) {
     weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
 }
 if (!picked) {
-    QVOpen.Weld.PlatePairs.Find(plates, leg).forEach(weldPair);
+    var pairs = QVOpen.Weld.PlatePairs.Find(plates, leg);
+    pairs.forEach(weldPair);
     bareCorners().forEach(weldBare);
     nameBare();
+    pairs.forEach(nameUnjoined);
 }
 if (picked && !made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
 

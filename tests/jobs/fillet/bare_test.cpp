@@ -5,6 +5,7 @@
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
 #include <algorithm>
+#include <fmt/format.h>
 #include <numbers>
 
 namespace {
@@ -21,14 +22,30 @@ BV_ENTITY_t pipe(double from_z, double length, double outer, double inner) { // 
 } // namespace
 
 TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
-    const double outer = 41.3, inside = 37.2; // the pipe ends 7.9 within the flange
-    part("flange", {pipe(0, 17.3, 83.1, outer), pipe(7.9, 213, outer, inside)});
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " flange.prt 4.3 -o flange.prt";
-    const std::string out = seam(weld).out;
-    const std::vector<double> lengths = lengths_in(out);
-    ASSERT_EQ(lengths.size(), 2u) << out;
-    for (const double length : lengths) EXPECT_NEAR(length, 2 * std::numbers::pi * outer, 1e-2) << out;
-    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    for (const auto& [outer, inside, leg] : {std::array{41.3, 37.2, 4.3}, {60.7, 50.3, 3.3}}) {
+        part("flange", {pipe(0, 17.3, 2 * outer, outer), pipe(7.9, 213, outer, inside)}); // it ends within the flange
+        const std::string weld =
+            fmt::format("run {} flange.prt {} -o flange.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::string out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2u) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, 2 * std::numbers::pi * outer, 1e-2) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// Its long edges are round, and the leg covers them.
+TEST_F(Program, WeldsAFlatBarThatStandsOnARoundedEdge) {
+    const BV_ENTITY_t bar = box({13.1, -4.3, 0}, {201.4, 4.3, 60});
+    BV_list long_ones = BV_BODY_ask_edges(bar);
+    std::erase_if(long_ones, [](BV_ENTITY_t e) {
+        const Point3 p = BVP_EDGE_get_mid_point(e);
+        return p.z > 1e-6 || std::abs(p.y) < 1e-6;
+    });
+    BV_BODY_fix_blends(long_ones, 0.002);
+    part("rounded", {box({0, -50, -12}, {230, 50, 0}), bar});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rounded.prt 4.1").out;
+    EXPECT_EQ(lengths_in(out), (std::vector{188.3, 188.3})) << out;
 }
 
 // A groove in the plate is wider than the rib that stands in it: the leg finds no ground there but beside the groove.

@@ -393,11 +393,11 @@ TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
 }
 
 // Its bore is closed, and outside there is no corner.
-TEST_F(Program, HasNoComplaintAboutAFlushCapOfAPipe) {
+TEST_F(Program, NamesAFlushCapOfAPipe) {
     const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.0573, 0.2),
                       cap = BV_BODY_create_solid_cyl({0, 0, 0.2}, {0, 0, 1}, {1, 0, 0}, 0.0573, 0.0079);
     BV_BODY_boolean_2(pipe, {BV_BODY_create_solid_cyl({0, 0, -0.1}, {0, 0, 1}, {1, 0, 0}, 0.0511, 0.4)}, {BV_subtract});
     part("cap", {pipe, cap});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " cap.prt 4.1").out,
-              "no new welds: there are no T-joints, or all have theirs\n");
+              "not welded: O2 and O3: they touch, and no corner between them has room for a fillet\n");
 }

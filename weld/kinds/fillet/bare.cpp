@@ -159,6 +159,7 @@ struct Spot {  // a short stretch of a corner
     std::array<int, 2> face;    // of either plate
     std::array<Vector3, 2> way; // along it, away from the root
     bool is_welded;
+    bool goes_round; // a bar or tube, as the corner across the end of a plate doesn't
 };
 using Spots = std::vector<Spot>;
 
@@ -265,11 +266,13 @@ class Pair {
             const CurveEvaluator edge(e);
             const double length = edge.length();
             const int steps = std::clamp(static_cast<int>(std::ceil(length / m_leg)), 1, 2000);
+            const auto way_at = [&](double share) { return edge.tangent(edge.parameter_at(share * length)); };
+            const bool goes_round = dot(way_at(0), way_at(0.5)) < 0.5;
             for (int i = 0; i < steps; ++i) {
                 const double t = edge.parameter_at((i + 0.5) / steps * length);
                 const Point3 p = Math::apply(n.place, edge.at(t).point);
                 if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_gap)) continue;
-                look_round(p, Math::apply(n.place, edge.tangent(t)), length / steps);
+                look_round(p, Math::apply(n.place, edge.tangent(t)), length / steps, goes_round);
             }
         }
     }
@@ -287,7 +290,7 @@ class Pair {
             return last && last->enters;
         });
     }
-    void look_round(const Point3& p, const Vector3& along, double length) {
+    void look_round(const Point3& p, const Vector3& along, double length, bool goes_round) {
         constexpr double sharpest = 30 * degrees, widest = 140 * degrees;
         const Circle circle(p, along, 0.95 * m_leg);
         const std::vector<Crossing> all = crossings(circle);
@@ -297,9 +300,13 @@ class Pair {
             const double angle = to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0);
             if (angle < sharpest || angle > widest) continue;
             const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
-            const Point3 root = circle.at(middle, depth / 4);
             const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
-            if (is_in_one(crossings({p, along, circle.radius * depth / 4}), wrapped)) continue;
+            constexpr std::array ways{0.25, 0.5, 0.75}; // the edges beside the root may be rounded
+            const auto free = std::ranges::find_if(ways, [&](double way) {
+                return !is_in_one(crossings({p, along, circle.radius * depth * way}), wrapped);
+            });
+            if (free == ways.end()) continue;
+            const Point3 root = circle.at(middle, depth * *free);
             const std::array section{root, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
                                      circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
             const auto is_in = [](const Neighbour& n, const Point3& q) {
@@ -309,7 +316,7 @@ class Pair {
                     return std::ranges::any_of(section, [&](const Point3& q) { return is_in(n, q); });
                 }))
                 continue;
-            Spot spot{root, along, length, {}, {}, false};
+            Spot spot{root, along, length, {}, {}, false, goes_round};
             for (const Crossing& c : {from, to}) {
                 spot.face[c.plate] = c.face;
                 spot.way[c.plate] = circle.way(c.angle);
@@ -332,6 +339,7 @@ class Pair {
     // The corner runs across the end of a plate: that is about as high as broad there, at least, and has more metal
     // behind it.
     bool is_thin_end(const Spot& s, int plate) const {
+        if (s.goes_round) return false;
         const Skin& skin = *m_plates[plate];
         const Vector3 out = out_of(s, plate);
         return std::ranges::any_of(std::array{1., 3., 9.}, [&](double legs) {
