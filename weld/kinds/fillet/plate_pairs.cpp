@@ -22,7 +22,7 @@ struct PlateSearch {
 };
 
 std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const Plate& b) {
-    std::vector<Neighbour> welds = BodiesNear(a.box);
+    std::vector<Neighbour> welds = BodiesNear(FACETOPS_increase_box_3d(a.box, touching)); // a weld lies beside it
     std::erase_if(welds, [&](const Neighbour& n) {
         if (!n.weld) return true;
         const auto [known, is_new] = search.joined.try_emplace(n.shown);
