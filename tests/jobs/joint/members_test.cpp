@@ -1,4 +1,5 @@
 // Hollow sections and beams that meet end to end, as scripts join, bevel and weld them.
+#include "host/math/unit.h"
 #include "tests/jobs/point/sheets.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -28,34 +29,74 @@ struct Members : Sheets {
         };
         return without(rounded(0, radius), rounded(wall, radius - wall));
     }
+    // A frame in the plane of x and y, of equal members that are cut off where each corner is halved.
+    static BV_list mitred(const std::vector<Point3>& corners, BV_ENTITY_t profile) {
+        const std::size_t n = corners.size();
+        const auto way = [&](std::size_t i) { return unit(corners[(i + 1) % n] - corners[i % n]); };
+        BV_list frame;
+        for (std::size_t i = 0; i < n; ++i) {
+            const Vector3 along = way(i), out = cross(along, z);
+            const BV_ENTITY_t member = BV_ENTITY_copy(profile);
+            BV_BODY_transform(member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, (corners[i] - along * 500) * 1e-3,
+                                                                         out, cross(along, out))));
+            for (const auto& [end, beyond] :
+                 {std::pair{corners[i], -along - way(i + n - 1)}, {corners[(i + 1) % n], along + way(i + 1)}})
+                BV_BODY_boolean_2(
+                    member, BV_BODY_create_solid_block(end * 1e-3 + unit(beyond) * 2 - z, z, unit(beyond), 4, 8, 2),
+                    {.function = BV_subtract});
+            frame.push_back(member);
+        }
+        BV_ENTITY_delete(profile);
+        return frame;
+    }
+    const std::vector<Point3> square{{0, 0, 0}, {814.6, 0, 0}, {814.6, 814.6, 0}, {0, 814.6, 0}},
+        triangle{{0, 0, 0}, {803.1, 0, 0}, {407.3, 511.9, 0}}; // two corners of 52 degrees
 };
 } // namespace
 
-// A square frame of four equal members, in the plane of x and y. Each of them is cut off along both diagonals.
+// Inside the corner the flats get a fillet. The roundings above and below them are no ends of plates, however sharp it
+// is.
 TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {
     const struct {
+        const std::vector<Point3>& corners;
         double width, height, wall, radius;
-    } sections[] = {{151, 101, 8.1, 16.2}, {101, 151, 8.1, 16.2}, {61.7, 97.3, 4.3, 8.6}, {80.9, 80.9, 10.3, 15.1}};
-    constexpr double half = 407.3;
-    for (const auto& [width, height, wall, radius] : sections) {
-        BV_list frame;
-        for (const auto& [out, along] : {std::pair{y, x}, {-x, y}, {-y, -x}, {x, -y}}) {
-            const BV_ENTITY_t member = hollow(width, height, wall, radius, 4 * half);
-            BV_BODY_transform(
-                member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, Point3{} + (out * half - along * 2 * half) * 1e-3,
-                                                           out, cross(along, out))));
-            for (const Vector3& beyond : {along - out, -along - out}) {
-                const Vector3 way = beyond * std::sqrt(0.5);
-                BV_BODY_boolean_2(member, BV_BODY_create_solid_block(Point3{} + way * 2 - z, z, way, 4, 8, 2),
-                                  {.function = BV_subtract});
-            }
-            frame.push_back(member);
-        }
-        part("lap", frame);
+    } frames[] = {{square, 151, 101, 8.1, 16.2},
+                  {square, 101, 151, 8.1, 16.2},
+                  {square, 61.7, 97.3, 4.3, 8.6},
+                  {square, 80.9, 80.9, 10.3, 15.1},
+                  {triangle, 71, 51, 4.3, 8.6}};
+    for (const auto& [corners, width, height, wall, radius] : frames) {
+        const auto n = std::ssize(corners);
+        part("lap", mitred(corners, hollow(width, height, wall, radius, 2000)));
         const std::string joints = script("joints.js lap.prt");
-        EXPECT_EQ(std::ranges::count(joints, '\n'), 4) << width << joints;
-        for (int i = 0; i < 4; ++i) EXPECT_HOLDS(joints, fmt::format("Corner  lap_{}  ", i));
+        EXPECT_EQ(std::ranges::count(joints, '\n'), n) << width << joints;
+        for (int i = 0; i < n; ++i) EXPECT_HOLDS(joints, fmt::format("Corner  lap_{}  ", i));
     }
+    const std::string fillets = script("fillet.js lap.prt 5"); // of the last frame, which has the sharpest ones
+    EXPECT_EQ(std::ranges::count(fillets, '\n'), 3) << fillets;
+    EXPECT_HOLDS(fillets, "  33.8 mm long\n"); // 51 - 2 * 8.6
+}
+// Their ends lean apart inside the corner, and are no bevels all the same.
+TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
+    constexpr double wall = 2, radius = 3;
+    const BV_list frame = mitred(square, hollow(80.9, 70.3, wall, radius, 2000));
+    part("lap", {frame[0], frame[1]});
+    std::filesystem::copy(dir / "lap.prt", dir / "bare.prt", std::filesystem::copy_options::overwrite_existing);
+    script("joints.js lap.prt");
+    EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1 0"),
+                 fmt::format("a V groove {:.6g} deep at 60 degrees fits between their outer faces", wall));
+    std::filesystem::rename(dir / "bare.prt", dir / "lap.prt");
+    std::string outsides = run("lap.prt", R"(
+            [[407.3, 0], [814.6, 407.3]].forEach(function (middle, i) { // of the first two members
+                print(part.GetBodies()[i].GetFaces().filter(function (face) {
+                    var at = face.GetMiddle(), p = at.Point, n = at.Normal;
+                    return Math.abs(i ? n.Y : n.X) < 0.1 && (p.X - middle[0]) * n.X + (p.Y - middle[1]) * n.Y + p.Z * n.Z > 0;
+                }).map(function (face) { return face.GetJournalidentifier(); }).join("+"));
+            });)");
+    std::ranges::replace(outsides, '\n', ' ');
+    const std::string welded = script(fmt::format("groove.js lap.prt {}v {} 60", outsides, wall));
+    const double above_and_below = 2 * std::numbers::sqrt2 * (80.9 - 2 * radius) * wall * wall * std::tan(30 * degrees);
+    EXPECT_GT(volume(welded), above_and_below) << welded;
 }
 
 // The V opens outwards. Of unequal walls that are flush outside the lands miss each other by 1.9, and nothing is to be

@@ -20,36 +20,35 @@ bool rests_on(Scene& scene, const Piece& face, const Contact& c, double gap) {
     return BVP_FACE_is_planar(scene(face)) == BVP_FACE_is_planar(scene(c.face)) &&
            OverlapBeside(scene, face, c.face, {c.place, CurveEvaluator(scene(c.edge)).closest(c.place).tangent}, gap);
 }
+struct Resting {
+    std::array<Piece, 2> faces;
+    double squareness; // 1 where they are parallel
+};
 // Where plates may lie apart, a broken edge or a bevel comes as near as the face beside it, which lies on the other
-// plate more squarely.
-FacePairs without_bevels(Scene& scene, const FacePairs& pairs) {
-    const auto angle = [&](const std::array<Piece, 2>& pair) {
-        return -dot(scene.Normal(pair[0]), scene.Normal(pair[1]));
-    };
-    const auto are_flat = [&](const std::array<Piece, 2>& pair) {
-        return BVP_FACE_is_planar(scene(pair[0])) && BVP_FACE_is_planar(scene(pair[1]));
-    };
+// plate more squarely. So do the walls and roundings inside a sharp corner, beside the mitre.
+FacePairs without_bevels(Scene& scene, const std::vector<Resting>& pairs) {
     FacePairs found;
-    std::ranges::copy_if(pairs, std::back_inserter(found), [&](const auto& pair) {
-        return std::ranges::none_of(pairs, [&](const auto& squarer) {
-            const auto is_beside = [&](int side) {
-                return pair[side] == squarer[side] || ShareOne(EdgesOf(pair[side]), EdgesOf(squarer[side]));
-            };
-            return pair != squarer && is_beside(0) && is_beside(1) && are_flat(pair) && are_flat(squarer) &&
-                   angle(squarer) > angle(pair) + 0.05;
-        });
-    });
+    for (const Resting& pair : pairs)
+        if (std::ranges::none_of(pairs, [&](const Resting& squarer) {
+                const auto is_beside = [&](int side) {
+                    const Piece &own = pair.faces[side], &other = squarer.faces[side];
+                    return own == other || ShareOne(EdgesOf(own), EdgesOf(other));
+                };
+                return squarer.squareness > pair.squareness + 0.05 && is_beside(0) && is_beside(1) &&
+                       std::ranges::all_of(squarer.faces, [&](auto& f) { return BVP_FACE_is_planar(scene(f)); });
+            }))
+            found.push_back(pair.faces);
     return found;
 }
 FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts& contacts) {
-    FacePairs found;
+    std::vector<Resting> found;
     for (const Contact& c : contacts)
         for (const Piece& face : FacesOf(c.edge)) {
             const bool is_first = BodyOf(face) == bodies.first;
             const std::array pair{is_first ? face : c.face, is_first ? c.face : face};
-            if (!std::ranges::count(found, pair) &&
+            if (!std::ranges::count(found, pair, &Resting::faces) &&
                 Guarded([&] { return look_at_each_other(scene, face, c) && rests_on(scene, face, c, bodies.gap); }))
-                found.push_back(pair);
+                found.push_back({pair, -dot(scene.Normal(face, c.place), scene.Normal(c.face, c.place))});
         }
     return without_bevels(scene, found);
 }
