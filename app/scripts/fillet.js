@@ -90,6 +90,7 @@ var holes = [];
 function bareCorners() { return QVOpen.Weld.PlatePairs.FindBare(plates, leg).filter(function (corner) { return !told[keyOf(corner)]; }); }
 function weldBare(corner) {
     var pair = keyOf(corner);
+    if (corner.Fault) return told[pair] = true, refuse(pair, corner.Fault);
     if (!corner.IsInHole && !corner.IsAwkward)
         weldAll({where: pair, faces: [corner.Faces.Side, corner.Faces.Ground], type: Types.T, pair: pair}, corner.Place.Point);
 }

@@ -88,8 +88,9 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     for (const TopoDS_Face& f : Shape::faces_of(copy)) {
         TopLoc_Location place;
         Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(f, place);
-        if (mesh.IsNull()) { // alone, a little coarser or in the other way it may succeed
-            how.Deflection = 2 * error;
+        // Alone, coarser or in the other way it may succeed. The angle still keeps it close to what is bent.
+        for (double coarser = 2 * error; mesh.IsNull() && coarser < 1000 * error; coarser *= 4) {
+            how.Deflection = coarser;
             how.MeshAlgo = way == usual && suits_quick(f) ? quick : usual;
             BRepMesh_IncrementalMesh(f, how);
             mesh = BRep_Tool::Triangulation(f, place);

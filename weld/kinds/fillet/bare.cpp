@@ -418,11 +418,20 @@ std::vector<BareCorner> FindBareCorners(const tag_list& tags, double leg) {
         return *skins[i];
     };
     Torch torch(tags, to_kernel);
+    const auto between = [&](std::size_t i, std::size_t j) {
+        try {
+            return Pair(skin(i), skin(j), own, gap, torch).bare();
+        } catch (const std::exception& e) { // the others are looked at all the same
+            std::vector<BareCorner> unknown(1, {.plate = plates[i].shown, .other = plates[j].shown, .fault = e.what()});
+            ERROR_acknowledge();
+            return unknown;
+        }
+    };
     std::vector<BareCorner> bare;
     for (std::size_t i = 0; i < plates.size(); ++i)
         for (std::size_t j = i + 1; j < plates.size(); ++j)
             if (squared_gap(plates[i].box, plates[j].box) < gap * gap)
-                for (BareCorner& corner : Pair(skin(i), skin(j), own, gap, torch).bare()) {
+                for (BareCorner& corner : between(i, j)) {
                     corner.place.middle = corner.place.middle * (1 / to_kernel);
                     corner.place.length /= to_kernel;
                     bare.push_back(std::move(corner));

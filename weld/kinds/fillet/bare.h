@@ -12,6 +12,7 @@ struct BareCorner {
     // Nobody welds there unasked: on a narrow side, as below a wall that stands over the border of a plate, or along
     // the inside of a tube.
     bool is_awkward = false;
+    std::string fault{}; // the kernel could not judge the two plates, and nothing else is known
 };
 // Where a fillet of that leg would lie: not at the thin ends of plates, nor within tubes. What lies farther apart than
 // the leg bridges doesn't touch.

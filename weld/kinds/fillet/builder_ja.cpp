@@ -17,7 +17,7 @@ JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA
 using KYR::Weld::Fillet::BareCorner;
 JA_STRUCT(BareCorner, "QVOpen.Weld.PlatePairs.BareCorner", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
           JA_FIELD("Faces", faces), JA_FIELD("Place", place), JA_FIELD("IsInHole", is_in_hole),
-          JA_FIELD("IsAwkward", is_awkward))
+          JA_FIELD("IsAwkward", is_awkward), JA_FIELD("Fault", fault))
 
 // "QVOpen.Weld.PlatePairs" has no instances.
 namespace plate_pairs {
