@@ -27,7 +27,7 @@ void make_part(const NewOptions& o) {
     if (!std::filesystem::exists(o.model)) ERROR_raise(Fault::file_unusable, "There is no file " + o.model.string());
     const tag_t part = PART_create(o.part, o.inch ? 1 : 0);
     CONTEXT_set_root_part_quiet(part);
-    const std::vector<tag_t> bodies = PART_import_step(part, o.model, mtStatusAreaImmediate);
+    const std::vector<tag_t> bodies = PART_import_step(part, o.model, mtStatusAreaImmediate, PART_goes_by::file);
     const auto on_interrupt = std::signal(SIGINT, SIG_IGN); // all files of an assembly, or none
     PART_save(part);
     std::signal(SIGINT, on_interrupt);

@@ -17,9 +17,12 @@ class Import {
         : m_model(model), m_folder(target.ask_file().parent_path()), m_units(target.ask_units()),
           m_parts(model.products.size()) {}
 
-    std::vector<tag_t> run(tag_t target) {
+    std::vector<tag_t> run(tag_t target, PART_goes_by goes_by) {
         for (const int root : m_model.roots) fill(target, product(root)); // the target stands for every root
-        give_number(target, m_model.roots.size() == 1 ? product(m_model.roots[0]).number : "");
+        const BV_product& first = product(m_model.roots.at(0));
+        give_number(target, m_model.roots.size() > 1                                   ? ""
+                            : first.number.empty() && goes_by == PART_goes_by::product ? first.name
+                                                                                       : first.number);
         return std::move(m_bodies);
     }
 
@@ -68,11 +71,12 @@ class Import {
 };
 } // namespace
 
-std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file, void (*warn)(std::string_view)) {
+std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file, void (*warn)(std::string_view),
+                                    PART_goes_by goes_by) {
     const PART_part& target = PART_ask(part);
     UNDO_scope import("Import " + file.filename().string());
     const BV_model model = BV_STEP_read(file);
-    std::vector<tag_t> bodies = Import(model, target).run(part);
+    std::vector<tag_t> bodies = Import(model, target).run(part, goes_by);
     import.keep();
     for (const std::string& loss : model.losses) warn("File " + file.string() + ": " + loss);
     if (model.unit == 0.0254 && !target.ask_units())

@@ -128,7 +128,8 @@ Handle(TDocStd_Document) new_document() {
 std::string name_of(const TDF_Label& label) {
     Handle(TDataStd_Name) name;
     if (!label.FindAttribute(TDataStd_Name::GetID(), name)) return {};
-    return TCollection_AsciiString(name->Get()).ToCString(); // UTF-8
+    const std::string text = TCollection_AsciiString(name->Get()).ToCString(); // UTF-8
+    return text.starts_with("Open CASCADE STEP translator") ? "" : text;       // its own, where nobody gave one
 }
 
 using Session = Handle(XSControl_WorkSession); // one for each file

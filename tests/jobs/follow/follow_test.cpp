@@ -605,7 +605,8 @@ TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
     script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.2|F.5)' 3"); // right through below the plug
     part("up", {lid(81, 97.1)});
     EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  saved\nSPW2  C3/O2/F.5  C2/O2/F.6  saved\n");
-    EXPECT_EQ(shown("note "), 0);
+    EXPECT_EQ(shown("note "), 1);
+    EXPECT_EQ(shown("note 3630301: The bead runs over a hole"), 1);
     part("up", {lid(81, 97.1, 16.4)});
     EXPECT_HOLDS(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  left for review\n");
     EXPECT_EQ(shown("note 3630286: The weld is 3.9 deep and filled its hole, which is 6.4 deep now"), 1);
