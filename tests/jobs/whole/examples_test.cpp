@@ -58,7 +58,7 @@ TEST_F(Examples, ASheetMetalFloorIsJoinedCheckedHandedOnAndReconnected) {
           "welded SPW27  100.531 mm3\n", "laid SPW28  3518.58 mm3, 280 mm long",
           "mirrored SPW27 to SPW29\nmirrored SPW28 to SPW30\nleft SPW3-SPW26: mirrored already\n", "\nDAT1  at 150 0 ",
           "\nMEA8  at 240 ",
-          "MinimumPointDistance, less than 25 mm: SPW4 SPW31 (10.2)\nMinimumEdgeDistance, less than 8 mm: SPW32 (4)\n"
+          "MinimumPointDistance, less than 25 mm: SPW4 SPW31 (10.2)\nMinimumEdgeDistance, less than 6 mm: SPW32 (4)\n"
           "SpacingPerPanelCombination, less than 30 mm: SPW4 SPW31 (10.2), "
           "SPW6 SPW7 SPW32 (27.39)\n",
           "38 checked: 5 fail, in 3 checks\n", "imported 24: SPW3-SPW26",

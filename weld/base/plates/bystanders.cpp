@@ -64,13 +64,15 @@ class Bystanders {
             m_all.clear();
             for (const tag_t shown : SolidsIn(root)) Look(shown);
         } else {
-            OM::Set bodies;
+            OM::Set bodies, gone;
             for (const tag_t t : changed) {
                 m_all.erase(t);
+                if (!OM::find(t)) gone.insert(t);
                 const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
                 if (OM::find_as<BREF>(own)) bodies.insert(own);
                 if (const auto* component = OM::find_as<OCC_instance>(t)) AddBodies(component->ask_child(), bodies);
             }
+            if (!gone.empty()) std::erase_if(m_all, [&](const auto& n) { return gone.contains(n.second.body); });
             for (const tag_t body : bodies) LookWhereverShown(body);
         }
         m_changes.take(); // to look makes occurrences
