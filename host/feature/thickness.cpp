@@ -245,11 +245,12 @@ double PLATE_tell_again(std::span<const PLATE_teller> tellers) {
     for (const PLATE_teller& t : tellers) {
         if (is_true(t)) continue;
         const std::string title = PMAN_ask_string("Weld_JointBodyThickness");
-        const std::string text = fmt::format("{:.6g}", now = at_widest_side(t.body));
+        const std::string text = fmt::format("{:.6g}", at_widest_side(t.body));
+        now = std::stod(text);
         if (KYR::Attr::HasUserAttribute(t.bearer, title, KYR::Attr::Type::string))
             KYR::Attr::SetUserAttribute(t.bearer, title, text);
         else
-            KYR::Attr::SetUserAttribute(t.bearer, title, std::stod(text));
+            KYR::Attr::SetUserAttribute(t.bearer, title, now);
     }
     return now;
 }
