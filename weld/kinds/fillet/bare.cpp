@@ -181,11 +181,7 @@ class Pair {
   public:
     Pair(const Skin& a, const Skin& b, double leg, double gap, Torch& torch)
         : m_plates{&a, &b}, m_leg(leg), m_gap(gap), m_torch(torch) {
-        Box3 common = a.plate().box;
-        const Box3& its = b.plate().box;
-        common = {{std::max(common.lo.x, its.lo.x), std::max(common.lo.y, its.lo.y), std::max(common.lo.z, its.lo.z)},
-                  {std::min(common.hi.x, its.hi.x), std::min(common.hi.y, its.hi.y), std::min(common.hi.z, its.hi.z)}};
-        m_common = FACETOPS_increase_box_3d(common, gap);
+        m_common = FACETOPS_increase_box_3d(CommonBox(a.plate().box, b.plate().box), gap);
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, leg)))
             if (n.weld)
                 m_welds.push_back(n);
