@@ -14,9 +14,9 @@ var part = QVOpen.find(""), tops = found(args[0]), bottoms = found(args[1]), rul
 tops.concat(bottoms).forEach(function (face) { if (!face.GetHoleEdges) throw id(face) + " is no face"; });
 
 var manager = QVOpen.Weld.WeldManager(part);
-function builderFor(edges, old) {
-    var plug = manager.CreatePlugSlotBuilder(old);
-    plug.GetFace1().ReplaceRules([rules.CreateFaceRule(tops)]);
+function builderFor(edges, old) { // with the faces of the plate that has the hole
+    var plug = manager.CreatePlugSlotBuilder(old), plate = edges.length && edges[0].GetBody();
+    plug.GetFace1().ReplaceRules([rules.CreateFaceRule(plate ? tops.filter(function (top) { return top.GetBody() === plate; }) : tops)]);
     plug.GetFace2().ReplaceRules([rules.CreateFaceRule(bottoms)]);
     if (edges.length) plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
     return plug;

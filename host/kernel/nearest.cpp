@@ -164,16 +164,6 @@ Foot EdgeProbe::nearest(const gp_Pnt& p) {
     return best;
 }
 
-SolidProbe::SolidProbe(const TopoDS_Shape& body) {
-    for (TopExp_Explorer lump(body, TopAbs_SOLID); lump.More(); lump.Next()) m_lumps.emplace_back(lump.Current());
-}
-bool SolidProbe::contains(const gp_Pnt& p) {
-    return std::ranges::any_of(m_lumps, [&](BRepClass3d_SolidClassifier& lump) {
-        lump.Perform(p, BV_SESSION_ask_precision());
-        return lump.State() != TopAbs_OUT;
-    });
-}
-
 static Foot nearest_on_border(const Pieces& pieces, int face, const gp_Pnt& p, double bound) {
     Bnd_Box at;
     at.Add(p);
@@ -215,5 +205,50 @@ Foot nearest_on(const Pieces& pieces, int place, const gp_Pnt& p, double bound) 
     if (pieces.edges().contains(place)) return pieces.edge_probe(place).nearest(p);
     const gp_Pnt at = BRep_Tool::Pnt(TopoDS::Vertex(pieces.at(place)));
     return {p.Distance(at), at, place};
+}
+
+SolidProbe::SolidProbe(const Pieces& pieces) : m_pieces(pieces) {
+    for (TopExp_Explorer lump(pieces.at(0), TopAbs_SOLID); lump.More(); lump.Next())
+        m_lumps.emplace_back(lump.Current());
+}
+SolidProbe::Side SolidProbe::side_of_face(int face, const Foot& foot, const gp_Pnt& p) const {
+    if (foot.place != face) return Side::unknown; // beside an edge it takes two faces to tell
+    const TopoDS_Face& shape = TopoDS::Face(m_pieces.at(face));
+    gp_Pnt at;
+    gp_Vec du, dv;
+    BRepAdaptor_Surface(shape, false).D1(foot.u, foot.v, at, du, dv);
+    const double ahead = gp_Vec(foot.point, p) * (du ^ dv);
+    if (ahead == 0) return Side::unknown; // a pole
+    return (ahead < 0) == (shape.Orientation() != TopAbs_REVERSED) ? Side::behind : Side::before;
+}
+SolidProbe::Side SolidProbe::side_of_nearest_face(const gp_Pnt& p) const {
+    Bnd_Box at;
+    at.Add(p);
+    std::vector<std::pair<double, int>> faces; // those with the nearest boxes first
+    for (int f = 1; f <= m_pieces.faces().last; ++f) faces.emplace_back(m_pieces.box_of(f).Distance(at), f);
+    std::ranges::sort(faces);
+    constexpr double same = 1e-9;
+    double nearest = std::numeric_limits<double>::infinity();
+    Side side = Side::unknown;
+    for (const auto& [box_distance, f] : faces) {
+        if (box_distance > nearest + same) break;
+        const Foot foot = nearest_on(m_pieces, f, p, nearest + same);
+        if (foot.distance > nearest + same) continue;
+        const Side here = side_of_face(f, foot, p);
+        if (foot.distance < nearest - same)
+            side = here;
+        else if (here != side) // two lumps that touch
+            side = Side::unknown;
+        nearest = std::min(nearest, foot.distance);
+    }
+    return nearest <= BV_SESSION_ask_precision() ? Side::behind : side;
+}
+// The kernel goes through all faces for each point, and some plates have thousands of holes.
+bool SolidProbe::contains(const gp_Pnt& p) {
+    if (const Side side = side_of_nearest_face(p); side != Side::unknown) return side == Side::behind;
+    return std::ranges::any_of(m_lumps, [&](BRepClass3d_SolidClassifier& lump) {
+        lump.Perform(p, BV_SESSION_ask_precision());
+        return lump.State() != TopAbs_OUT;
+    });
 }
 } // namespace KYR::Kernel

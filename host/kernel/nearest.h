@@ -89,10 +89,15 @@ class EdgeProbe {
 
 class SolidProbe {
   public:
-    explicit SolidProbe(const TopoDS_Shape&);
+    explicit SolidProbe(const Pieces&);
     bool contains(const gp_Pnt&); // the faces belong to it
 
   private:
+    enum class Side { before, behind, unknown };
+    Side side_of_face(int face, const Foot&, const gp_Pnt&) const;
+    Side side_of_nearest_face(const gp_Pnt&) const;
+
+    const Pieces& m_pieces;
     std::list<BRepClass3d_SolidClassifier> m_lumps;
 };
 

@@ -114,7 +114,7 @@ EdgeProbe& Pieces::edge_probe(int edge) const {
     return *probe;
 }
 SolidProbe& Pieces::solid_probe() const {
-    if (!m_solid_probe) m_solid_probe = std::make_unique<SolidProbe>(m_shape);
+    if (!m_solid_probe) m_solid_probe = std::make_unique<SolidProbe>(*this);
     return *m_solid_probe;
 }
 const Facets& Pieces::facets(int piece) const {

@@ -12,6 +12,8 @@
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRep_Builder.hxx>
+#include <TopoDS_Compound.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
 #include <gtest/gtest.h>
@@ -25,7 +27,36 @@ TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {
     EXPECT_EQ(BV_ENTITY_ask_class(r.a.sub), BV_CLASS::face);
     EXPECT_NEAR(r.a.point.z, 0, 1e-12);
     EXPECT_TRUE(BV_BODY_contains_vector(plate, {0, 0, -0.002}));
-    EXPECT_FALSE(BV_BODY_contains_vector(plate, {0, 0, 0.002}));
+}
+
+// Two plates with their tops at z = 0: one with a blind hole, one of two lumps that touch at x = 0.
+TEST(Measure, what_a_body_contains) {
+    constexpr Vector3 up{0, 0, 1}, ahead{1, 0, 0};
+    const BV_ENTITY_t holed = shapes::slab(0.3, 0.2, 0.01);
+    BV_BODY_boolean_2(holed, BV_BODY_create_solid_cyl({0.023, 0, -0.006}, up, ahead, 0.005, 0.006),
+                      {.function = BV_subtract});
+    TopoDS_Compound both;
+    BRep_Builder().MakeCompound(both);
+    for (const double x : {-0.05, 0.05})
+        BRep_Builder().Add(both, occ_shape(BV_BODY_create_solid_block({x, 0, -0.01}, up, ahead, 0.1, 0.1, 0.01)));
+    const BV_ENTITY_t pair = occ_new_body(both);
+    const struct {
+        const char* place;
+        BV_ENTITY_t body;
+        Point3 at;
+        bool expected;
+    } cases[] = {{"within the plate", holed, {0, 0, -0.002}, true},
+                 {"above it", holed, {0, 0, 0.002}, false},
+                 {"on its top", holed, {0.003, 0.007, 0}, true},
+                 {"beyond its corner", holed, {0.151, 0.101, 0.001}, false},
+                 {"just within its corner", holed, {0.1499, 0.0999, -0.0001}, true},
+                 {"in the hole", holed, {0.027, 0, -0.001}, false},
+                 {"beside the rim of the hole", holed, {0.0281, 0, -0.0001}, true},
+                 {"beneath the floor of the hole", holed, {0.023, 0.001, -0.007}, true},
+                 {"beside the other lump", pair, {-0.0005, 0.003, -0.0041}, true},
+                 {"in the other lump", pair, {0.0005, 0.003, -0.0041}, true},
+                 {"above both lumps", pair, {0.0001, 0.003, 0.0002}, false}};
+    for (const auto& c : cases) EXPECT_EQ(BV_BODY_contains_vector(c.body, c.at), c.expected) << c.place;
 }
 
 TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {

@@ -169,6 +169,15 @@ TEST_F(Plug, FillsHolesAcrossAllTopsThatArePicked) {
     EXPECT_HOLDS(told, "welded SPW3  2820."); // 10.4 * 10.4 * pi * 8.3
 }
 
+TEST_F(Plug, JoinsOnlyThePlateWhoseHoleItFills) {
+    const auto pad = [](double x) { return without(block(x, 0, 47, 43, 10, 5), {drill(x)}); };
+    part("pads", {bottom(), pad(-53), pad(8.5)});
+    const std::string out = " -o out.prt";
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/plug.js") + " pads.prt O3/F.3+O4/F.3 O2/F.6 5" + out).out, "SPW2");
+    const std::string of_pad = seam("run " + in_tree("app/scripts/information.js") + " out.prt table O4").out;
+    EXPECT_HOLDS(of_pad, "  O4, O2\nTotal  1");
+}
+
 TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {
     part("lap", {block(30, 0, 140, 100, 0, 10), top({drill(-50), drill(17), mill(20, 10, 0), drill(71, 8)})});
     const Outcome o = seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5 -o out.prt");
