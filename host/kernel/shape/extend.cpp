@@ -374,7 +374,9 @@ class Grower {
         if (m_surface->IsVPeriodic()) v.period = m_surface->VPeriod();
         u.widen(2.5 * m_distance / std::max(du.Magnitude(), 1e-9));
         v.widen(2.5 * m_distance / std::max(dv.Magnitude(), 1e-9));
-        return BRepBuilderAPI_MakeFace(m_surface, u.from, u.to, v.from, v.to, 1e-7);
+        const TopoDS_Face wide = BRepBuilderAPI_MakeFace(m_surface, u.from, u.to, v.from, v.to, 1e-7);
+        // It makes no seam where a round face does not begin with the surface.
+        return u.period > 0 || v.period > 0 ? sew({{wide}}, 1e-7).sheets[0][0] : wide;
     }
 
     TopoDS_Face divide(BRepTools_History& history) {

@@ -24,6 +24,10 @@ TEST(Extension, EachFaceGrowsOnItsOwnSurface) {
         BV_BODY_boolean_2(tube, BV_BODY_create_solid_block(at(0, 100, -10), Z, X, 0.2, 0.2, 0.1), {BV_intersect});
         return tube;
     };
+    const auto turned_tube = [] { // whose surface begins on its far side
+        const BV_ENTITY_t circle = BV_CURVE_trim(BV_CIRCLE_create(at(0, 0, 0), Z, X, 0.025), {pi, 3 * pi});
+        return swept(BV_CURVE_make_wire_body(BV_list{circle}), {0, 0, 80});
+    };
     const auto oblique_tube = [] { // cut at one end, extended at the other
         const BV_ENTITY_t tube = tube_wall(25, 80, at(0, 0, 0));
         const BV_ENTITY_t cut = BV_BODY_create_sheet_rectangle(at(0, 0, 50), {0.3, 0, 1}, Y, 0.2, 0.2);
@@ -34,6 +38,7 @@ TEST(Extension, EachFaceGrowsOnItsOwnSurface) {
                           Case{"all sides of a plate", plate_top, anywhere, 310 * 210, 4},
                           Case{"a disc", disc, anywhere, pi * 35 * 35, 1},
                           Case{"the end of a tube", [] { return tube_wall(); }, at_bottom, 2 * pi * 25 * 85, 2},
+                          Case{"the end of a turned tube", turned_tube, at_bottom, 2 * pi * 25 * 85, 2},
                           Case{"half a tube", half_pipe, anywhere, 90 * (pi * 25 + 10), 4},
                           Case{"an obliquely cut tube", oblique_tube, at_bottom, 2 * pi * 25 * 55, 2},
                           Case{"a bent sheet at one end", bent_sheet, at_x0, 205 * 160, 7},
