@@ -3,6 +3,7 @@
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/shape_bytes.h"
+#include "host/kernel/translators/elementary.h"
 #include "host/om/value.h"
 #include "host/system/child.h"
 #include "host/system/files.h"
@@ -328,6 +329,7 @@ BV_model translate(const std::filesystem::path& file) {
         if (has_absurd_numbers(sessions.back()->Model())) raise(read, too_large);
     };
     check(file);
+    make_elementary(sessions[0]->Model());
     Handle(TDocStd_Document) document = new_document();
     if (!reader.Transfer(document)) raise(file, "holds no bodies");
     TDF_LabelSequence free;

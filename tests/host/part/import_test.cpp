@@ -2,8 +2,18 @@
 #include "assembly.h"
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/occ.h"
+#include "host/kernel/topology.h"
 #include "host/part/import.h"
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <ShapeCustom.hxx>
 #include <fstream>
+#include <map>
+#include <numbers>
 
 using namespace test;
 
@@ -61,6 +71,28 @@ TEST_F(Import, AnAssemblyBecomesComponentsInTheirPlaces) {
         const Point3 top_of_bolt = Point3{0, 0, 20} * (1 / PART_millimetres_per_unit(bolt));
         expect_near(OCC_transform_point(bolts[0], top_of_bolt), {20, 0, 30});
         expect_near(OCC_transform_point(bolts[3], top_of_bolt), {920, 0, 30});
+    }
+}
+
+// Some systems write every surface and curve as a spline, others cylinders as lines that go round an axis.
+TEST_F(Import, PlanesAndCylindersAreReadAsSuchHoweverTheyAreWritten) {
+    const double radius = 0.0173 / 2, wide = 0.0917, deep = 0.0531, high = 0.0123;
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1(gp::Origin(), gp_Dir(1, 2, 3)), 0.7);
+    const TopoDS_Shape drilled = BRepAlgoAPI_Cut(
+        BRepPrimAPI_MakeBox(wide, deep, high).Shape(),
+        BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0.03, 0.02, -high), gp::DZ()), radius, 3 * high).Shape());
+    const TopoDS_Shape turned = BRepBuilderAPI_Transform(drilled, turn).Shape();
+    for (const auto& [shape, unit] : {std::pair(BRepBuilderAPI_NurbsConvert(turned).Shape(), 0.001),
+                                      std::pair(BRepBuilderAPI_NurbsConvert(turned).Shape(), 0.0254),
+                                      std::pair(ShapeCustom::ConvertToRevolution(turned), 0.001)}) {
+        BV_STEP_write(dir / "a.step", {{{"Plate", {occ_new_body(shape)}, {}}}, {0}, unit});
+        const tag_t body = PART_import_step(part, dir / "a.step").at(0);
+        std::map<BV_CLASS, int> surfaces;
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body)))
+            ++surfaces[BV_ENTITY_ask_class(BV_FACE_ask_surf(f))];
+        EXPECT_EQ(surfaces, (std::map<BV_CLASS, int>{{BV_CLASS::plane, 6}, {BV_CLASS::cylinder, 1}}));
+        EXPECT_NEAR(cubic_mm(body), (wide * deep - std::numbers::pi * radius * radius) * high * 1e9, 1e-4);
     }
 }
 
