@@ -330,10 +330,32 @@ void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
             ERROR_raise(Fault::extension_failed, ERROR_for_log("FILLWELD__create_trim_extend: Cannot extend sheets"));
     }
 }
+// Of free-form faces only what lies near the other plate: with whole ones the kernel would take seconds for each step.
+void cut_free_forms(const Task& task, const std::array<TakenPlate, 2>& plates) {
+    for (const int k : {0, 1}) {
+        BV_list faces = BV_BODY_ask_faces(plates[k].sheet);
+        std::erase_if(faces,
+                      [](BV_ENTITY_t f) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) < BV_CLASS::bsurface; });
+        if (faces.empty()) continue;
+        double reach = 3 * std::max(task.leg(0), task.leg(1));
+        for (const BV_ENTITY_t e : plates[1 - k].extended)
+            for (const Point3& p : places_along(e))
+                reach = std::max(reach, 2 * BV_range(plates[k].sheet.get(), p).distance);
+        const Box3 near = FACETOPS_increase_box_3d(BV_TOPOL_find_box(plates[1 - k].sheet.get()), reach);
+        const auto sticks_out = [&](BV_ENTITY_t f) {
+            Box3 both = near;
+            grow(both, BV_TOPOL_find_box(f));
+            return diagonal(both) > diagonal(near);
+        };
+        if (std::ranges::any_of(faces, sticks_out))
+            FILLWELD_trim_to_bounding_box(plates[k].sheet, BV_BODY_ask_faces(plates[1 - k].sheet), reach);
+    }
+}
 } // namespace
 
 Sheets take_plates(const Task& task) {
     std::array<TakenPlate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
+    cut_free_forms(task, plates);
     extend(task, plates);
     Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
     fill_holes(task, sheets);
