@@ -232,6 +232,12 @@ std::optional<MinDist> s392(tag_t a, tag_t b) {
 }
 std::optional<MinDist> MIN_point_object(const Point3& p, tag_t t) {
     const PART_scale scale = scale_of(t);
+    if (const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(t); BV_ENTITY_is(own)) { // it keeps what it learns about itself
+        const gp_Trsf place = placement_of(t);
+        const BV_range_r r = BV_range(own, occ_point(occ_point(p * scale.to_kernel).Transformed(place.Inverted())));
+        return MinDist{r.distance * scale.to_part, p,
+                       occ_point(occ_point(r.a.point).Transformed(place)) * scale.to_part};
+    }
     return distance_between(BRepBuilderAPI_MakeVertex(occ_point(p * scale.to_kernel)).Vertex(), shape_of(t),
                             scale.to_part);
 }
@@ -243,7 +249,7 @@ AlignedBox DIEDES_UTILS_ask_bounding_box_aligned(tag_span objects, const Matrix3
                        0);
         turn.SetScaleFactor(1);
         Bnd_Box box;
-        for (tag_t t : objects) BRepBndLib::AddOptimal(shape_of(t).Moved(turn), box, false, false);
+        for (tag_t t : objects) box.Add(KYR::Kernel::Pieces(shape_of(t).Moved(turn)).tight_box_of(0));
         if (box.IsVoid()) return AlignedBox{{}, axes, {}};
         const Point3 lo = occ_point(box.CornerMin()), hi = occ_point(box.CornerMax());
         return AlignedBox{Point3{} + axes.x * lo.x + axes.y * lo.y + axes.z * lo.z, axes, hi - lo};

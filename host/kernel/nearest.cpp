@@ -1,6 +1,5 @@
 // The nearest point of a face, edge or vertex.
 #include "host/kernel/nearest.h"
-#include "host/kernel/closest.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
 #include <BRepTools.hxx>
@@ -46,6 +45,7 @@ bool FaceBorder::contains(const gp_Pnt2d& p) const {
 }
 
 FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f), m_border(f) {
+    if (m_surface.GetType() > GeomAbs_Torus) return;
     const double tol = Precision::Confusion() / 100;
     m_extrema.SetFlag(Extrema_ExtFlag_MIN);
     m_extrema.Initialize(m_surface, m_surface.FirstUParameter(), m_surface.LastUParameter(),
@@ -53,55 +53,27 @@ FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f), m_border(f) {
                          std::max(m_surface.UResolution(tol), Precision::PConfusion()),
                          std::max(m_surface.VResolution(tol), Precision::PConfusion()));
 }
-// Of a free-form face. The surface is searched for long, also where it comes nowhere near, so after many such searches
-// triangles are asked first. Null: there are none yet.
-const Facets* FaceProbe::facets() {
-    constexpr int many = 100;
-    if (m_searches_in_vain < many || m_surface.GetType() <= GeomAbs_Torus) return nullptr;
-    if (m_searches_in_vain == many) try {
-            ++m_searches_in_vain;
-            m_facets = facets_of(m_surface.Face());
-        } catch (const KYR::Error::Exception&) {} // a damaged face has no triangles, and can be searched all the same
-    return m_facets && !m_facets->triangles.empty() ? m_facets.get() : nullptr;
-}
-bool FaceProbe::is_beyond(const gp_Pnt& p, double distance_limit) {
-    const Facets* f = facets();
-    if (!f) return false;
-    const Point3 from = occ_point(p);
-    const double reach = distance_limit + 5 * f->error;
-    bool is_near = false;
-    BoxTree::each_near_pair(
-        f->tree, BoxTree({{from, from}}), [&] { return is_near ? -1 : reach; },
-        [&](int i, int) { is_near = distance(closest_point(from, f->triangles[i]), from) <= reach; });
-    return !is_near;
-}
-bool FaceProbe::is_missed_by(const gp_Lin& line, double from) {
-    const Facets* f = facets();
-    if (!f) return false;
-    const Vector3 way = occ_vector(line.Direction());
-    const Point3 start = occ_point(line.Location()) + way * from;
-    const double reach = 5 * f->error;
-    const auto seen_from_start = [&](const Point3& p) { return p - way * dot(p - start, way); };
-    return !f->tree.any_along(start, way, reach, [&](int i) {
-        const auto& [a, b, c, face] = f->triangles[i];
-        if (VEC3_is_perpendicular(cross(b - a, c - a), way, 0.01)) return true; // nearly from its edge
-        const Triangle flat{seen_from_start(a), seen_from_start(b), seen_from_start(c), face};
-        return distance(closest_point(start, flat), start) <= reach;
-    });
+const SurfaceNet* FaceProbe::net() {
+    if (m_surface.GetType() <= GeomAbs_Torus) return nullptr;
+    if (!m_net) m_net.emplace(m_surface);
+    return &*m_net;
 }
 std::vector<FaceProbe::Candidate> FaceProbe::feet(const gp_Pnt& p, double within) {
-    if (is_beyond(p, within)) return {};
     std::vector<Candidate> out;
-    m_extrema.Perform(p);
-    for (int i = 1; m_extrema.IsDone() && i <= m_extrema.NbExt(); ++i) {
-        double u, v;
-        m_extrema.Point(i).Parameter(u, v);
-        out.push_back({std::sqrt(m_extrema.SquareDistance(i)), m_extrema.Point(i).Value(), {u, v}});
+    const auto add = [&](const gp_Pnt& at, const gp_Pnt2d& uv) {
+        if (const double d = at.Distance(p); d <= within) out.push_back({d, at, uv});
+    };
+    if (const SurfaceNet* n = net()) {
+        for (const auto& [uv, at] : n->feet(p, within)) add(at, uv);
+    } else {
+        m_extrema.Perform(p);
+        for (int i = 1; m_extrema.IsDone() && i <= m_extrema.NbExt(); ++i) {
+            double u, v;
+            m_extrema.Point(i).Parameter(u, v);
+            add(m_extrema.Point(i).Value(), {u, v});
+        }
     }
     std::sort(out.begin(), out.end(), [](const Candidate& a, const Candidate& b) { return a.distance < b.distance; });
-    const bool any = !out.empty();
-    std::erase_if(out, [&](const Candidate& c) { return c.distance > within; });
-    m_searches_in_vain += any && out.empty();
     return out;
 }
 // The piece of its surface that a face lies on. Searched for lines, the kernel would ask a border how far away it is,
@@ -129,15 +101,26 @@ std::vector<FaceProbe::Candidate> FaceProbe::met_by(const gp_Lin& line, double f
         ElSLib::Parameters(plane, p, u, v);
         return contains({u, v}) ? std::vector{Candidate{at, p, {u, v}}} : std::vector<Candidate>{};
     }
-    if (is_missed_by(line, from)) return {};
-    if (!m_lines) m_lines.emplace(without_border(m_surface), Precision::Confusion());
     std::vector<Candidate> met;
+    if (const SurfaceNet* n = net()) {
+        for (const auto& [uv, p] : n->met_by(line, from))
+            if (const double at = ElCLib::Parameter(line, p); at >= from && at <= to && contains(uv))
+                met.push_back({at, p, uv});
+        std::ranges::sort(met, {}, &Candidate::distance);
+        return met;
+    }
+    if (!m_lines) m_lines.emplace(without_border(m_surface), Precision::Confusion());
     m_lines->Perform(line, from, to);
     for (int k = 1; m_lines->IsDone() && k <= m_lines->NbPnt(); ++k)
         if (const gp_Pnt2d uv(m_lines->UParameter(k), m_lines->VParameter(k)); contains(uv))
             met.push_back({m_lines->WParameter(k), m_lines->Pnt(k), uv});
-    m_searches_in_vain += met.empty();
     return met;
+}
+void FaceProbe::add_inner_extremes(Bnd_Box& box) {
+    for (const gp_Dir& axis : {gp::DX(), gp::DY(), gp::DZ()})
+        for (const gp_Dir& way : {axis, axis.Reversed()})
+            for (const auto& [uv, p] : net()->farthest_along(way))
+                if (contains(uv)) box.Add(p);
 }
 
 EdgeProbe::EdgeProbe(const Pieces& pieces, int place) : m_place(place), m_curve(TopoDS::Edge(pieces.at(place))) {

@@ -60,11 +60,9 @@ const Bnd_Box& Pieces::box_of(int piece) const {
     return box;
 }
 
-// A torus reaches farthest along an axis where its normal has the direction of that axis, or on the border of the face.
-// Open CASCADE would search the whole surface, which takes longer than to make the weld.
-static void add_torus(Bnd_Box& box, const TopoDS_Face& face, const gp_Torus& torus, const FaceProbe& probe) {
-    for (TopExp_Explorer x(face, TopAbs_EDGE); x.More(); x.Next())
-        if (!BRep_Tool::Degenerated(TopoDS::Edge(x.Current()))) BRepBndLib::AddOptimal(x.Current(), box, false, false);
+// A bent face reaches farthest along an axis where its normal has the direction of that axis, or on its border. Open
+// CASCADE would search the whole surface, which takes longer than to make the weld.
+static void add_torus(Bnd_Box& box, const gp_Torus& torus, const FaceProbe& probe) {
     const gp_Ax3& frame = torus.Position();
     for (const gp_Dir& axis : {gp::DX(), gp::DY(), gp::DZ()}) {
         const double along_x = axis * frame.XDirection(), along_y = axis * frame.YDirection();
@@ -79,9 +77,18 @@ const Bnd_Box& Pieces::tight_box_of(int piece) const {
     m_tight_boxes.resize(place(size()) + 1);
     Bnd_Box& box = m_tight_boxes[place(piece)];
     if (!box.IsVoid()) return box;
+    if (!piece && m_faces) {
+        for (int face = 1; face <= m_faces; ++face) box.Add(tight_box_of(face));
+        return box;
+    }
     if (faces().contains(piece))
-        if (const BRepAdaptor_Surface s(TopoDS::Face(at(piece)), false); s.GetType() == GeomAbs_Torus) {
-            add_torus(box, TopoDS::Face(at(piece)), s.Torus(), probe(piece));
+        if (const BRepAdaptor_Surface s(TopoDS::Face(at(piece)), false);
+            s.GetType() == GeomAbs_Plane || s.GetType() >= GeomAbs_Torus) {
+            for (const Use& u : uses_of(piece)) box.Add(tight_box_of(u.edge));
+            if (s.GetType() == GeomAbs_Torus)
+                add_torus(box, s.Torus(), probe(piece));
+            else if (s.GetType() > GeomAbs_Torus)
+                probe(piece).add_inner_extremes(box);
             return box;
         }
     BRepBndLib::AddOptimal(at(piece), box, false, false);

@@ -10,6 +10,7 @@
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRep_Builder.hxx>
@@ -357,6 +358,39 @@ TEST(Measure, a_free_form_face_answers_the_same_however_often_it_was_asked) {
     EXPECT_EQ(answers(), first);
     const auto far = std::ranges::count(first, -1.);
     EXPECT_TRUE(far > 150 && far < 280) << far;
+}
+
+TEST(Measure, a_free_form_tube_is_measured_like_a_round_one) {
+    constexpr double radius = 0.0513, height = 0.107, tilt = 0.4;
+    const TopoDS_Shape round = occ_shape(shapes::tube(radius, height));
+    const BV_ENTITY_t tube = occ_new_body(BRepBuilderAPI_NurbsConvert(round, true).Shape());
+    EXPECT_EQ(BV_ENTITY_ask_class(BV_FACE_ask_surf(BV_BODY_ask_faces(tube)[0])), BV_CLASS::bsurface);
+
+    for (const auto& [from_axis, z, distance] : {std::array{0., 0.03, radius},
+                                                 {0.0507, 0.0611, 0.0006},
+                                                 {0.0004, 0.02, radius - 0.0004},
+                                                 {0.31, 0.1, 0.31 - radius},
+                                                 {radius + 0.003, height + 0.004, 0.005}})
+        for (const double turn : {0., 1.1, 3.7}) {
+            const Point3 p{from_axis * std::cos(turn), from_axis * std::sin(turn), z};
+            EXPECT_NEAR(BV_range(tube, p).distance, distance, 1e-9) << from_axis << " " << turn;
+        }
+    // Past the axis, along its tangent but for a hair, and outside.
+    for (const double beside : {0., 0.0377, radius - 1e-7, radius + 1e-7})
+        for (const double turn : {0.3, 2.9}) {
+            const Vector3 way{std::cos(turn), std::sin(turn), 0.1}, side{-std::sin(turn), std::cos(turn), 0};
+            const auto hits = BV_BODY_pick_topols(tube, Point3{0, 0, 0.05} + side * beside, way).faces;
+            const double half = std::sqrt(std::max(0., radius * radius - beside * beside)) * length(way);
+            ASSERT_EQ(hits.size(), half > 0 ? 2u : 0u) << beside;
+            for (std::size_t i = 0; i < hits.size(); ++i) EXPECT_NEAR(hits[i].t, i ? half : -half, 1e-7);
+        }
+    BV_BODY_transform(tube, BV_TRANSF_create({{std::cos(tilt), 0, std::sin(tilt), 0, 0, 1, 0, 0, -std::sin(tilt), 0,
+                                               std::cos(tilt), 0, 0, 0, 0, 1}}));
+    const Box3 box = BV_TOPOL_find_box(tube);
+    EXPECT_NEAR(box.hi.x, radius * std::cos(tilt) + height * std::sin(tilt), 1e-6);
+    EXPECT_NEAR(box.lo.x, -radius * std::cos(tilt), 1e-6);
+    EXPECT_NEAR(box.hi.y, radius, 1e-6);
+    EXPECT_NEAR(box.lo.z, -radius * std::sin(tilt), 1e-6);
 }
 
 TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
