@@ -2,6 +2,9 @@
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/sew.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepGProp.hxx>
+#include <GProp_GProps.hxx>
 #include <algorithm>
 
 using namespace KYR::Shape;
@@ -38,6 +41,15 @@ BV_ENTITY_t BV_SURF_make_sheet_body(BV_ENTITY_t surf, const BV_interval_uv& box)
     });
 }
 
+// Of a slender ring the kernel may take the outside for the inside.
+static TopoDS_Shape solid_of(const Faces& closed) {
+    const TopoDS_Shape solid = body_of(closed);
+    if (solid.ShapeType() != TopAbs_SOLID) return solid;
+    GProp_GProps p;
+    BRepGProp::VolumeProperties(solid, p);
+    return p.Mass() > 0 ? solid : BRepBuilderAPI_MakeSolid(TopoDS::Shell(TopoDS_Iterator(solid).Value().Reversed()));
+}
+
 BV_sew_r BV_BODY_sew_bodies(BV_span bodies, double tolerance, int option) {
     constexpr auto me = "BV_BODY_sew_bodies";
     if (bodies.empty()) occ_raise(me, BV_ERROR_bad_argument, "no bodies given");
@@ -57,7 +69,7 @@ BV_sew_r BV_BODY_sew_bodies(BV_span bodies, double tolerance, int option) {
                 faces.insert(faces.end(), sewn.sheets[i].begin(), sewn.sheets[i].end());
             }
         }
-        occ_adopt(r.body, option == BV_sew_to_solid ? body_of(faces) : sheet_of(faces), consumed,
+        occ_adopt(r.body, option == BV_sew_to_solid ? solid_of(faces) : sheet_of(faces), consumed,
                   occ_images_of(sewn.history));
         return r;
     });

@@ -26,7 +26,6 @@ struct Cut {
     std::array<Face, 2> faces{};   // above and below, which need not be parallel
     Vector3 floor{};               // out of the plate that this one stands on
     double lean = 0;               // of two that are butted, in DEGREES
-    bool is_tube = false;
 
     bool IsBevelled(Position at) const { return bevel[at].angle != 0; }
     double Land() const {
@@ -102,7 +101,6 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
                  face_behind(own.source, course, planned.own.Depth(), f, picks.type)};
     Faces other;
     if (!stands) {
-        cut.is_tube = course.closed;
         other.Add(PicksOfSide(picks, Other(side)).source, {});
         for (const Leg& along : course.legs) // mitred tubes lie in one plane above and below their corner only
             for (const std::size_t quarter : {1, 2, 3}) {
@@ -125,9 +123,10 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
 
 std::string misfit_of(const Cut& a, const Cut& b, Position at, Type type, double to_part) {
     if (a.lean > 1 && type == Type::Corner)
-        return fmt::format("the plates fold at this corner; without the joint, a {} groove {:.6g} deep at {} degrees "
-                           "fits between their outer faces",
-                           a.is_tube ? "V" : "bevel", a.bevel.Depth() * to_part, a.is_tube ? 60 : 45);
+        return fmt::format(
+            "the plates fold at this corner; without the joint, a bevel groove {:.6g} deep at 45 degrees "
+            "fits between their outer faces",
+            a.bevel.Depth() * to_part);
     if (a.lean > 1) return "the plates do not lie in one plane";
     if (a.IsBevelled(at) && b.IsBevelled(at)) {
         if (a.bevel[at].angle != b.bevel[at].angle) return "the plates have bevels of different angles";

@@ -222,24 +222,30 @@ void tell_if_bevelled_before(const GWELD_appl_data_s& groove, const Joint& joint
         FREC_log_diagnostic(*groove.frec, Fault::groove_on_bevel);
 }
 
-// Where plates fold away from each other by some 90 degrees, the walls meet hardly below what they cut off. Plates that
-// only touch with their inner edges have no corner to lose.
+// Where plates fold away from each other by some 90 degrees, as on the outside of mitred tubes, the walls meet hardly
+// below what they cut off. Plates that only touch with their inner edges have no corner to lose.
 void tell_if_corner_is_cut_off(const GWELD_appl_data_s& groove, const Joint& joint) {
     const Sizes& z = joint.sizes();
     const double gap = groove.section.measured_root_opening * groove.scale.to_kernel;
     if (IsFlared(z.shape) || IsOneSided(z.shape) || z.prepared || gap > z.depth[0] / 2) return;
-    const Section s = joint.section(joint.narrowest());
-    Vector3 up = s.rim[0].up + s.rim[1].up;
-    VEC3_unitize(up);
-    const double filled = dot(middle(s.wall[0].toe(), s.wall[1].toe()) - s.wall[0].root(), up);
-    if (!s.open && filled < z.depth[0] / 3)
-        FREC_log_diagnostic(
+    double least = z.depth[0] / 3;
+    const bool cuts_off = joint.holds_somewhere([&](const Section& s) {
+        Vector3 up = s.rim[0].up + s.rim[1].up;
+        VEC3_unitize(up);
+        const double filled = dot(middle(s.wall[0].toe(), s.wall[1].toe()) - s.wall[0].root(), up);
+        if (filled >= least) return false;
+        least = std::max(filled, 0.);
+        return true;
+    });
+    if (cuts_off)
+        return FREC_log_diagnostic(
             *groove.frec, Fault::groove_cuts_corner,
             fmt::format("The groove cuts off the outer corner of its plates and is only {:.2g} deep below "
                         "that; a bevel groove keeps the corner",
-                        filled * groove.scale.to_part));
+                        least * groove.scale.to_part));
+    const Section s = joint.section(joint.narrowest());
     const double asked = z.depth[0] * groove.scale.to_part, reached = depth_reached(joint, asked, groove.scale.to_part);
-    if (s.open || filled < z.depth[0] / 3 || reached > 0.9 * asked) return;
+    if (s.open || reached > 0.9 * asked) return;
     // The roots lie beyond each other: an opening sets them back along their plates until they meet.
     const double beyond =
         dot(WallAt(s.rim[0], 0, z).root() - WallAt(s.rim[1], 1, z).root(), s.rim[1].out - s.rim[0].out) /

@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/search.h"
+#include "host/math/unit.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -245,11 +246,12 @@ Section Joint::rims(Place place) const {
     if (run.guide().closed(fine) && m_runs.size() == 1 && (place.at < 1e-9 || place.at > run.guide().length() - 1e-9))
         s.tangent = run.guide().ends().start_direction + run.guide().ends().end_direction;
     VEC3_unitize(s.tangent);
-    const Point3 origin = run.guide().at(t).point;
+    const double aside = to_root_below(place, s.tangent);
+    const Point3 origin = run.guide().at(t).point + s.tangent * aside;
     for (const int side : {0, 1}) {
         if (!run.edge[side]) continue;
         Rim& rim = s.rim[side];
-        rim.edge = &*run.edge[side] == &run.guide() ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
+        rim.edge = side == run.leader && aside == 0 ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
         rim.up = square_to(s.tangent, m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
         if (!m_ends[side].brink || m_sizes.prepared || m_sizes.shape == GWELD_shape::square_butt) continue;
@@ -278,6 +280,20 @@ Section Joint::rims(Place place) const {
     }
     if (!run.toe[0]) find_roots(s);
     return s;
+}
+
+// How far along the joint the uncut end of a mitred tube has its root, straight below a place on the rounding. The ways
+// square down from the edge cross each other before they are there, and those up from the root do not.
+double Joint::to_root_below(Place place, const Vector3& tangent) const {
+    const Run& run = *place.run;
+    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor || !closed() || !m_ends[run.leader].end) return 0;
+    constexpr double step = 1e-5;
+    const auto point = [&](double at) { return run.guide().at(run.guide().parameter_at(at)).point; };
+    const auto out = [&](double at) { return run.faces[run.leader].nearest(point(at))->normal; };
+    const Vector3 up = out(place.at), bends = out(place.at + step) - out(place.at - step);
+    if (Math::length(bends) < 1e-6) return 0;
+    const Vector3 along = unit(cross(up, bends)), end = m_ends[run.leader].end->nearest(point(place.at))->normal;
+    return dot(along, tangent) * m_sizes.depth[run.leader] * dot(up, end) / dot(along, end);
 }
 
 // On a plate that bends away from the joint the wall reaches its face higher or lower than on a flat one. A toe that

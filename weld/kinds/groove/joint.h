@@ -61,8 +61,9 @@ class Joint {
     // Walls are closed as if the floor was straight within the weld. Here the other one goes on to where it truly is.
     Section ended_on_floor(Section) const;
     template <class Test> bool holds_somewhere(const Test& of_section) const {
-        for (const Run& run : m_runs)
-            for (const double share : {0.5, 0.1, 0.9})
+        for (const Run& run : m_runs) // a ring may fold on one of its sides only
+            for (const double share :
+                 closed() ? std::vector{0.5, 0.1, 0.9, 0.2, 0.8, 0.3, 0.7, 0.4, 0.6} : std::vector{0.5, 0.1, 0.9})
                 if (of_section(section({&run, std::lerp(run.shared.from, run.shared.to, share)}))) return true;
         return false;
     }
@@ -71,6 +72,7 @@ class Joint {
     void lay_runs();
     void trim_ends();
     void find_stops(const GWELD_appl_data_s&);
+    double to_root_below(Place, const Vector3& tangent) const;
     double gap_at(const Section&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;

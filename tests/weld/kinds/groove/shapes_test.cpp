@@ -642,6 +642,45 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
     }
 }
 
+// The end of the first tube stays as it is. On the inside of the bend it reaches down beside the whole rounding.
+TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
+    const struct {
+        double wall, radius, corner; // between the tubes, in degrees
+    } cases[] = {{4, 6, 90}, {4.3, 8.6, 51.3}, {5, 7.5, 120}};
+    for (const auto& [wall, radius, corner] : cases) {
+        SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner);
+        constexpr double high = 60.7, wide = 80.9; // across the frame, and in its plane
+        const double slope = (90 - corner / 2) * degrees;
+        const auto half_of_corner = [&](double side) {
+            const Vector3 axis{side * std::cos(slope), 0, std::sin(slope)}, inwards = cross(axis, Y) * side;
+            const auto bar = [&, radius = radius](double in) {
+                const joint::Outline outline = joint::box(high - 2 * in, wide - 2 * in, radius - in);
+                return swept(flat(outline, Point3{} - axis * 0.2, Y, inwards), axis * 400);
+            };
+            const BV_ENTITY_t tube = without(bar(0), bar(wall));
+            without(tube, block({side > 0 ? -500. : 0., -200, -500}, {side > 0 ? 0. : 500., 200, 500}));
+            Plate p = imported(tube, {});
+            for (const BV_ENTITY_t face : BV_BODY_ask_faces(tube)) {
+                const BV_point_on at = BVP_FACE_GetMidFaceNormal(face);
+                const Vector3 out = at.point - (Point3{} + axis * dot(at.point - Point3{}, axis));
+                if (std::abs(dot(at.normal, axis)) < 1e-6 && dot(at.normal, out) > 0) p.top.push_back(pxlook(face));
+            }
+            return p;
+        };
+        const Plates tubes{half_of_corner(1), half_of_corner(-1)};
+        const double held = volume_of(weld(tubes, [wall = wall](B& b) { shape(b, BevelGroove, wall, 45); }).at(0));
+        EXPECT_NEAR(tubes[1].lost(), held, 0.05 * held); // whose bottom runs straight across the round inside
+        EXPECT_NEAR(tubes[0].lost(), 0, 1e-3);
+        if (corner != 90) continue;
+        // Half a square in the plane of the frame's sides, a quarter outside, and a whole one inside.
+        const double square = wall * wall,
+                     flats = square * ((wide - 2 * radius) * std::sqrt(2) + (high - 2 * radius) * 1.25),
+                     roundings = 2 * std::numbers::pi * radius * 1.22;
+        EXPECT_GT(held, flats + 0.25 * square * roundings);
+        EXPECT_LT(held, flats + square * roundings);
+    }
+}
+
 TEST_F(GrooveShapes, LeaveAWebBelowTheJointWhole) { // it stands below one end of a flange
     const auto channel = [](double y) {
         return imported(
