@@ -99,11 +99,11 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
 }
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
-function grooveBetween(pair) {
+function groovesBetween(pair) { // two where the plates are bevelled from both sides
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
     if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
         if (!isRound(faces[0])) faces.reverse();
-        return {Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]};
+        return [{Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]}];
     }
     var depth = round(Math.min.apply(null, faces.map(function (side) { return QVOpen.PlateCollection(root).MeasureThickness(side[0], null); })));
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
@@ -116,23 +116,23 @@ function grooveBetween(pair) {
         groove.Destroy();
         return bevels;
     }
-    var bevels = bevelsOf(faces), behind = [bevels.Behind1, bevels.Behind2], sides = [faces];
-    if (behind[0].length && behind[1].length) {
-        var others = bevelsOf(behind);
-        if (others.Angle && !bevels.Angle) sides = [behind], bevels = others; // the edges on this side are only broken
-        else if (others.Angle && round(others.Angle) === round(bevels.Angle)) sides.push(behind);
+    function grooveOn(sides, bevels) {
+        return {Faces: (bevels.OnFirst ? sides.slice().reverse() : sides).map(namesOf),
+                Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, round(bevels.Angle) || 60]};
     }
-    return {Faces: gather(sides, function (faces) { return (bevels.OnFirst ? faces.reverse() : faces).map(namesOf); }),
-            Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, round(bevels.Angle) || 60]};
+    var bevels = bevelsOf(faces), behind = [bevels.Behind1, bevels.Behind2],
+        others = behind[0].length && behind[1].length ? bevelsOf(behind) : {};
+    return (bevels.Angle || !others.Angle ? [grooveOn(faces, bevels)] : []).concat(others.Angle ? [grooveOn(behind, others)] : []);
 }
 function nameGrooves(pairs, how) { // with one command for all that take the same sizes
-    var alike = byKey(pairs.map(function (pair) {
-        var groove = grooveBetween(pair);
-        groove.Plates = id(pair.Plate) + " and " + id(pair.Other);
-        return groove;
+    var alike = byKey(gather(pairs, function (pair) {
+        return groovesBetween(pair).map(function (groove) {
+            groove.Plates = id(pair.Plate) + " and " + id(pair.Other);
+            return groove;
+        });
     }), function (groove) { return groove.Sizes.join(" "); });
     for (var sizes in alike)
-        print(alike[sizes].map(function (groove) { return groove.Plates; }).join(", ") + " " + how + ":\n  " +
+        print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":\n  " +
               QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
 }
 

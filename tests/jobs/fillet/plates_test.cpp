@@ -125,32 +125,41 @@ TEST_F(Program, NamesTheGrooveWeldThatFillsModelledBevels) {
     }
 }
 
-// Between the sides of such plates lie their bevels, or edges that were broken.
-TEST_F(Program, NamesPlatesInLineThatAreBevelledFromBothSides) {
-    const double thickness = 0.0117, length = 0.1331;
+// Between the sides of such plates lie their bevels, also a shallow one below a deep one, or edges that were broken.
+TEST_F(Program, NamesTheGroovesOfPlatesInLineThatAreBevelledFromBothSides) {
+    const double thickness = 11.7, length = 133.1;
+    struct Bevel {
+        double depth, angle;
+        double area() const { return depth * depth * std::tan(angle * M_PI / 180); } // in both plates
+    };
     const struct {
-        double bevel, back;
-        bool is_filled;
-    } cases[] = {{0.0009, 0.0009, true}, {0.0047, 0.0038, false}}; // the last takes another angle than is proposed
-    for (const auto& [bevel, back, is_filled] : cases) {
+        Bevel above, below;
+        std::size_t commands;
+    } cases[] = {
+        {{0.9, 45}, {0.9, 45}, 1}, {{5.3, 30}, {4.9, 30}, 1}, {{8.2, 30}, {2.3, 30}, 1}, {{2.9, 25}, {7.7, 30}, 2}};
+    for (const auto& [above, below, commands] : cases) {
+        SCOPED_TRACE(above.depth);
         std::vector<BV_ENTITY_t> plates;
         for (const double side : {1, -1}) {
-            const auto p = [&](double x, double z) { return Point3{side * x, 0, z}; };
-            plates.push_back(shapes::prism(
-                {p(0.1, 0), p(0.1, thickness), p(back, thickness), p(0, thickness - bevel), p(0, bevel), p(back, 0)},
-                {0, length, 0}));
+            const auto p = [&](double x, double z) { return Point3{side * x, 0, z} * 1e-3; };
+            const auto back = [](const Bevel& b) { return b.depth * std::tan(b.angle * M_PI / 180); };
+            plates.push_back(shapes::prism({p(100, 0), p(100, thickness), p(back(above), thickness),
+                                            p(0, thickness - above.depth), p(0, below.depth), p(back(below), 0)},
+                                           {0, length * 1e-3, 0}));
         }
         part("cross", plates);
         const std::string joints = seam("run " + in_tree("app/scripts/joints.js") + " cross.prt").out;
         EXPECT_HOLDS(joints, "no new joints\nO2 and O3 lie in line between bevels or broken edges and get no joint");
         const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " cross.prt 4").out;
         EXPECT_HOLDS(told, "O2 and O3 lie in line, and take a groove weld:");
-        if (!is_filled) continue;
-        EXPECT_EQ(follow_commands(told).size(), 1u) << told;
+        EXPECT_EQ(follow_commands(told).size(), commands) << told;
         const std::string table = seam("run " + in_tree("app/scripts/information.js") + " cross.prt table").out;
-        ASSERT_NE(table.find("133.1 mm"), std::string::npos) << table;
-        EXPECT_NEAR(std::stod(table.substr(table.find("133.1 mm") + 8)),
-                    thickness * thickness / std::sqrt(3) * length * 1e9, 0.2);
+        double volume = 0;
+        for (std::size_t at = 0; (at = table.find("133.1 mm", at)) < table.find("Total");)
+            volume += std::stod(table.substr(at += 8));
+        const bool is_broken = above.depth < 1; // where a V of 60 degrees takes the whole thickness
+        const double area = is_broken ? thickness * thickness / std::sqrt(3) : above.area() + below.area();
+        EXPECT_NEAR(volume, area * length, 0.3) << table;
     }
 }
 

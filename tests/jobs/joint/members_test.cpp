@@ -78,13 +78,13 @@ TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {
 }
 // Their ends lean apart inside the corner, and are no bevels all the same.
 TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
-    constexpr double wall = 2, radius = 3;
+    constexpr double wall = 4.3, radius = 6.5;
     const BV_list frame = mitred(square, hollow(80.9, 70.3, wall, radius, 2000));
     part("lap", {frame[0], frame[1]});
     std::filesystem::copy(dir / "lap.prt", dir / "bare.prt", std::filesystem::copy_options::overwrite_existing);
     script("joints.js lap.prt");
     EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1 0"),
-                 fmt::format("a V groove {:.6g} deep at 60 degrees fits between their outer faces", wall));
+                 fmt::format("a bevel groove {:.6g} deep at 45 degrees fits between their outer faces", wall));
     std::filesystem::rename(dir / "bare.prt", dir / "lap.prt");
     std::string outsides = run("lap.prt", R"(
             [[407.3, 0], [814.6, 407.3]].forEach(function (middle, i) { // of the first two members
@@ -94,8 +94,8 @@ TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
                 }).map(function (face) { return face.GetJournalidentifier(); }).join("+"));
             });)");
     std::ranges::replace(outsides, '\n', ' ');
-    const std::string welded = script(fmt::format("groove.js lap.prt {}v {} 60", outsides, wall));
-    const double above_and_below = 2 * std::numbers::sqrt2 * (80.9 - 2 * radius) * wall * wall * std::tan(30 * degrees);
+    const std::string welded = script(fmt::format("groove.js lap.prt {}bevel {} 45", outsides, wall));
+    const double above_and_below = 2 * std::numbers::sqrt2 * (80.9 - 2 * radius) * wall * wall / 2;
     EXPECT_GT(volume(welded), above_and_below) << welded;
 }
 

@@ -17,11 +17,18 @@ double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to 
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
     return depth;
 }
-// What leans down from the top, but takes only some of the plate. A bevel takes more.
+// What leans down from the top, but takes only some of the plate, whose end goes on below it. A bevel takes more, or
+// has another one below it.
 bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
     const Vector3 up = BVP_FACE_evaluate_normal(top, BVP_EDGE_get_mid_point(edge));
-    const double level = dot(BVP_FACE_GetMidFaceNormal(face).normal, up); // a long taper is a top of its own
-    return level > 0.1 && level < 0.95 && depth_below(top, edge, face) < thickness / 3;
+    const auto level = [&](BV_ENTITY_t f) { return dot(BVP_FACE_GetMidFaceNormal(f).normal, up); };
+    const double some = thickness / 3, depth = depth_below(top, edge, face);
+    if (level(face) < 0.1 || level(face) > 0.95 || depth > some) return false; // a long taper is a top of its own
+    for (const BV_ENTITY_t far : BVP_FACE_ask_long_edges(face))
+        for (const BV_ENTITY_t end : BV_EDGE_ask_faces(far))
+            if (end != face && end != top && level(end) > -0.26 && depth_below(top, edge, end) > depth + some)
+                return true;
+    return false;
 }
 // As the wall of a square tube does round its corner.
 bool goes_on_round(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
