@@ -54,11 +54,14 @@ static bool is_cone(BV_ENTITY_t face) {
 // the rim of a sheet does not. A leg reaches over each chamfer that is less deep than the leg is long.
 static bool is_broken_edge(BV_ENTITY_t face, double small) {
     const auto area = [](BV_ENTITY_t f) { return BV_TOPOL_eval_mass_props(BV_list{f}).amount; };
-    double longest = 0;
-    for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) longest = std::max(longest, BVP_EDGE_GetLength(e));
-    const double own = area(face);
+    double longest = 0, around = 0;
+    for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) {
+        around += BVP_EDGE_GetLength(e);
+        longest = std::max(longest, BVP_EDGE_GetLength(e));
+    }
+    const double own = area(face), along = std::min(longest, around / 2); // the foot of a bar has a single edge
     const bool is_chamfer = BVP_FACE_is_planar(face) || is_cone(face);
-    if (own >= (is_chamfer ? 2.4 : 1) * small * longest) return false;
+    if (own >= (is_chamfer ? 2.4 : 1) * small * along) return false;
     return !is_chamfer || std::ranges::all_of(long_edges(face), [&](BV_ENTITY_t e) {
         return std::ranges::all_of(BV_EDGE_ask_faces(e), [&, p = BVP_EDGE_get_mid_point(e)](BV_ENTITY_t f) {
             return f == face || (dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(face, p)) > 0.25 &&

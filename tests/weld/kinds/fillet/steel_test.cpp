@@ -440,6 +440,28 @@ TEST_F(FilletOnSteel, MeasuresLegsFromTheSidesOfAWebWithBrokenEdgesBelow) {
         }
 }
 
+// Turned chamfers take more off the corners of a nut than off its sides, or only the corners.
+TEST_F(FilletOnSteel, GoesRoundChamferedNutsAsIfTheyWereSharp) {
+    const struct {
+        double width, deep, leg, turn;
+    } nuts[] = {{19, 1.1, 2, 0}, {19, 1.1, 4, 17.3}, {12.7, 0.9, 3.1, 41}, {45.7, 0.3, 1.7, 9.2}};
+    for (const auto& [width, deep, leg, turn] : nuts) {
+        SCOPED_TRACE(testing::Message() << width << " wide, leg " << leg);
+        const double corner = width / std::sqrt(3), wanted = leg * leg / 2 * 6 * corner + pi * leg * leg * leg / 3;
+        Outline hexagon;
+        for (int i = 0; i < 6; ++i) {
+            const double angle = (60 * i + turn) * degrees;
+            hexagon.push_back({corner * std::cos(angle), corner * std::sin(angle)});
+        }
+        const BV_ENTITY_t nut = swept(flat(hexagon, at(140, 0, 0), X, Y), {0, 0, 15}),
+                          cone = BV_BODY_create_solid_cone(at(140, 0, 0), Z, X, (corner - deep * std::sqrt(3)) * mm,
+                                                           0.05, 60 * degrees);
+        BV_BODY_boolean_2(nut, cone, {BV_intersect});
+        const BV_list sides = faces_where(nut, [](const Point3&, const Vector3& n) { return std::abs(n.z) < 0.999; });
+        EXPECT_NEAR(volume(body_of(commit(alone(on_plate(sides)), legs(leg)).at(0))), wanted, 1e-4 * wanted);
+    }
+}
+
 TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
     const struct {
         BV_ENTITY_t opening;
