@@ -2,7 +2,8 @@
 //
 //     build/seam run app/scripts/fill.js PART.prt FACE HEIGHT CORNER1 CORNER2 [NORMAL] -o PART.prt
 //
-// The corners of the layer lie opposite each other on the face. It grows square to the face, or along a normal of your own.
+// The corners of the layer lie opposite each other on the face, and its sides follow the straight edges of the face, or of
+// a round one the nearest axis of the part. It grows square to the face, or along a normal of your own.
 var points = QVOpen.points(args.slice(2));
 if (points.length < 2 || points.length > 3)
     throw "fill.js needs a face, the height of the layer and two corners, such as O2/F.6 2 10,10,10 140,70,10";

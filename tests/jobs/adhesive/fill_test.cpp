@@ -137,14 +137,16 @@ TEST_F(Fills, LieOnCurvedFaces) {
 }
 
 // The first is a hip roof that stands aslant in its part: its eaves are level, and run along none of the axes. The
-// others slope both ways, by 16.3 and 10.4 degrees and by 1.1 and 16.3.
-TEST_F(Fills, TheSidesAreLevelOnASteepSlopeAndFollowThePartOnPanelsThatLie) {
+// others slope both ways, by 1 to 37 degrees.
+TEST_F(Fills, TheSidesFollowTheEdgesOfThePanelHoweverItSlopes) {
     const struct {
         const char* name;
         Vector3 along, across;
     } panels[] = {{"hip", {0.8, 0.6, 0}, {-0.48, 0.64, 0.6}},
                   {"hood", {0.96, 0, 0.28}, {-0.28 * 11 / 61, 60. / 61, 0.96 * 11 / 61}},
-                  {"roof", {9999 / 10001., 0, -200 / 10001.}, {200 / 10001. * 0.28, 0.96, 9999 / 10001. * 0.28}}};
+                  {"roof", {9999 / 10001., 0, -200 / 10001.}, {200 / 10001. * 0.28, 0.96, 9999 / 10001. * 0.28}},
+                  {"wing", {0.96, 0, 0.28}, {-0.0784, 0.96, 0.2688}},
+                  {"pillar", {12 / 13., 0, 5 / 13.}, {-3 / 13., 0.8, 7.2 / 13}}};
     for (const auto& [name, u, v] : panels) {
         part(name, {shapes::prism({{}, Point3{} + u * 0.2, Point3{} + u * 0.13 + v * 0.09, Point3{} + v * 0.09},
                                   cross(u, v) * -0.004)});

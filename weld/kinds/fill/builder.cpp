@@ -1,9 +1,11 @@
 // A fill builder is set up for new fills, from one fill or from a whole set, and checks what it is given.
 #include "weld/kinds/fill/builder.h"
+#include "host/geometry/curve.h"
 #include "host/geometry/given.h"
 #include "host/part/entity_form.h"
+#include "host/part/xform.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/geometry/seeds.h"
+#include "weld/base/feature/entities.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/fill/faults.h"
@@ -77,16 +79,43 @@ Weld_Fill_s B::ToRecord() const {
     return d;
 }
 
-// Panels that lie, such as roofs and floors, mostly slope a little both ways: the steepest way down them means nothing.
+// Along most of its border, or square to most of it: the edges of a panel that is a little domed count as straight.
+// They are asked, not the part's own axes, as these lie aslant on each panel that slopes both ways. None: it is round.
+static std::optional<Vector3> side_of(const Weld::Seed& on, const Vector3& up) {
+    const Matrix4 place = XFORM_ask_xform(on.xform);
+    std::vector<Vector3> edges;
+    for (const tag_t edge : weld_modl_ask_face_edges(on.face)) {
+        const CurveEvaluator course(edge);
+        const Vector3 way = course.ends().end - course.ends().start;
+        if (length(way) > 0.98 * course.length()) edges.push_back(cross(up, cross(Math::apply(place, way), up)));
+    }
+    const auto border_along = [&](const Vector3& side) {
+        constexpr double aslant = 2 * degrees;
+        double sum = 0;
+        for (const Vector3& edge : edges)
+            if (VEC3_is_parallel(edge, side, aslant) || VEC3_is_perpendicular(edge, side, aslant)) sum += length(edge);
+        return sum;
+    };
+    const auto best = std::ranges::max_element(edges, {}, border_along);
+    return best == edges.end() ? std::nullopt : std::optional(*best);
+}
 void B::RiseAlong(const Vector3& direction) {
-    const Vector3 part_y{0, 1, 0}, part_z{0, 0, 1}, up = Given::direction(direction);
-    const bool lies = DFM_abs_angle_between_vecs(up, part_z) < 20; // DEGREES
-    SetOrientation(Weld::NewOrientation({}, MTX3_init_y_z(lies ? part_y : part_z, up)));
+    const Vector3 up = Given::direction(direction);
+    std::optional<Vector3> side;
+    if (const auto on = SeedBetweenCorners()) side = side_of(*on, up);
+    if (!side)
+        side = std::ranges::min(std::array<Vector3, 3>{{{0, 0, 1}, {0, 1, 0}, {1, 0, 0}}}, {},
+                                [&](const Vector3& axis) { return std::abs(dot(axis, up)); });
+    SetOrientation(Weld::NewOrientation({}, MTX3_init_y_z(*side, up)));
+}
+std::optional<Weld::Seed> B::SeedBetweenCorners() const {
+    if (!GetCorner1() || !GetCorner2()) return std::nullopt;
+    return Weld::NearestSeed(m_placementFace.tag,
+                             middle(Weld::PlaceOfCorner(GetCorner1()), Weld::PlaceOfCorner(GetCorner2())));
 }
 void B::RiseFromFace() {
     if (!GetCorner1() || !GetCorner2()) ERROR_raise(Fault::no_fill_made);
-    const Point3 between = middle(Weld::PlaceOfCorner(GetCorner1()), Weld::PlaceOfCorner(GetCorner2()));
-    const auto below = Weld::NearestSeed(m_placementFace.tag, between);
+    const auto below = SeedBetweenCorners();
     if (!below) ERROR_raise(Fault::no_placement_faces);
     RiseAlong(below->normal);
 }

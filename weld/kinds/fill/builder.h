@@ -6,6 +6,7 @@
 #include "host/builder/jax_builder.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/feature/identifiers.h"
+#include "weld/base/geometry/seeds.h"
 #include "weld/kinds/fill/record.h"
 
 enum class JA_WELD_FILL_BUILDER_BoundaryMethodType { Rectangle, Curve };
@@ -52,13 +53,14 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     void SetCorner1(tag_t t) { set(m_corner1, OM::Ref<OM::Object>::of(t)); }
     void SetCorner2(tag_t t) { set(m_corner2, OM::Ref<OM::Object>::of(t)); }
     Weld::FillFrame GetFrame() const;
-    void RiseAlong(const Vector3& direction); // the sides follow X and Y; on a steep panel two of them stay level
+    void RiseAlong(const Vector3& direction); // the sides follow the straight edges of the face between the corners
     void RiseFromFace();                      // square to it, halfway between the corners
 
     FillStripBuilder* NewFillStrip(const Point3& center, double length); // joins the list
     void DeleteFillStrip(FillStripBuilder*);
 
   private:
+    std::optional<Weld::Seed> SeedBetweenCorners() const; // nothing: a corner is missing, or all faces
     void set_up(FEATURE_RECORD* fill_or_set) override;
     using Features = std::vector<FEATURE_RECORD*>;
     struct Piece { // one fill that the commit is to leave
