@@ -74,8 +74,8 @@ if (spots.length) { // some stand too near to a bend or an edge now, or where th
 }
 var off = welds.filter(function (one) { return isSpot(one) && one.Verdict === Verdict.Saved && length(one.Off); });
 if (off.length)
-    print("saved, but not on their sheets: " + QVOpen.ranges(names(off)) + "; this moves them there before a robot gets the places:\n  " +
-          QVOpen.command("reconnect.js", args.concat("project")));
+    print("saved, but not on their sheets: " + QVOpen.ranges(names(off)) + (has(args, "project") ? "" :
+          "; this moves them there before a robot gets the places:\n  " + QVOpen.command("reconnect.js", args.concat("project"))));
 if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.

@@ -40,8 +40,9 @@ TEST_F(Sheets, AGrooveWeldFollowsAPlateThatIsReplacedTwice) {
 TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt", spot = ",Resistance Spot,S1,";
     assemble({box({0, 0, 0}, {203.3, 117, 1.2}), box({0, 90, 1.2}, {203.3, 190, 2.7})});
-    write("plan.csv", "X,Y,Z,Weld_Type,Connected Part 1,Connected Part 2\n20,103,1.2" + spot + "S2\n60,103,1.6" + spot +
-                          "S2\n100,103,5.6" + spot + "S2\n140,103,1.2" + spot + "\n180,103,0,Resistance Spot,S2,S1\n");
+    write("plan.csv", "X,Y,Z,Weld_Type,Connected Part 1,Connected Part 2\n20,103,1.2004" + spot + "S2\n60,103,1.6" +
+                          spot + "S2\n100,103,5.6" + spot + "S2\n140,103,1.2" + spot +
+                          "\n180,103,0,Resistance Spot,S2,S1\n");
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
@@ -53,7 +54,8 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
                   in_build("seam") + " " + scripts + "reconnect.js lap.prt project -o lap.prt\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
 
-    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out, "SPW2" + faces + "moved 0.4 mm  saved");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out,
+                 "SPW1" + faces + "saved\nSPW2" + faces + "moved 0.4 mm  saved");
     const std::string shown = seam("show lap.prt").out;
     EXPECT_HOLDS(shown, "\"SPW2\"  at 60 103 1.2\n");
     EXPECT_HOLDS(shown, "\"SPW3\"  at 100 103 5.6\n"); // in doubt: perhaps it belongs elsewhere

@@ -2,6 +2,7 @@
 #include "host/feature/fset.h"
 #include "host/feature/notes.h"
 #include "host/geometry/faces.h"
+#include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/in_part.h"
 #include "host/pdm/contents.h"
@@ -52,7 +53,7 @@ double way_off(const FEATURE_RECORD& weld, const std::vector<PlateOfWeld>& plate
                 std::ranges::for_each(weld_modl_ask_face_edges(face), reach);
             else
                 reach(face);
-    return least < HUGE_VAL ? least : 0;
+    return least < HUGE_VAL && least > scale_of(CONTEXT_ask_root_part()).tol() ? least : 0;
 }
 
 // A plate that has left another one is as far from the weld as from that.
