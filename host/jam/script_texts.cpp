@@ -69,6 +69,7 @@ const char* const helpers = R"((function () {
     QVOpen.command = function (script, words, file) {
         return command(script, words, file || around.part, file || around.part);
     };
+    QVOpen.command.part = around.part; // the file that the next commands take
     QVOpen.commandInstead = function (script, words) {
         return command(script, words, around.partAsItWas, around.part);
     };

@@ -81,10 +81,10 @@ function jointNamed(name) { // the curve of a joint that the part shows, and whe
     return joints[names.indexOf(name)];
 }
 
-// The ID of the next joint or surface weld: they count on from the last one that is left.
-function nextOfJoints(left, prefix) {
-    return prefix + (1 + Math.max.apply(null, [-1].concat(left.filter(function (id) { return id.replace(/\d+$/, "") === prefix; })
-                                                             .map(function (id) { return Number(id.slice(prefix.length)); }))));
+// The ID of the next joint or surface weld: by the name of its file then, counting on from the last one that is left.
+function nextOfJoints(left) {
+    var numbers = left.map(function (id) { return Number((/_(\d+)$/.exec(id) || [0, -1])[1]); });
+    return QVOpen.command.part.replace(/.*\//, "").replace(/\.prt$/, "") + "_" + (1 + Math.max.apply(null, [-1].concat(numbers)));
 }
 
 // ---- files and commands -------------------------------------------------------------------------------------------

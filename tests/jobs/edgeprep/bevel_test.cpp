@@ -732,6 +732,8 @@ TEST_F(Bevels, TellWhyPlatesThatWereReplacedNoLongerFitThem) {
     const Outcome thick = seam(scripts + "replace.js top.prt C3 thick.step");
     EXPECT_HOLDS(thick.out + thick.err, "The lands of the joint lie 3.1 out of line, as its plates are flush on their "
                                         "other side now: delete the joint, and find it anew");
+    const Outcome renamed = seam(scripts + "replace.js top.prt C3 thick.step -o new.prt");
+    EXPECT_HOLDS(renamed.out, "bevel.js new.prt new_0 31 2.1 1.1 -o new.prt\n"); // as joints.js names it there
     seam(scripts + "replace.js top.prt C3 away.step -o top.prt");
     EXPECT_HOLDS(seam(scripts + "reconnect.js top.prt").out, "\nSPW1: A wall of the groove"); // named once
 }

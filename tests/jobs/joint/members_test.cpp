@@ -163,8 +163,8 @@ TEST_F(Members, FlangesWithMarkedOutsidesAreFilledOverTheWeb) {
 
 // Whatever the groove has cut, the joint is that of the plates as they were, also in the next run.
 TEST_F(Members, JointsAreFoundWhereAGrooveHasPartedThePlates) {
-    const auto ring = [](double outside, double low, double high) {
-        return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, 76.1, high - low + 2));
+    const auto ring = [](double outside, double low, double high, double inside = 76.1) {
+        return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, inside, high - low + 2));
     };
     const struct {
         const char* how;
@@ -179,7 +179,11 @@ TEST_F(Members, JointsAreFoundWhereAGrooveHasPartedThePlates) {
          {box({0, 0, 0}, {100.7, 203.9, 9.7}), box({100.7, 0, 0}, {233, 203.9, 9.7})},
          "O2/F.6 O3/F.6 square 9.7 0 2",
          "203.9"},
-        {"tubes", {ring(84.2, 0, 200), ring(84.2, 200, 420)}, "O2/F.1 O3/F.1 v 8.1 60", "529.044"}}; // 2 pi 84.2
+        {"tubes", {ring(84.2, 0, 200), ring(84.2, 200, 420)}, "O2/F.1 O3/F.1 v 8.1 60", "529.044"}, // 2 pi 84.2
+        {"tubes that are flush nowhere",
+         {ring(84.2, 0, 200), ring(85.7, 200, 420, 75.3)},
+         "O2/F.1 O3/F.1 v 8.1 60",
+         "473.124"}}; // their inner edges are the nearer ones
     for (const auto& [how, plates, groove, joint] : cases) {
         part("lap", plates);
         EXPECT_HOLDS(script(std::string("groove.js lap.prt ") + groove), "welded SPW1");

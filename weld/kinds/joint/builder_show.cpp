@@ -110,10 +110,11 @@ class JointBuilder::Showing {
         if (!path) b.SetErrorCode(Fault::joint_edges_not_one_chain);
         return path;
     }
-    Item* Add(Picks picks, const Path& path) {
+    Item* Add(Picks picks, Path path) {
         if (picks.type == Type::Groove) {
             if (!m_axes) m_axes = Ship::CoreUtils::AskShipCoordinateSystemDirection(b.ask_part());
-            OrientByShipAxes(m_search.scene, picks, path, *m_axes);
+            if (OrientByShipAxes(m_search.scene, picks, path, *m_axes)) // the edge of the other plate leads it now
+                path = PathOf(picks).value_or(path);
         }
         JointRules rules;
         for (const Input i : all_inputs)

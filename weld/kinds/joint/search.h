@@ -31,5 +31,5 @@ Found FindMarkedJoints(Search&, tag_span bodies); // T-joints along the marking 
 Found FindButtJoints(Scene&, const Pieces& mold_faces);
 void KeepMarkedEdges(Search&, Found& butts); // of standard parts
 // Makes that plate the primary one which lies towards the positive end of the nearest axis of the ship.
-void OrientByShipAxes(Scene&, Picks&, const Path&, const Matrix3& axes);
+bool OrientByShipAxes(Scene&, Picks&, const Path&, const Matrix3& axes);
 } // namespace KYR::Weld::Joints

@@ -88,13 +88,15 @@ Found FindButtJoints(Scene& scene, const Pieces& faces) {
     return found;
 }
 
-void OrientByShipAxes(Scene& scene, Picks& picks, const Path& path, const Matrix3& axes) {
+bool OrientByShipAxes(Scene& scene, Picks& picks, const Path& path, const Matrix3& axes) {
     const Plates plates(scene, picks);
     const auto [point, tangent] = Middle(path);
     const auto hit = plates.Nearest(Side::First, point);
-    if (!hit) return;
+    if (!hit) return false;
     Vector3 across = cross(tangent, hit->normal);
     if (dot(across, NearestAxis(axes, across)) < 0) across = -across;
-    if (plates.IsNearerToSecond(point + across * path.length())) swap_sides(picks);
+    if (!plates.IsNearerToSecond(point + across * path.length())) return false;
+    swap_sides(picks);
+    return true;
 }
 } // namespace KYR::Weld::Joints
