@@ -124,6 +124,7 @@ struct Built {
     double gap_of_path = 0;     // below its whole path
     bool closed = false;        // the path
     std::vector<Point3> bare{}; // places on it that the weld should reach
+    bool shares_line = false;   // with other stretches, between which the plates have no room
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<Built> build_straight(const Task&);

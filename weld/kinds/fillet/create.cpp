@@ -82,6 +82,7 @@ Built along(const Task& task, Started& s) {
     std::vector<Rail> roots;
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
     std::ranges::copy(course.others, std::back_inserter(s.surrounded.others));
+    leave_out_openings(task, s.surrounded.others);
     return {.body = build_body(task, s.joint, course),
             .path_length = s.path.length(),
             .asked_for = course.extent.length(s.path),
@@ -92,7 +93,8 @@ Built along(const Task& task, Started& s) {
             .gap = gap.widest_to_close(roots),
             .gap_of_path = gap.widest(s.path.edges),
             .closed = s.path.closed,
-            .bare = left_bare(task, course.extent, s.path, course)};
+            .bare = left_bare(task, course.extent, s.path, course),
+            .shares_line = !course.others.empty() || !s.surrounded.filled.empty()};
 }
 // None when they follow from a throat, when the plates are wide enough, or when nothing fits.
 std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Started& s) {
@@ -239,7 +241,8 @@ static bool ends_at_gap(const FILLWELD_appl_data_s& r, const Built& b) {
 constexpr int leaves_rest = 1;
 
 static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const JointLength& defined) {
-    if (!is_short(r, b)) return;
+    const double least = std::min(r.face_set1.leg.value, r.face_set2.leg.value); // which the cut of its ends may take
+    if (b.length > b.asked_for - least || b.shares_line) return;
     const std::string why = ends_at_gap(r, b) ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
                                               : "have no room for the rest",
                       before = differ(r, b.path_length, defined.path)

@@ -66,6 +66,18 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld) {
     return ground;
 }
 
+void leave_out_openings(const Task& task, std::vector<OtherLine>& lines) {
+    if (lines.empty() || task.metres(task.record.face_fill_gap) > task.tol) return;
+    const std::array<OwnedList, 2> plates = plates_as_picked(task);
+    for (const int side : {0, 1}) {
+        if (FILLWELD_fills_holes(task.record.fill_face_holes, side) || task.is_extended(side)) continue;
+        std::erase_if(lines, [&](const OtherLine& line) {
+            return std::ranges::none_of(
+                line.places, [&](const Point3& p) { return bool(BV_range(plates[side].get(), p, {task.tol})); });
+        });
+    }
+}
+
 void fill_slits(const Task& task, BV_ENTITY_t joint) {
     BV_list root;
     for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {

@@ -137,7 +137,9 @@ TEST_F(FilletInBays, TellsWhereTheSameRootHasRoomAgain) {
     const Plates on_floor{{face_towards(floor, Z)}, walls(beam)};
     std::vector<double> lengths;
     for (;;) try {
-            lengths.push_back(length(commit(on_floor, open).at(0)));
+            const FEATURE_RECORD* weld = commit(on_floor, open).at(0);
+            lengths.push_back(length(weld));
+            for (const FREC_diagnostic& note : weld->AskDiagnostics()) EXPECT_NE(note.code, Fault::plate_too_narrow);
         } catch (const KYR::Error::Exception& e) {
             EXPECT_EQ(e.askCode(), Fault::is_welded_already);
             break;
@@ -147,6 +149,20 @@ TEST_F(FilletInBays, TellsWhereTheSameRootHasRoomAgain) {
     ASSERT_EQ(lengths.size(), 4u);
     for (const auto& [i, due] : {std::pair{0, 100.}, {1, 100.}, {2, inside}, {3, inside}})
         EXPECT_NEAR(lengths[i], due, 1e-3);
+}
+
+// A tube stands loosely in a shallow bore. Within it the top of the plate has a hole, and nothing to weld.
+TEST_F(FilletInBays, NamesNoPlaceOverAHole) {
+    const BV_ENTITY_t floor = without(BV_BODY_create_solid_block(at(150, 0, -15), Z, X, 0.2, 0.2, 0.015),
+                                      rod(30.45, 10, at(150, 0, -3.2))),
+                      tube = without(rod(30.15, 80, at(150, 0, -3.2)), rod(25.15, 90, at(150, 0, -5)));
+    const Plates loose =
+        alone({faces_where(floor, [](const Point3& p, const Vector3& n) { return n.z > 0.9 && p.z > -1e-6; }),
+               faces_where(tube, [](const Point3&, const Vector3& n) { return n.z < 0.5; })});
+    const FEATURE_RECORD* weld =
+        commit(loose, [](Builder& b) { open(b), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic); }).at(0);
+    EXPECT_NEAR(length(weld), 2 * pi * 30.15, 0.01);
+    EXPECT_TRUE(weld->AskDiagnostics().empty()) << weld->AskDiagnostics()[0].text;
 }
 
 // All faces of both bodies are picked, but for the foot. What takes no part does no harm.
