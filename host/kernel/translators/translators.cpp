@@ -4,11 +4,11 @@
 #include "host/kernel/shape/sheet.h"
 #include "host/kernel/shape_bytes.h"
 #include "host/kernel/translators/elementary.h"
+#include "host/kernel/translators/text.h"
 #include "host/om/value.h"
 #include "host/system/child.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
-#include "host/system/utf8.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <Interface_Check.hxx>
@@ -58,19 +58,6 @@ namespace {
 [[noreturn]] void raise(const std::filesystem::path& file, const std::string& cause) {
     ERROR_raise(Fault::file_unusable, "File " + file.string() + " " + cause);
 }
-
-// A file of another kind is refused before anything reads it whole.
-void check_head(const std::filesystem::path& file) {
-    constexpr std::string_view head = "ISO-10303-21";
-    if (!std::filesystem::is_regular_file(file)) raise(file, "does not exist");
-    std::ifstream in(file, std::ios::binary);
-    if (!in) raise(file, "cannot be opened");
-    std::string text(1024, '\0');
-    in.read(text.data(), static_cast<std::streamsize>(text.size()));
-    if (text.find(head) == text.npos)
-        raise(file, "is of another kind: it does not begin with \"" + std::string(head) + '"');
-}
-
 // Whatever goes wrong becomes an error that names the file, and the bodies made so far go.
 template <class F> auto guarded(const std::filesystem::path& file, F&& f) {
     UNDO_scope made_so_far;
@@ -78,7 +65,9 @@ template <class F> auto guarded(const std::filesystem::path& file, F&& f) {
         auto result = f();
         made_so_far.keep();
         return result;
-    } catch (const KYR::Error::Exception&) { throw; } catch (const Standard_Failure& e) {
+    } catch (const KYR::Error::Exception&) { throw; } catch (const UnusableFile& e) {
+        raise(file, e.cause);
+    } catch (const Standard_Failure& e) {
         raise(file, std::string("cannot be used: ") + e.GetMessageString());
     } catch (const std::bad_alloc&) { raise(file, "is too large for this computer's memory"); }
 }
@@ -109,17 +98,8 @@ void set_up_translators() {
     STEPControl_Controller::Init();
     Interface_Static::SetCVal("xstep.cascade.unit", "M");
     Interface_Static::SetRVal("read.maxprecision.val", 1e-3); // in that unit, too: an edge may become 1 mm thick
+    Interface_Static::SetCVal("read.step.codepage", "UTF8");
 }
-// A cut file is refused before the reader spends time and memory on it. Names may be in the letters of older systems.
-void check_text(const std::filesystem::path& file) {
-    std::string text = ReadFile(file);
-    const std::size_t end = text.rfind("END-ISO-10303-21");
-    if (end == text.npos) raise(file, "is incomplete");
-    if (text.find('\0') < end) raise(file, "is damaged");               // the reader skips what a disk has lost
-    std::erase_if(text, [](char c) { return c == '\n' || c == '\r'; }); // a line may end within a letter
-    Interface_Static::SetCVal("read.step.codepage", KYR::Utf8::is_valid(text) ? "UTF8" : "CP1252");
-}
-
 Handle(TDocStd_Document) new_document() {
     const Handle(TDocStd_Document) d = new TDocStd_Document("BinXCAF");
     XCAFDoc_DocumentTool::Set(d->Main(), false);
@@ -149,7 +129,7 @@ class ModelReader {
                     take_name(*body, shape());
                 else if (const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(entity))
                     if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape()))
-                        take_number(*definition, m_numbers[entry(*label)]);
+                        take_titles(*definition, m_titles[entry(*label)]);
             }
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
         return std::move(m_model);
@@ -159,11 +139,16 @@ class ModelReader {
     void take_name(const StepShape_SolidModel& item, const TopoDS_Shape& body) {
         if (!body.IsNull() && item.Name()) m_bodyNames[body.TShape().get()] = item.Name()->ToCString();
     }
-    // The document keeps only the names of the products. Systems that know no number write the name in its place.
-    static void take_number(const StepBasic_ProductDefinition& definition, std::string& number) {
+    // The document keeps only the names of the products, and none that is all in foreign letters. Systems that know no
+    // number write the name in its place.
+    struct Titles {
+        std::string number, name;
+    };
+    static void take_titles(const StepBasic_ProductDefinition& definition, Titles& titles) {
         const auto product = definition.Formation() ? definition.Formation()->OfProduct() : nullptr;
-        if (product && product->Id() && !(product->Name() && product->Id()->IsSameString(product->Name())))
-            number = product->Id()->ToCString();
+        if (product && product->Name()) titles.name = product->Name()->ToCString();
+        if (product && product->Id()) titles.number = product->Id()->ToCString();
+        if (titles.number == titles.name) titles.number.clear();
     }
     int product(const TDF_Label& label) {
         const std::string path = entry(label);
@@ -171,30 +156,43 @@ class ModelReader {
         const int index = m_known[path] = static_cast<int>(m_model.products.size());
         m_model.products.emplace_back();
         BV_product p{name_of(label), {}, {}};
-        if (const auto number = m_numbers.find(path); number != m_numbers.end()) p.number = number->second;
+        if (const auto titles = m_titles.find(path); titles != m_titles.end()) {
+            p.number = titles->second.number;
+            if (std::ranges::any_of(titles->second.name, [](char c) { return c & 0x80; })) p.name = titles->second.name;
+        }
         if (XCAFDoc_ShapeTool::IsAssembly(label)) {
             TDF_LabelSequence components;
             XCAFDoc_ShapeTool::GetComponents(label, components);
+            std::vector<TopoDS_Shape> own, of_components;
             for (const TDF_Label& c : components) {
                 TDF_Label used;
                 if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
-                if (!m_numbers.contains(entry(used))) { // the library sets bodies apart from curves beside them
-                    take_bodies(p, XCAFDoc_ShapeTool::GetShape(c));
-                    continue;
-                }
+                const bool is_product = m_titles.contains(entry(used)); // else the library only sets bodies apart
+                std::ranges::copy(pieces_of(XCAFDoc_ShapeTool::GetShape(c)),
+                                  std::back_inserter(is_product ? of_components : own));
+                if (!is_product) continue;
                 const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
                 const std::string name = name_of(c); // where nobody gave one, its place in the file
                 const bool is_given = !name.starts_with("=>[") && !name.starts_with("NAUO");
                 p.components.push_back({product(used), at, is_given ? name : ""});
             }
+            // Some systems place a component twice: as one, and as an item that is mapped into the assembly.
+            std::erase_if(own, [&](const TopoDS_Shape& piece) {
+                return std::ranges::any_of(of_components, [&](const auto& other) { return is_there(piece, other); });
+            });
+            take_bodies(p, own);
         } else
-            take_bodies(p, XCAFDoc_ShapeTool::GetShape(label));
+            take_bodies(p, pieces_of(XCAFDoc_ShapeTool::GetShape(label)));
         if (p.bodies.size() < 2) p.body_names.clear();
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
     }
-    void take_bodies(BV_product& p, const TopoDS_Shape& shape) {
-        for (const TopoDS_Shape& piece : pieces_of(shape)) {
+    static bool is_there(const TopoDS_Shape& piece, const TopoDS_Shape& other) {
+        const gp_Trsf way = (other.Location().Inverted() * piece.Location()).Transformation();
+        return piece.IsPartner(other) && MTX4_is_identity(occ_matrix(way), 1e-9);
+    }
+    void take_bodies(BV_product& p, const std::vector<TopoDS_Shape>& pieces) {
+        for (const TopoDS_Shape& piece : pieces) {
             p.bodies.push_back(occ_new_body(without_offset_surfaces(piece)));
             p.body_names.push_back(m_bodyNames[piece.TShape().get()]);
         }
@@ -207,7 +205,7 @@ class ModelReader {
 
     BV_model m_model;
     std::map<std::string, int> m_known;
-    std::map<std::string, std::string> m_numbers; // of every product
+    std::map<std::string, Titles> m_titles; // of every product
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
 };
 
@@ -311,46 +309,109 @@ double unit_of(const Handle(Interface_InterfaceModel) & model) {
     return factors.LengthDone() ? std::round(factors.LengthFactor() * 1e6) / 1e6 : 0.001;
 }
 
-BV_model translate(const std::filesystem::path& file) {
-    constexpr char too_large[] = "is damaged: it holds numbers beyond the size of any model";
-    set_up_translators();
-    STEPCAFControl_Reader reader;
-    reader.SetColorMode(false);
-    reader.SetLayerMode(false);
-    reader.SetPropsMode(false);
-    reader.SetGDTMode(false);
-    reader.SetMatMode(false);
-    reader.SetViewMode(false);
-    check_text(file);
-    if (reader.ReadFile(absolute(file).c_str()) != IFSelect_RetDone) raise(file, "is damaged"); // outer files lie there
-    std::vector<Session> sessions{reader.ChangeReader().WS()};
-    const auto check = [&](const std::filesystem::path& read) {
-        if (is_damaged(sessions.back())) raise(read, "is damaged");
-        if (has_absurd_numbers(sessions.back()->Model())) raise(read, too_large);
-    };
-    check(file);
-    make_elementary(sessions[0]->Model());
-    Handle(TDocStd_Document) document = new_document();
-    if (!reader.Transfer(document)) raise(file, "holds no bodies");
-    TDF_LabelSequence free;
-    XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
-    std::vector<std::string> losses;
-    for (OuterFiles::Iterator i(reader.ExternFiles()); i.More(); i.Next()) {
-        const std::string name = i.Key().ToCString();
-        if (i.Value()->GetLoadStatus() == IFSelect_RetDone) {
-            sessions.push_back(i.Value()->GetWS());
-            check(file.parent_path() / name);
-        } else
-            losses.push_back(name + " cannot be read, and is missing with all that lies in it");
+// ---- a file with its outer files --------------------------------------------------------------------------------
+
+constexpr char too_large[] = "is damaged: it holds numbers beyond the size of any model";
+
+std::chrono::seconds patience_for(std::uintmax_t size) { // it needs about 1 s for 1 MB
+    return std::chrono::seconds(15 + size / 20'000);
+}
+
+// Copies of a file and its outer files, as the library can read them. Each outer file is first read by itself, so that
+// a damaged one keeps no other from opening.
+class Copies {
+  public:
+    explicit Copies(std::filesystem::path folder) : m_folder(std::move(folder)) {}
+    std::filesystem::path Add(const std::filesystem::path& file);
+    std::string FaultOf(const std::string& outer) const {
+        const auto fault = m_faults.find(outer);
+        return fault == m_faults.end() || fault->second.empty() ? "does not exist" : fault->second;
     }
-    BV_model model = ModelReader().read(free, sessions, reader);
-    model.unit = unit_of(sessions[0]->Model());
-    if (std::ranges::all_of(model.products, [](const BV_product& p) { return p.bodies.empty(); }))
-        raise(file, "holds no bodies" + (losses.empty() ? "" : ": " + losses[0]));
-    add_losses(losses, sessions);
-    model.losses = losses;
-    if (std::ranges::any_of(model.products, is_out_of_bounds)) raise(file, too_large);
-    return model;
+
+  private:
+    std::filesystem::path Write(const std::filesystem::path& name, const std::string& text) const;
+    void AddOuter(const std::filesystem::path& beside, const std::string& text);
+
+    std::filesystem::path m_folder;
+    std::map<std::string, std::string> m_faults; // of outer files; empty: it is sound, or not there
+};
+
+class OpenModel {
+  public:
+    explicit OpenModel(const std::filesystem::path& copy) {
+        m_reader.SetColorMode(false);
+        m_reader.SetLayerMode(false);
+        m_reader.SetPropsMode(false);
+        m_reader.SetGDTMode(false);
+        m_reader.SetMatMode(false);
+        m_reader.SetViewMode(false);
+        if (m_reader.ReadFile(copy.c_str()) != IFSelect_RetDone) throw UnusableFile{"is damaged"};
+        const Session session = m_reader.ChangeReader().WS();
+        if (is_damaged(session)) throw UnusableFile{"is damaged"};
+        if (has_absurd_numbers(session->Model())) throw UnusableFile{too_large};
+        make_elementary(session->Model());
+        m_holdsShapes = m_reader.Transfer(m_document);
+    }
+    BV_model Translate(const Copies& copies) {
+        std::vector<Session> sessions{m_reader.ChangeReader().WS()};
+        std::vector<std::string> losses;
+        for (OuterFiles::Iterator i(m_reader.ExternFiles()); i.More(); i.Next())
+            if (i.Value()->GetLoadStatus() == IFSelect_RetDone)
+                sessions.push_back(i.Value()->GetWS());
+            else
+                losses.push_back(std::string(i.Key().ToCString()) + " " + copies.FaultOf(i.Key().ToCString()) +
+                                 ", and is missing with all that lies in it");
+        TDF_LabelSequence free;
+        XCAFDoc_DocumentTool::ShapeTool(m_document->Main())->GetFreeShapes(free);
+        BV_model model = ModelReader().read(free, sessions, m_reader);
+        model.unit = unit_of(sessions[0]->Model());
+        if (!m_holdsShapes || std::ranges::all_of(model.products, [](const BV_product& p) { return p.bodies.empty(); }))
+            throw UnusableFile{"holds no bodies" + (losses.empty() ? "" : ": " + losses[0])};
+        add_losses(losses, sessions);
+        model.losses = losses;
+        if (std::ranges::any_of(model.products, is_out_of_bounds)) throw UnusableFile{too_large};
+        return model;
+    }
+
+  private:
+    STEPCAFControl_Reader m_reader;
+    Handle(TDocStd_Document) m_document = new_document();
+    bool m_holdsShapes;
+};
+
+std::filesystem::path Copies::Write(const std::filesystem::path& name, const std::string& text) const {
+    create_directories((m_folder / name).parent_path());
+    std::ofstream(m_folder / name, std::ios::binary) << text;
+    return m_folder / name;
+}
+std::filesystem::path Copies::Add(const std::filesystem::path& file) {
+    const std::string text = TextOfStepFile(file);
+    AddOuter(file.parent_path(), text);
+    return Write(file.filename(), text);
+}
+static void check_alone(const std::filesystem::path& copy) {
+    const auto fault = [&]() -> std::string {
+        try {
+            return OpenModel(copy), "";
+        } catch (const UnusableFile& e) { return e.cause; }
+    };
+    const auto told = RunInChildProcess(fault, patience_for(file_size(copy)));
+    if (told != "") throw UnusableFile{told.value_or("is damaged")};
+}
+void Copies::AddOuter(const std::filesystem::path& beside, const std::string& text) {
+    for (const std::string& name : OuterFilesIn(text)) {
+        const std::filesystem::path inside = std::filesystem::path(name).lexically_normal(), file = beside / inside;
+        const bool leads_away = inside.is_absolute() || inside.string().starts_with("..");
+        if (leads_away || !is_regular_file(file) || !m_faults.try_emplace(name).second) continue;
+        try {
+            const std::string own = TextOfStepFile(file);
+            check_alone(Write(inside, own));
+            AddOuter(file.parent_path(), own);
+        } catch (const UnusableFile& e) {
+            m_faults[name] = e.cause;
+            remove(m_folder / inside);
+        }
+    }
 }
 
 // ---- a model on its way from one process to another -------------------------------------------------------------
@@ -394,6 +455,20 @@ BV_model unpacked(std::string_view in) {
     return model;
 }
 
+struct WorkFolder { // of a process that may crash: the one that started it tidies up
+    std::filesystem::path path;
+    WorkFolder() {
+        std::string name = std::filesystem::temp_directory_path() / "seam_XXXXXX";
+        if (!mkdtemp(name.data())) ERROR_raise(Fault::file_unusable, "No folder can be made like " + name);
+        path = name;
+    }
+    WorkFolder(const WorkFolder&) = delete;
+    ~WorkFolder() {
+        std::error_code any;
+        remove_all(path, any);
+    }
+};
+
 class Translators final : public BV_translators {
   public:
     BV_model read_step(const std::filesystem::path&) const override;
@@ -404,14 +479,19 @@ const KYR::System::LibraryCallbackRegistrant published(static_cast<BV_translator
 
 // No check finds all that makes the translator crash or go round in circles, so it works in a process of its own.
 BV_model Translators::read_step(const std::filesystem::path& file) const {
-    check_head(file);
+    guarded(file, [&] { return CheckHead(file), 0; });
     std::uintmax_t size = 0; // with outer files, which lie beside it
     const std::filesystem::path folder = absolute(file).parent_path();
     for (const std::filesystem::path beside : CFI_list_files(folder))
         if (beside.extension() == file.extension()) size += file_size(folder / beside);
-    const std::chrono::seconds patience(15 + size / 20'000); // it needs about 1 s for 1 MB
+    const WorkFolder copies;
+    const auto translate = [&] {
+        set_up_translators();
+        Copies all(copies.path);
+        return packed(OpenModel(all.Add(absolute(file))).Translate(all));
+    };
     const std::optional<std::string> model =
-        RunInChildProcess([&] { return guarded(file, [&] { return packed(translate(file)); }); }, patience);
+        RunInChildProcess([&] { return guarded(file, translate); }, patience_for(size));
     if (!model) raise(file, "is damaged");
     return guarded(file, [&] { return unpacked(*model); });
 }

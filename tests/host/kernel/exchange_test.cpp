@@ -97,7 +97,21 @@ TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
         {"a curve beside the body",
          {{end, curve + context + ";#9008=SHAPE_REPRESENTATION_RELATIONSHIP('','',#10,#9007);" + end}}},
         {"much behind the end", {{"END-ISO-10303-21;", "END-ISO-10303-21;\n/*" + std::string(5000, ' ') + "*/"}}},
-        {"letters of an older system", {{name, "'T1','Tr\xE4ger'"}}, "Träger"},
+        {"a byte-order mark, and much before the beginning",
+         {{"ISO-10303-21;\nHEADER",
+           "\xEF\xBB\xBF\n/* written as ISO-10303-21 by" + std::string(5000, ' ') + "*/\nISO-10303-21 ;\nHEADER"}}},
+        {"letters of an older system",
+         {{name, "'T1','Tr\xE4ger gr\xF6\xDF"
+                 "er'"}},
+         "Träger größer"},
+        {"Polish ones",
+         {{name, "'T1','B\xB3\xB9"
+                 "d p\xB3yta'"}},
+         "Błąd płyta"},
+        {"Russian ones", {{name, "'T1','\xC1\xE0\xEB\xEA\xE0'"}}, "Балка"},
+        {"Greek ones", {{name, "'T1','\xD0\xEB\xDC\xEA\xE1'"}}, "Πλάκα"},
+        {"Japanese ones", {{name, "'T1','\x83t\x83\x8C\x81[\x83\x80'"}}, "フレーム"},
+        {"Chinese ones", {{name, "'T1','\xD6\xA7\xBC\xDC\xB0\xE5'"}}, "支架板"},
         {"a letter cut by the end of a line", {{name, "'T\xC3\n\xA4','Tr\xC3\xA4ger'"}}, "Träger"},
     };
     for (const auto& c : cases) {
@@ -133,6 +147,27 @@ TEST_F(Exchange, inches_are_told_by_their_size_and_solids_with_gaps_are_named) {
     EXPECT_EQ(open.losses, std::vector<std::string>{"solids whose faces leave gaps, and which are only sheets: 1"});
 }
 
+TEST_F(Exchange, a_component_that_is_mapped_into_its_assembly_too_is_there_once) {
+    const auto move = [](double x) { return get_translation_matrix(x, 0.1, 0); };
+    BV_STEP_write(file("twice.step"), {{{"Whole", {}, {{1, move(0.3), "near"}, {1, move(0.7), "far"}}},
+                                        {"Plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}},
+                                       {0},
+                                       0.001});
+    std::string text = content(file("twice.step"));
+    const std::string places = between(text, " = SHAPE_REPRESENTATION('',(", ")"), plate = "ADVANCED_BREP_SHAPE_REPR";
+    const std::string own = places.substr(0, places.find(',')), far = places.substr(places.rfind(',') + 1);
+    const std::size_t number = text.rfind('#', text.find(plate));
+    const std::string map = "#9001=REPRESENTATION_MAP(" + own + "," +
+                            text.substr(number, text.find(' ', number) - number) + ");#9002=MAPPED_ITEM('',#9001," +
+                            far + ");\n";
+    text.insert(text.rfind("ENDSEC;"), map);
+    text.insert(text.find(places) + places.size(), ",#9002");
+    const BV_model m = BV_STEP_read(write("twice.step", text));
+    ASSERT_EQ(m.products.size(), 2u);
+    EXPECT_EQ(m.products[0].components.size(), 2u);
+    EXPECT_EQ(m.products[0].bodies.size(), 0u);
+}
+
 TEST_F(Exchange, outer_files_are_read_or_named) {
     BV_STEP_write(file("outer.step"),
                   {{{"Whole", {}, {{1, {}, ""}, {2, {}, ""}}}, {"Floor", {shapes::slab(1, 1, 1)}, {}}, {"Web", {}, {}}},
@@ -149,10 +184,12 @@ TEST_F(Exchange, outer_files_are_read_or_named) {
                     std::to_string(product - 2) + "));\n");
     write("outer.step", text);
     const auto losses = [&] { return BV_STEP_read(file("outer.step")).losses; };
-    const std::vector<std::string> web_is_missing{"web.step cannot be read, and is missing with all that lies in it"};
-    EXPECT_EQ(losses(), web_is_missing);
+    const auto is_missing = [](const std::string& why) {
+        return std::vector{"web.step " + why + ", and is missing with all that lies in it"};
+    };
+    EXPECT_EQ(losses(), is_missing("does not exist"));
     write("web.step", "ISO-10303-21;\nHEADER;\n");
-    EXPECT_EQ(losses(), web_is_missing) << "cut";
+    EXPECT_EQ(losses(), is_missing("is incomplete"));
 
     BV_STEP_write(file("web.step"), {{{"Web", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
     const BV_model m = BV_STEP_read(file("outer.step"));
@@ -163,7 +200,7 @@ TEST_F(Exchange, outer_files_are_read_or_named) {
 
     std::string torn = content(file("web.step"));
     write("web.step", torn.erase(torn.size() / 2, 200));
-    EXPECT_NE(error_of(losses).find("web.step is damaged"), std::string::npos);
+    EXPECT_EQ(losses(), is_missing("is damaged"));
 }
 
 TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
