@@ -174,9 +174,8 @@ class ModelReader {
                 const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
                 const std::string name = name_of(c); // where nobody gave one, its place in the file
                 const bool is_given = !name.starts_with("=>[") && !name.starts_with("NAUO");
-                p.components.push_back({product(used), at, is_given ? name : ""});
+                add_component(p, {product(used), at, is_given ? name : ""});
             }
-            // Some systems place a component twice: as one, and as an item that is mapped into the assembly.
             std::erase_if(own, [&](const TopoDS_Shape& piece) {
                 return std::ranges::any_of(of_components, [&](const auto& other) { return is_there(piece, other); });
             });
@@ -186,6 +185,17 @@ class ModelReader {
         if (p.bodies.size() < 2) p.body_names.clear();
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
+    }
+    // Some systems place a component twice: as one, and as an item that is mapped into the assembly. That has no name,
+    // and the library takes it for a component, or for bodies of the assembly itself.
+    static void add_component(BV_product& p, BV_component c) {
+        for (BV_component& known : p.components)
+            if (known.product == c.product && (known.name.empty() || c.name.empty()) &&
+                MTX4_is_identity(concat_matrices(KYR::Math::inverse(known.placement), c.placement), 1e-9)) {
+                if (known.name.empty()) known.name = c.name;
+                return;
+            }
+        p.components.push_back(std::move(c));
     }
     static bool is_there(const TopoDS_Shape& piece, const TopoDS_Shape& other) {
         const gp_Trsf way = (other.Location().Inverted() * piece.Location()).Transformation();
