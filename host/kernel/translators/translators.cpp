@@ -35,6 +35,7 @@
 #include <StepGeom_GeomRepContextAndGlobUnitAssCtxAndGlobUncertaintyAssCtx.hxx>
 #include <StepGeom_GeometricRepresentationContextAndGlobalUnitAssignedContext.hxx>
 #include <StepRepr_GlobalUnitAssignedContext.hxx>
+#include <StepRepr_NextAssemblyUsageOccurrence.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
 #include <StepShape_SolidModel.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
@@ -53,6 +54,7 @@
 #include <algorithm>
 #include <fstream>
 #include <regex>
+#include <set>
 
 namespace {
 [[noreturn]] void raise(const std::filesystem::path& file, const std::string& cause) {
@@ -127,6 +129,9 @@ class ModelReader {
                 };
                 if (const auto body = Handle(StepShape_SolidModel)::DownCast(entity))
                     take_name(*body, shape());
+                else if (const auto use = Handle(StepRepr_NextAssemblyUsageOccurrence)::DownCast(entity);
+                         use && use->Id() && !has_letters(use->Name()))
+                    m_namelessUses.insert(use->Id()->ToCString());
                 else if (const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(entity))
                     if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape()))
                         take_titles(*definition, m_titles[entry(*label)]);
@@ -136,6 +141,9 @@ class ModelReader {
     }
 
   private:
+    static bool has_letters(const Handle(TCollection_HAsciiString) & name) {
+        return name && std::string_view(name->ToCString()).find_first_not_of(' ') != std::string_view::npos;
+    }
     void take_name(const StepShape_SolidModel& item, const TopoDS_Shape& body) {
         if (!body.IsNull() && item.Name()) m_bodyNames[body.TShape().get()] = item.Name()->ToCString();
     }
@@ -172,8 +180,8 @@ class ModelReader {
                                   std::back_inserter(is_product ? of_components : own));
                 if (!is_product) continue;
                 const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
-                const std::string name = name_of(c); // where nobody gave one, its place in the file
-                const bool is_given = !name.starts_with("=>[") && !name.starts_with("NAUO");
+                const std::string name = name_of(c); // where nobody gave one, its number or place in the file
+                const bool is_given = !m_namelessUses.contains(name) && !name.starts_with("=>[");
                 add_component(p, {product(used), at, is_given ? name : ""});
             }
             std::erase_if(own, [&](const TopoDS_Shape& piece) {
@@ -216,6 +224,7 @@ class ModelReader {
     BV_model m_model;
     std::map<std::string, int> m_known;
     std::map<std::string, Titles> m_titles; // of every product
+    std::set<std::string> m_namelessUses;   // their numbers
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
 };
 
