@@ -4,6 +4,7 @@
 #include "host/feature/record.h"
 #include "host/geometry/curve.h"
 #include "host/jam/identifier.h"
+#include "host/math/box_tree.h"
 #include "host/part/attribute.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
@@ -16,6 +17,7 @@
 #include "host/system/ranges.h"
 #include "host/weld/weldsym.h"
 #include <algorithm>
+#include <map>
 
 namespace {
 struct Made {
@@ -52,6 +54,14 @@ void add_label(std::vector<Made>& out, tag_t t) {
     for (const std::string& line : label.AskDisplayedText()) what += '\n' + line;
     out.push_back({KYR::JAM::ask_identifier(t), what, t, {d.origin, d.origin}});
 }
+BoxTree boxes_of(const std::vector<Made>& all) {
+    std::vector<Box3> boxes;
+    for (const Made& one : all) { // of a curve only its ends are known
+        boxes.push_back({one.box.lo, one.box.lo});
+        grow(boxes.back(), one.box.hi);
+    }
+    return BoxTree(std::move(boxes));
+}
 std::vector<tag_t> labels_in(tag_t part) { return ES_cycle_entities_by_type(part, EntityType::label); }
 } // namespace
 
@@ -80,12 +90,18 @@ std::vector<std::string> MadeAgain::lines() const {
         return out;
     };
     const std::vector<Made> newer = made(false), older = newer.empty() ? newer : made(true);
+    std::map<int, int> twins; // the first older one of each newer one that has any
+    BoxTree::each_near_pair(
+        boxes_of(newer), boxes_of(older), [] { return 0; },
+        [&](int i, int k) {
+            const auto known = twins.find(i);
+            if ((known == twins.end() || k < known->second) && are_in_one_place(newer[i], older[k])) twins[i] = k;
+        });
     std::vector<std::string> again, first;
-    for (const Made& one : newer) {
-        const auto twin = std::ranges::find_if(older, [&](const Made& o) { return are_in_one_place(one, o); });
-        if (twin == older.end() || (!again.empty() && again.back() == one.name)) continue;
-        again.push_back(one.name);
-        first.push_back(twin->name);
+    for (const auto& [i, k] : twins) {
+        if (!again.empty() && again.back() == newer[i].name) continue;
+        again.push_back(newer[i].name);
+        first.push_back(older[k].name);
     }
     if (again.empty()) return {};
     return {STR_join_ranges(again) + ": in the same place as " + STR_join_ranges(first) +

@@ -66,9 +66,11 @@ function moveOff(view, symbol) {
                     if (Math.abs(others[i].X - place.X) < 0.99 * width && Math.abs(others[i].Y - place.Y) < 0.99 * height) return true;
         return false;
     }
-    for (var steps = 0, aside = 0; isTaken(); aside++) {
-        if (aside > steps) aside = 0, steps++;
-        place = {X: start.X + aside * width, Y: start.Y + (steps - aside) * height, Z: start.Z};
+    // Of symbols that would hide each other, each goes on from where the last one came.
+    var spot = Math.round(4 * start.X / width) + " " + Math.round(4 * start.Y / height);
+    for (var way = view[spot] = view[spot] || {Steps: 0, Aside: 0}; isTaken(); way.Aside++) {
+        if (way.Aside > way.Steps) way.Aside = 0, way.Steps++;
+        place = {X: start.X + way.Aside * width, Y: start.Y + (way.Steps - way.Aside) * height, Z: start.Z};
     }
     var key = at(place.X, place.Y);
     (view[key] = view[key] || []).push(place);
@@ -87,8 +89,9 @@ QVOpen.Annotations.AnnotationManager(part).GetContents().filter(function (symbol
     moveOff(places[view] = places[view] || {}, symbol);
     if (QVOpen.isNew(symbol)) (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
 });
-var names = welds.map(function (weld) { return weld.GetName(); });
-function inOrder(some) { return QVOpen.ranges(some.sort(function (a, b) { return names.indexOf(a) - names.indexOf(b); })); }
+var order = {};
+welds.forEach(function (weld, i) { order[weld.GetName()] = i; });
+function inOrder(some) { return QVOpen.ranges(some.sort(function (a, b) { return order[a] - order[b]; })); }
 for (var alike in drawn) print(inOrder(drawn[alike]) + "  " + alike);
 var layers = welds.filter(function (weld) { return weld.GetFeatureType && weld.GetFeatureType() === "WELD_FILL"; }); // joints are curves
 if (layers.length)

@@ -36,6 +36,10 @@ std::optional<BV_ERROR> BV_ERROR_ask_last() {
 TopoDS_Shape occ_shape(BV_ENTITY_t e) { return find_topology("occ_shape", e).shape(); }
 TopoDS_Face occ_face(BV_ENTITY_t e) { return TopoDS::Face(find_of_class("occ_face", e, BV_CLASS::face).shape()); }
 TopoDS_Edge occ_edge(BV_ENTITY_t e) { return TopoDS::Edge(find_of_class("occ_edge", e, BV_CLASS::edge).shape()); }
+Bnd_Box occ_box(BV_ENTITY_t e) {
+    const Found f = find_topology("occ_box", e);
+    return f.pieces().box_of(f.place);
+}
 BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece) {
     const Found f = find_of_class("occ_find", body, BV_CLASS::body);
     const int place = f.pieces().find(piece);

@@ -26,6 +26,7 @@ TopoDS_Edge occ_edge(BV_ENTITY_t);
 BoundedCurve occ_curve(BV_ENTITY_t curve_or_edge);
 Handle(Geom_Surface) occ_surface(BV_ENTITY_t surface_or_face);
 gp_Trsf occ_transform(BV_ENTITY_t);                                // raises when the factors differ from axis to axis
+Bnd_Box occ_box(BV_ENTITY_t);                                      // with little room to spare
 BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece); // null: no piece of this body
 
 // Like BV_range, for shapes that are moved somewhere. A solid counts as its faces.

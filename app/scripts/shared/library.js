@@ -24,8 +24,8 @@ function byKey(items, keyOf) { // the items of each key
     }, {});
 }
 function once(objects) { // each object once
-    var names = objects.map(id);
-    return objects.filter(function (object, i) { return names.indexOf(names[i]) === i; });
+    var seen = {};
+    return objects.filter(function (object) { return !seen[id(object)] && (seen[id(object)] = true); });
 }
 // Several pairs of faces for one command, such as O2/F.4 O5/F.1 O2/F.9 O5/F.7.
 function countPicked(args, further) { // the words for faces, with as many other ones behind them at least

@@ -61,7 +61,7 @@ class Bystanders {
     void Refresh() {
         const std::vector<tag_t> changed = m_changes.take();
         if (const tag_t root = CONTEXT_ask_root_part(); std::exchange(m_root, root) != root) {
-            m_all.clear();
+            m_all.clear(), m_uses.clear();
             for (const tag_t shown : SolidsIn(root)) Look(shown);
         } else {
             OM::Set bodies, gone;
@@ -70,12 +70,18 @@ class Bystanders {
                 if (!OM::find(t)) gone.insert(t);
                 const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
                 if (OM::find_as<BREF>(own)) bodies.insert(own);
-                if (const auto* component = OM::find_as<OCC_instance>(t)) AddBodies(component->ask_child(), bodies);
+                const auto* component = OM::find_as<OCC_instance>(t);
+                if (component && IsAnotherUse(*component)) AddBodies(component->ask_child(), bodies);
             }
             if (!gone.empty()) std::erase_if(m_all, [&](const auto& n) { return gone.contains(n.second.body); });
             for (const tag_t body : bodies) LookWhereverShown(body);
         }
         m_changes.take(); // to look makes occurrences
+    }
+    bool IsAnotherUse(const OCC_instance& component) { // each new weld is also noted at the subset that shows it
+        const Use now{component.ask_child(), component.ask_placement(), component.ask_reference_set(),
+                      component.is_empty()};
+        return std::exchange(m_uses[component.ask_tag()], now) != now;
     }
     static void AddBodies(tag_t part, OM::Set& bodies) { // with those of its components
         if (!OM::find(part)) return;
@@ -96,8 +102,11 @@ class Bystanders {
         if (const auto n = NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place))
             m_all.insert_or_assign(shown, *n);
     }
+
+    using Use = std::tuple<tag_t, Matrix4, const ReferenceSet*, bool>;
     OM::Changes m_changes;
     tag_t m_root = 0;
+    std::map<tag_t, Use> m_uses;      // by the components that have changed
     std::map<tag_t, Neighbour> m_all; // by the bodies as they are shown
 };
 } // namespace
