@@ -190,3 +190,24 @@ TEST_F(Program, ReconnectsPlatesFromStepFilesAndPassesOverOneThatHoldsWelds) {
         << o.out << o.err;
     EXPECT_NE(seam("show top.prt").out.find("SPW2  connected: No. floor, No. right  500 mm3"), std::string::npos);
 }
+
+// A mirrored copy follows nothing any more once its weld was deleted: it is taken away, and its side welded anew.
+TEST_F(Program, ReconnectNamesWhatTakesAwayACopyWhoseWeldIsGone) {
+    const auto plates = [](double length) {
+        return BV_list{BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2207, 0.1507, 0.0113),
+                       BV_BODY_create_solid_block({0, 0, 0.0113}, {0, 0, 1}, {1, 0, 0}, length * 1e-3, 0.0097, 0.08)};
+    };
+    part("tee", plates(200.3));
+    step("short", plates(161.9));
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto run = [&](const std::string& words) { return seam(scripts + words + " -o tee.prt").out; };
+    ASSERT_EQ(run("fillet.js tee.prt 5"),
+              "welded SPW1  2503.75 mm3  200.3 mm long\nwelded SPW2  2503.75 mm3  200.3 mm long\n");
+    run("delete.js tee.prt SPW2");
+    ASSERT_EQ(run("mirror.js tee.prt 0,0,0 0,1,0"), "mirrored SPW1 to SPW3\n");
+    run("delete.js tee.prt SPW1");
+    run("replace.js tee.prt part short.step");
+    const std::string told = run("reconnect.js tee.prt");
+    EXPECT_EQ(follow_commands(told), (std::vector<std::string>{"delete.js SPW3", "fillet.js 5"})) << told;
+    EXPECT_NE(run("information.js tee.prt table").find("323.8 mm"), std::string::npos); // 2 * 161.9
+}

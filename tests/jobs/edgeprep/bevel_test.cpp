@@ -1136,6 +1136,10 @@ TEST_F(Bevels, DoNotCutThroughTheThinnerPlateOfACorner) {
               fmt::format("O3  {0:.6g} mm3 taken off\nO2  {0:.6g} mm3 taken off\n", triangle));
     EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " corner.prt corner_0").out,
                  fmt::format("welded SPW1  {:.6g} mm3", 2 * triangle));
+
+    part("open", {block({0, 0, 0}, {317, 5.3, 203}), block({0, 5.3, 203}, {317, 203, 211.7})}); // touch along an edge
+    find_joints("open.prt");
+    EXPECT_HOLDS(bevel("open.prt", "open_0 45 1.7 0"), "leave the corner open by themselves");
 }
 
 // A rib of 12, rounded by 0.8 all along its foot. The weld fills what the roundings lack, too.

@@ -83,6 +83,17 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
               "70669.87 70669.87 8660.25\n75000.00 75000.00\n");
 }
 
+TEST_F(GrooveJob, TakesNoDepthThatItsPlatesLack) { // nor is anything saved then
+    run(example("part.GetBodies()", R"(["v", "10", "60"])"), "butt.prt", "v.prt");
+    const auto give = [&](const std::string& depth) {
+        return seam("run " + in_tree("app/scripts/groove.js") + " v.prt SPW1 " + depth + " -o v.prt");
+    };
+    EXPECT_HOLDS(give("17.3").err, "The groove is 17.3 deep, and its plates are 10 thick; make it 10 deep");
+    EXPECT_HOLDS(seam("show v.prt").out, "5773.5 mm3");
+    EXPECT_EQ(give("7.3").out, "welded SPW1 anew, 7.3 deep in place of 10\n");
+    EXPECT_HOLDS(seam("show v.prt").out, "3076.7 mm3"); // 7.3 * 7.3 * tan 30 * 100
+}
+
 TEST_F(GrooveJob, CutsOnlyTheJointIntoALongerPlate) {
     const BV_list plates{
         BV_BODY_create_solid_block({0.09035, 0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.1807, 0.05, 0.01),

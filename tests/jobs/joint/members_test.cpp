@@ -122,6 +122,25 @@ TEST_F(Members, HollowSectionsInLineAreWeldedFromOutside) {
     const std::string told = script("bevel.js lap.prt lap_0 30 1.5 2");
     EXPECT_HOLDS(told, "The lands of the joint lie 1.9 out of line\n");
 }
+// Wherever its seam lies. A bevel of 4.1 takes as much off it as off one that stands upright, but for some hundredths.
+TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {
+    constexpr double outside = 44.45, wall = 5.6, depth = 4.1;
+    const BV_ENTITY_t deck = box({-200, -200, -12.3}, {200, 200, 0});
+    for (const double lean : {20., -20., 10.}) {
+        const auto leaning = [lean](double radius) {
+            const BV_ENTITY_t bar = rod({0, 0, -100}, radius, 350);
+            const Vector3 across{std::cos(lean * degrees), 0, -std::sin(lean * degrees)};
+            BV_BODY_transform(bar, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {}, across, y)));
+            return bar;
+        };
+        const BV_ENTITY_t tube = without(leaning(outside), leaning(outside - wall));
+        part("lap", {BV_ENTITY_copy(deck), without(tube, box({-400, -400, -400}, {400, 400, 0}))});
+        EXPECT_HOLDS(script("joints.js lap.prt"), "T-joint  lap_0");
+        script("bevel.js lap.prt lap_0 45 1.5 0");
+        const double expected = std::numbers::pi * (outside - depth / 3) * depth * depth;
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 0.03 * expected) << lean;
+    }
+}
 TEST_F(Members, AGrooveBetweenFlatsEndsWithThem) { // 61 - 2 * 8.6 long
     const BV_ENTITY_t next = hollow(61, 97, 4.3, 8.6, 307);
     BV_BODY_transform(next, BV_TRANSF_create_translation({0, 0, 0.411}));

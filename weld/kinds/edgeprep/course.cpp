@@ -141,7 +141,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     Course course;
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
     const auto [angle, same_way] = AngleBetween(edge, edge.target);
-    course.mirror = same_way;
+    course.mirror = same_way && !IsClosed(edge.path); // a tube leans towards one side of itself only
     add_legs(course, edge, [&](const Span& span) {
         if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2)) course.touching = middle->touching;
         return [&](const Place& p) -> std::optional<Frame> {
@@ -154,7 +154,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
             return root->frame;
         };
     });
-    if (!course.mirror && angle < 88.5) course.gap += std::tan((90 - angle) * degrees) * lower;
+    if (!same_way && angle < 88.5) course.gap += std::tan((90 - angle) * degrees) * lower;
     return course;
 }
 Course GetFilletPath(const Joint& joint, tag_t curve) {

@@ -42,9 +42,15 @@ static Position bevel_of(const Weld::JointSplit& joint) {
                               : plate + " is no flat plate: its thickness has to be given as an attribute");
 }
 
-// Across a corner the bevel eats into the side of the second plate, which may be thinner than the first.
+// Across a corner the bevel eats into the side of the second plate, which may be thinner than the first. An open corner
+// would lose what the plates touch with.
 static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double angle) {
-    const tag_t side = Shown(joint.AskPicks()[target_face].at(0));
+    const Picks picks = joint.AskPicks();
+    Scene scene;
+    if (!DoesCornerOverlap(scene, picks))
+        ERROR_raise(Fault::no_bevel_profile,
+                    "The plates touch along an edge only, and leave the corner open by themselves; fillets weld it");
+    const tag_t side = Shown(picks[target_face].at(0));
     const double thickness = PART_convert_length(PLATE_measure_thickness(side, joint.AskOutputCurve()),
                                                  PART_ask_part_of_object(side), joint.ask_part());
     if (thickness <= 0 || depth * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;

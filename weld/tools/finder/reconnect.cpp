@@ -19,6 +19,7 @@
 #include "weld/base/sheet/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/kinds/derived/faults.h"
 #include "weld/tools/finder/builder.h"
 
 namespace KYR::WeldJA {
@@ -125,7 +126,8 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
     for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
         if (note.level != information && note.text != refusal) out.doubts.push_back(note.text);
         const bool is_off = note.code == Fault::off_its_faces && Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point);
-        out.has_lost_place = out.has_lost_place || note.level == failure || is_off;
+        const bool is_left_behind = note.code == Fault::parent_weld_missing; // a copy, which follows nothing any more
+        out.has_lost_place = out.has_lost_place || note.level == failure || is_off || is_left_behind;
     }
     const bool is_missing = std::ranges::any_of(out.plates, &tag_list::empty, &PlateOfWeld::faces);
     out.has_lost_place = !weld.IsSuppressed() && (is_missing || out.has_lost_place);
