@@ -13,7 +13,6 @@ struct Neighbour {
     Matrix4 place; // from there
     Box3 box;      // in its place
     tag_t weld;    // that has made it; 0: none
-    tag_t set = 0; // of a fillet; the segments of a row have one
 
     BV_ENTITY_t Solid() const { return PX_ask_ptag_of_ky_eid(body); }
     Point3 There(const Point3& p) const { return Math::apply(inverse(place), p); } // in the space of the solid

@@ -3,6 +3,7 @@
 #include "host/jam/identifier.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
+#include "weld/base/feature/feature_set.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/plate_section.h"
 #include <algorithm>
@@ -65,10 +66,11 @@ template <class Ask, class Take> static void along_line(std::span<const Along> l
 }
 
 static std::vector<Stretch> filled_stretches(const Neighbours& neighbours, std::span<const Along> line) {
-    std::map<tag_t, std::map<tag_t, std::vector<Stretch>>> by_set; // and weld
+    std::map<const FEATURE_RECORD*, std::map<tag_t, std::vector<Stretch>>> by_set; // and weld
     std::vector<Stretch> own, others;
-    along_line(line, neighbours.fillets, filled_by,
-               [&](const Neighbour& n, const Stretch& s) { by_set[n.set][n.body].push_back(s); });
+    along_line(line, neighbours.fillets, filled_by, [&](const Neighbour& n, const Stretch& s) {
+        by_set[SetOf(*OM::find_as<FEATURE_RECORD>(n.weld))][n.body].push_back(s);
+    });
     if (by_set.empty()) return {};
     along_line(line, neighbours.own, filled_by, [&](const Neighbour&, const Stretch& s) { own.push_back(s); });
     for (const auto& [set, segments] : by_set)

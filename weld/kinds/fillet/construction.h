@@ -113,6 +113,9 @@ struct ThinPlace { // of the weld's throat
     double size = HUGE_VAL;
     Point3 root{};
 };
+// What is below a weld, as to holes that nobody asked to be filled. A wall that stands half in a hole has one side
+// there.
+enum class Ground { plates, interrupted, hole };
 struct Built {
     Owned body;
     double path_length;
@@ -125,6 +128,7 @@ struct Built {
     bool closed = false;        // the path
     std::vector<Point3> bare{}; // places on it that the weld should reach
     bool shares_line = false;   // with other stretches, between which the plates have no room
+    Ground ground = Ground::plates;
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<Built> build_straight(const Task&);

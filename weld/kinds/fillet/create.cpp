@@ -83,7 +83,7 @@ Built along(const Task& task, Started& s) {
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
     std::ranges::copy(course.others, std::back_inserter(s.surrounded.others));
     leave_out_openings(task, s.surrounded.others);
-    return {.body = build_body(task, s.joint, course),
+    Built b{.body = build_body(task, s.joint, course),
             .path_length = s.path.length(),
             .asked_for = course.extent.length(s.path),
             .length = course.length(),
@@ -95,6 +95,8 @@ Built along(const Task& task, Started& s) {
             .closed = s.path.closed,
             .bare = left_bare(task, course.extent, s.path, course),
             .shares_line = !course.others.empty() || !s.surrounded.filled.empty()};
+    b.ground = ground_below(task, b.body);
+    return b;
 }
 // None when they follow from a throat, when the plates are wide enough, or when nothing fits.
 std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Started& s) {
@@ -285,8 +287,8 @@ std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_
              leaves_rest}};
 }
 // A weld may end before its path does, and lies at one of the places where the plates meet.
-static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b, Ground ground) {
-    if (ground == Ground::interrupted)
+static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) {
+    if (b.ground == Ground::interrupted)
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
     // The legs follow from one section. Where the plates meet in a wider angle the same legs have less between them.
@@ -328,13 +330,12 @@ BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     sizes = asked_for;
     if (parms) {
         if (fresh) {
-            const Ground ground = ground_below(Task(r), b.body);
-            if (ground == Ground::hole)
+            if (b.ground == Ground::hole)
                 ERROR_raise(
                     Fault::plate_too_narrow,
                     "The weld would lie in an opening, with no plate below it; pick the other side of the plate");
             keep(*parms, r, b);
-            tell_what_is_missing(r, b, ground);
+            tell_what_is_missing(r, b);
             if (!r.associative) Weld::FilletWeldParms::KeepNotes(*parms, r.frec->AskDiagnostics());
         } else
             for (const FREC_diagnostic& note : Weld::FilletWeldParms::KeptNotes(*parms))

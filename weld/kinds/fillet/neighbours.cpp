@@ -225,10 +225,9 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
     Neighbours found{.is_looked_up = true};
     for (Neighbour& n : BodiesNear(near)) {
         if (std::ranges::count(plates, n.shown)) continue;
-        if (KindThere(n.weld) == Kind::fillet) {
-            n.set = OM_ask_object_tag(SetOf(*OM::find_as<FEATURE_RECORD>(n.weld)));
+        if (KindThere(n.weld) == Kind::fillet)
             found.fillets.push_back(n);
-        } else if (IsGrooveWeld(n) || IsPlate(n.shown))
+        else if (IsGrooveWeld(n) || IsPlate(n.shown))
             found.solids.push_back(n);
     }
     return found;

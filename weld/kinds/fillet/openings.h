@@ -13,9 +13,6 @@ void fill_slits(const Task&, BV_ENTITY_t joint); // where the united plates part
 
 std::array<OwnedList, 2> plates_as_picked(const Task&); // with all their openings, and not extended
 
-// What is below a weld, as to holes that nobody asked to be filled. A wall that stands half in a hole has one side
-// there.
-enum class Ground { plates, interrupted, hole };
 // Lines in which the plates would meet if one had no hole there.
 void leave_out_openings(const Task&, std::vector<OtherLine>&);
 Ground ground_below(const Task&, BV_ENTITY_t weld);

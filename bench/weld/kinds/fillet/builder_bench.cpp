@@ -8,34 +8,37 @@
 using namespace joint;
 
 namespace {
-struct Shop { // a wall on a plate
+struct Shop { // walls on a plate
     tag_t part;
-    KYR::FEATURE_RECORD *floor, *wall;
+    KYR::FEATURE_RECORD* floor;
+    std::vector<BV_ENTITY_t> walls;
 
-    Shop() {
+    explicit Shop(std::int64_t many) {
         static int n = 0;
         const auto name = "fillet_bench_" + std::to_string(getpid()) + '_' + std::to_string(++n) + ".prt";
         CONTEXT_set_root_part_quiet(part = PART_create(std::filesystem::temp_directory_path() / name, 0));
-        floor = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
-        wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
+        floor = toy::make<toy::Plate>({{std::to_string(60 * many), "100", "10"}}).frec;
+        for (int i = 0; i < many; ++i) {
+            walls.push_back(BV_BODY_create_solid_block(at(60 * i + 30, 50, 10), Z, X, 0.01, 0.1, 0.05));
+            KYR::BREF::create(0, walls.back());
+        }
         UPDATE_do_update();
     }
     ~Shop() { PART_close(part); }
     void weld() const {
-        commit({{PX_ask_ptag_of_ky_eid(toy::face_towards(*floor, Z))},
-                {PX_ask_ptag_of_ky_eid(toy::face_towards(*wall, X))}});
+        for (const BV_ENTITY_t wall : walls)
+            commit({{PX_ask_ptag_of_ky_eid(toy::face_towards(*floor, Z))}, {face_towards(wall, X)}});
     }
 };
 
 void created(benchmark::State& state) {
-    const Shop shop;
-    for (auto _ : state)
-        for (int i = 0; i < state.range(0); ++i) shop.weld();
+    const Shop shop(state.range(0));
+    for (auto _ : state) shop.weld();
 }
 
 void updated(benchmark::State& state) {
-    const Shop shop;
-    for (int i = 0; i < state.range(0); ++i) shop.weld();
+    const Shop shop(state.range(0));
+    shop.weld();
     for (auto _ : state) {
         EXP_edit_exp(toy::formula(*shop.floor, 2), "12");
         if (UPDATE_do_update().code) state.SkipWithError("the update failed");
