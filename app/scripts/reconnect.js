@@ -56,8 +56,8 @@ function usual(sizes) { // the most frequent one, or 0
 }
 function whatNewOnesLack(fillets) { // which are continuous shop welds with equal legs
     function traits(one) {
-        var legs = ["First Leg", "Second Leg"].map(function (title) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, title)); });
-        return (legs[0] === leg && legs[1] === leg ? [] : [legs.join(" x ")])
+        var legs = ["First Leg", "Second Leg"].map(function (title) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, title)); }).filter(Boolean);
+        return (legs.every(function (own) { return own === leg; }) ? [] : [legs.join(" x ")])
             .concat(one.Weld.HasUserAttribute("FIELD WELD") ? "field weld" : [])
             .concat(one.Weld.GetUserAttribute("Method") === "Skip" ? "in segments" : []).join(", ");
     }

@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace FREC_level {
+constexpr int failure = 0, information = 1;
+}
+
 class FREC_notes { // each note once, with the names of all that have it
   public:
     void add(const KYR::FEATURE_RECORD&, const FREC_diagnostic&);

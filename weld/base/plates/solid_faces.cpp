@@ -127,8 +127,10 @@ static bool is_cut_by_weld(tag_t face) {
            std::ranges::any_of(FREF_ask_makers(DIEDES_UTILS_OCC_ask_prototype_of_tag(face)), is_weld);
 }
 // Where plates run into each other, both lie below each side of their weld, and a plate that is flush with another one
-// is found with it all along. A side that still has its own plate keeps to that, and to others that the weld lies on.
-static void drop_plates_of_others(SearchResults& results, std::vector<tag_list> picked, tag_t weld_body) {
+// is found with it all along. A side that still has its own plate keeps to that, and to others that the weld lies on
+// since its plates have changed: before, its end may have reached over a flush one.
+static void drop_plates_of_others(SearchResults& results, std::vector<tag_list> picked, tag_t weld_body,
+                                  bool has_changed) {
     if (picked.size() != results.size()) return;
     for (tag_list& faces : picked) faces = DIEDES_UTILS_OCC_convert_tags(faces);
     for (std::size_t side = 0; side < results.size(); ++side) {
@@ -141,7 +143,7 @@ static void drop_plates_of_others(SearchResults& results, std::vector<tag_list> 
             if (is_own(face)) return false;
             const bool is_of_another_side =
                 std::ranges::any_of(picked, [&](const tag_list& faces) { return std::ranges::count(faces, face) > 0; });
-            return is_of_another_side || is_cut_by_weld(face) ||
+            return !has_changed || is_of_another_side || is_cut_by_weld(face) ||
                    (ES_solid_ask_body(face) != plate && Utils::HasLeftAPlate(weld_body, {tag_list{face}}));
         });
     }
@@ -225,7 +227,9 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     auto results = search(*weld, *parms, assembly, known);
     if (!results) return point.face_sets.push_back({MissingFace()});
 
-    drop_plates_of_others(*results, parms->AskParentFaces().faces, FREC_ask_body_eid(*weld));
+    const ChecksumInfo* approved = parms->GetChecksumInfo().get();
+    drop_plates_of_others(*results, parms->AskParentFaces().faces, FREC_ask_body_eid(*weld),
+                          !approved || approved->GetAlertFlag());
 
     auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
     const int kind = parms_of<WeldParms>(weld)->Kind();

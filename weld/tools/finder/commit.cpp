@@ -184,7 +184,9 @@ bool is_approved(const WeldToSave& save) {
     const auto is = [](const FEATURE_RECORD* weld) {
         const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
         const auto* info = parms ? parms->GetChecksumInfo().get() : nullptr;
-        return weld->AskDiagnostics().empty() && (!info || !info->GetAlertFlag()) && NamesItsParts(weld->ask_tag());
+        return std::ranges::all_of(weld->AskDiagnostics(),
+                                   [](const FREC_diagnostic& d) { return d.level == FREC_level::information; }) &&
+               (!info || !info->GetAlertFlag()) && NamesItsParts(weld->ask_tag());
     };
     return is(save.weld) && std::ranges::all_of(save.marks.empty() ? WeldsOf(*save.weld) : save.marks, is) &&
            std::ranges::all_of(segments_of(save), is);

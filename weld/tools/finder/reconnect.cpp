@@ -27,7 +27,6 @@ using B = ConnectedFaceFinderBuilder;
 using namespace Weld;
 
 namespace {
-constexpr int failure = 0, information = 1; // levels of notes
 
 Point3 place_of(const FEATURE_RECORD& weld) {
     return Math::apply(PlaceOfWeld(weld.ask_tag()), GetCenterLocation(weld.ask_tag()));
@@ -124,10 +123,10 @@ WeldOutcome outcome_of(const WeldNode& node, bool was_saved, const std::string& 
     for (const CollectorNode* plate : node.ChildrenOf<CollectorNode>()) out.plates.push_back({plate->AskObjects()});
     if (!refusal.empty()) out.doubts.push_back(refusal);
     for (const FREC_diagnostic& note : weld.AskDiagnostics()) {
-        if (note.level != information && note.text != refusal) out.doubts.push_back(note.text);
+        if (note.level != FREC_level::information && note.text != refusal) out.doubts.push_back(note.text);
         const bool is_off = note.code == Fault::off_its_faces && Is(parms_of<WeldParms>(&weld)->Kind(), Trait::point);
         const bool is_left_behind = note.code == Fault::parent_weld_missing; // a copy, which follows nothing any more
-        out.has_lost_place = out.has_lost_place || note.level == failure || is_off || is_left_behind;
+        out.has_lost_place = out.has_lost_place || note.level == FREC_level::failure || is_off || is_left_behind;
     }
     const bool is_missing = std::ranges::any_of(out.plates, &tag_list::empty, &PlateOfWeld::faces);
     out.has_lost_place = !weld.IsSuppressed() && (is_missing || out.has_lost_place);
@@ -192,7 +191,9 @@ std::vector<WeldOutcome> B::Reconnect(bool accept_doubts, bool onto_plates) {
     }
     FREC_diagnostics notes = FREC_ask_notes(welds);
     for (WeldOutcome& o : all) {
-        const bool leaves_rest = std::ranges::count(notes[o.weld], information, &FREC_diagnostic::level);
+        const bool leaves_rest = std::ranges::any_of(notes[o.weld], [](const FREC_diagnostic& n) { // with room for more
+            return n.level == FREC_level::information && n.code != Fault::plate_too_narrow;
+        });
         o.joint_has_changed = o.verdict != Outcome::PlateMissing && (changed.contains(o.weld) || leaves_rest);
     }
     all.insert(all.end(), others.begin(), others.end());
