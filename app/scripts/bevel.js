@@ -69,8 +69,10 @@ var plates = Bevels.GetPlates(curve).filter(function (cut) { return cut.Bevel; }
            (uses > 1 ? " in each of its " + uses + " uses" : "");
 });
 plates.forEach(function (line, i) { if (plates.indexOf(line) === i) print(line); }); // two uses of one plate may meet
-Bevels.GetOpenings(curve).map(function (opening) { return opening.Misfit; }).forEach(function (misfit, i, all) {
-    if (misfit && all.indexOf(misfit) === i) print("no groove weld fills these bevels: " + misfit);
+var openings = Bevels.GetOpenings(curve);
+openings.map(function (opening) { return opening.Misfit; }).forEach(function (misfit, i, all) {
+    if (misfit && all.indexOf(misfit) === i)
+        print("no groove weld fills these bevels: " + misfit + weldFolded(args[0], openings, QVOpen.command));
 });
 var joint = QVOpen.Weld.Inventory.GetWelds(root).map(function (shown) { return shown.Weld; }).filter(function (weld) {
     return /WELD_JOINT/.test(weld.GetFeatureType()) && has(weld.GetCurves().map(nameOf), args[0]);

@@ -99,13 +99,16 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
 }
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
+function thinnest(sides) {
+    return round(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
+}
 function groovesBetween(pair) { // two where the plates are bevelled from both sides
     var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
     if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
         if (!isRound(faces[0])) faces.reverse();
         return [{Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]}];
     }
-    var depth = round(Math.min.apply(null, faces.map(function (side) { return QVOpen.PlateCollection(root).MeasureThickness(side[0], null); })));
+    var depth = thinnest(faces);
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
         var groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);
         pick(groove.GetFaceset1(), sides[0]);
@@ -134,6 +137,15 @@ function nameGrooves(pairs, how) { // with one command for all that take the sam
     for (var sizes in alike)
         print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":\n  " +
               QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
+}
+
+// The commands that weld a corner whose plates fold, as those of mitred tubes do: no groove fits the bevels of its joint.
+function weldFolded(joint, openings, first) {
+    return openings.filter(function (opening) { return opening.Folds; }).map(function (opening) {
+        var sides = [opening.FirstFaces, opening.SecondFaces];
+        return "\n  " + first("delete.js", [joint]) + "\n  " +
+               QVOpen.command("groove.js", sides.map(namesOf).concat("bevel", thinnest(sides), 45));
+    })[0] || "";
 }
 
 // ---- units --------------------------------------------------------------------------------------------------------

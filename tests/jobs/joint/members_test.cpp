@@ -81,22 +81,13 @@ TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
     constexpr double wall = 4.3, radius = 6.5;
     const BV_list frame = mitred(square, hollow(80.9, 70.3, wall, radius, 2000));
     part("lap", {frame[0], frame[1]});
-    std::filesystem::copy(dir / "lap.prt", dir / "bare.prt", std::filesystem::copy_options::overwrite_existing);
     script("joints.js lap.prt");
-    EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1 0"),
-                 fmt::format("a bevel groove {:.6g} deep at 45 degrees fits between their outer faces", wall));
-    std::filesystem::rename(dir / "bare.prt", dir / "lap.prt");
-    std::string outsides = run("lap.prt", R"(
-            [[407.3, 0], [814.6, 407.3]].forEach(function (middle, i) { // of the first two members
-                print(part.GetBodies()[i].GetFaces().filter(function (face) {
-                    var at = face.GetMiddle(), p = at.Point, n = at.Normal;
-                    return Math.abs(i ? n.Y : n.X) < 0.1 && (p.X - middle[0]) * n.X + (p.Y - middle[1]) * n.Y + p.Z * n.Z > 0;
-                }).map(function (face) { return face.GetJournalidentifier(); }).join("+"));
-            });)");
-    std::ranges::replace(outsides, '\n', ' ');
-    const std::string welded = script(fmt::format("groove.js lap.prt {}bevel {} 45", outsides, wall));
+    const std::string told = script("bevel.js lap.prt lap_0 30 1 0");
+    EXPECT_HOLDS(told, fmt::format("a bevel groove {:.6g} deep at 45 degrees fits between their outer faces", wall));
+    EXPECT_EQ(follow_commands(told).size(), 2u) << told; // without the joint and its bevels
+    const std::string table = script("information.js lap.prt table");
     const double above_and_below = 2 * std::numbers::sqrt2 * (80.9 - 2 * radius) * wall * wall / 2;
-    EXPECT_GT(volume(welded), above_and_below) << welded;
+    EXPECT_GT(volume(table.substr(table.find(" mm  "))), above_and_below) << table;
 }
 
 // The V opens outwards. Of unequal walls that are flush outside the lands miss each other by 1.9, and nothing is to be
