@@ -11,6 +11,7 @@
 #include "host/system/library.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
 #include <Interface_EntityIterator.hxx>
@@ -29,14 +30,22 @@
 #include <StepBasic_Product.hxx>
 #include <StepBasic_ProductDefinition.hxx>
 #include <StepBasic_ProductDefinitionFormation.hxx>
+#include <StepBasic_ProductDefinitionRelationship.hxx>
 #include <StepData_UndefinedEntity.hxx>
 #include <StepGeom_CartesianPoint.hxx>
+#include <StepGeom_CartesianTransformationOperator3d.hxx>
 #include <StepGeom_Direction.hxx>
 #include <StepGeom_GeomRepContextAndGlobUnitAssCtxAndGlobUncertaintyAssCtx.hxx>
 #include <StepGeom_GeometricRepresentationContextAndGlobalUnitAssignedContext.hxx>
 #include <StepRepr_GlobalUnitAssignedContext.hxx>
+#include <StepRepr_MappedItem.hxx>
 #include <StepRepr_NextAssemblyUsageOccurrence.hxx>
+#include <StepRepr_ProductDefinitionShape.hxx>
+#include <StepRepr_RepresentationRelationshipWithTransformation.hxx>
+#include <StepRepr_ShapeRepresentationRelationship.hxx>
+#include <StepRepr_Transformation.hxx>
 #include <StepShape_ConnectedFaceSet.hxx>
+#include <StepShape_ContextDependentShapeRepresentation.hxx>
 #include <StepShape_SolidModel.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
 #include <TDF_LabelSequence.hxx>
@@ -124,16 +133,20 @@ class ModelReader {
         for (const Session& session : sessions)
             for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
                 const Handle(Standard_Transient) entity = session->Model()->Value(i);
-                const auto shape = [&] {
-                    return TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), entity);
+                const auto shape_of = [&](const Handle(Standard_Transient) & e) {
+                    return TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), e);
                 };
                 if (const auto body = Handle(StepShape_SolidModel)::DownCast(entity))
-                    take_name(*body, shape());
+                    take_name(*body, shape_of(body));
                 else if (const auto use = Handle(StepRepr_NextAssemblyUsageOccurrence)::DownCast(entity);
                          use && use->Id() && !has_letters(use->Name()))
                     m_namelessUses.insert(use->Id()->ToCString());
-                else if (const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(entity))
-                    if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape()))
+                else if (is_mirrored(placement_in(entity))) {
+                    const TopoDS_Shape placed = shape_of(placed_by(entity));
+                    if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(placed.Located({})))
+                        m_mirrored.emplace_back(entry(*label), place_of(placed));
+                } else if (const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(entity))
+                    if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape_of(definition)))
                         take_titles(*definition, m_titles[entry(*label)]);
             }
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
@@ -179,10 +192,13 @@ class ModelReader {
                 std::ranges::copy(pieces_of(XCAFDoc_ShapeTool::GetShape(c)),
                                   std::back_inserter(is_product ? of_components : own));
                 if (!is_product) continue;
-                const Matrix4 at = occ_matrix(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
+                const Matrix4 at = place_of(XCAFDoc_ShapeTool::GetShape(c));
                 const std::string name = name_of(c); // where nobody gave one, its number or place in the file
                 const bool is_given = !m_namelessUses.contains(name) && !name.starts_with("=>[");
-                add_component(p, {product(used), at, is_given ? name : ""});
+                const bool is_mirror_image = std::ranges::any_of(
+                    m_mirrored, [&](const auto& m) { return m.first == entry(used) && is_same(m.second, at); });
+                add_component(
+                    p, {is_mirror_image ? mirror_image(product(used)) : product(used), at, is_given ? name : ""});
             }
             std::erase_if(own, [&](const TopoDS_Shape& piece) {
                 return std::ranges::any_of(of_components, [&](const auto& other) { return is_there(piece, other); });
@@ -194,20 +210,57 @@ class ModelReader {
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
     }
+    static Handle(Standard_Transient) placement_in(const Handle(Standard_Transient) & entity) {
+        if (const auto item = Handle(StepRepr_MappedItem)::DownCast(entity)) return item->MappingTarget();
+        const auto use = Handle(StepShape_ContextDependentShapeRepresentation)::DownCast(entity);
+        const auto way = Handle(StepRepr_RepresentationRelationshipWithTransformation)::DownCast(
+            use ? use->RepresentationRelation() : nullptr);
+        return way ? way->TransformationOperator().Value() : nullptr;
+    }
+    static Handle(Standard_Transient) placed_by(const Handle(Standard_Transient) & entity) {
+        const auto use = Handle(StepShape_ContextDependentShapeRepresentation)::DownCast(entity);
+        if (!use) return entity;
+        return use->RepresentedProductRelation()->Definition().ProductDefinitionRelationship();
+    }
+    // The library turns such a component to where its X and Z axes are, and leaves out that it is mirrored.
+    static bool is_mirrored(const Handle(Standard_Transient) & placement) {
+        const auto axes = Handle(StepGeom_CartesianTransformationOperator3d)::DownCast(placement);
+        if (!axes || !axes->Axis1() || !axes->Axis2() || !axes->Axis3()) return false;
+        const auto way = [](const Handle(StepGeom_Direction) & d) {
+            return gp_Vec(d->DirectionRatiosValue(1), d->DirectionRatiosValue(2), d->DirectionRatiosValue(3));
+        };
+        return (way(axes->Axis1()) ^ way(axes->Axis2())) * way(axes->Axis3()) < 0;
+    }
+    int mirror_image(int of) { // in its own X and Z axes
+        if (const auto known = m_mirrorImages.find(of); known != m_mirrorImages.end()) return known->second;
+        BV_product image = m_model.products[static_cast<std::size_t>(of)];
+        gp_Trsf mirror;
+        mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
+        const Matrix4 m = occ_matrix(mirror);
+        for (BV_ENTITY_t& body : image.bodies)
+            body = occ_new_body(BRepBuilderAPI_Transform(occ_shape(body), mirror, true).Shape());
+        for (BV_component& c : image.components)
+            c = {mirror_image(c.product), concat_matrices(m, concat_matrices(c.placement, m)), c.name};
+        m_model.products.push_back(std::move(image));
+        return m_mirrorImages[of] = static_cast<int>(m_model.products.size()) - 1;
+    }
     // Some systems place a component twice: as one, and as an item that is mapped into the assembly. That has no name,
     // and the library takes it for a component, or for bodies of the assembly itself.
     static void add_component(BV_product& p, BV_component c) {
         for (BV_component& known : p.components)
             if (known.product == c.product && (known.name.empty() || c.name.empty()) &&
-                MTX4_is_identity(concat_matrices(KYR::Math::inverse(known.placement), c.placement), 1e-9)) {
+                is_same(known.placement, c.placement)) {
                 if (known.name.empty()) known.name = c.name;
                 return;
             }
         p.components.push_back(std::move(c));
     }
     static bool is_there(const TopoDS_Shape& piece, const TopoDS_Shape& other) {
-        const gp_Trsf way = (other.Location().Inverted() * piece.Location()).Transformation();
-        return piece.IsPartner(other) && MTX4_is_identity(occ_matrix(way), 1e-9);
+        return piece.IsPartner(other) && is_same(place_of(piece), place_of(other));
+    }
+    static Matrix4 place_of(const TopoDS_Shape& s) { return occ_matrix(s.Location().Transformation()); }
+    static bool is_same(const Matrix4& a, const Matrix4& b) {
+        return MTX4_is_identity(concat_matrices(KYR::Math::inverse(a), b), 1e-9);
     }
     void take_bodies(BV_product& p, const std::vector<TopoDS_Shape>& pieces) {
         for (const TopoDS_Shape& piece : pieces) {
@@ -223,8 +276,10 @@ class ModelReader {
 
     BV_model m_model;
     std::map<std::string, int> m_known;
-    std::map<std::string, Titles> m_titles; // of every product
-    std::set<std::string> m_namelessUses;   // their numbers
+    std::map<std::string, Titles> m_titles;                  // of every product
+    std::set<std::string> m_namelessUses;                    // their numbers
+    std::vector<std::pair<std::string, Matrix4>> m_mirrored; // products, where the library has placed them
+    std::map<int, int> m_mirrorImages;                       // of products
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
 };
 

@@ -168,6 +168,39 @@ TEST_F(Exchange, a_component_that_is_mapped_into_its_assembly_too_is_there_once)
     EXPECT_EQ(m.products[0].bodies.size(), 0u);
 }
 
+// Across y = 0, and then moved.
+TEST_F(Exchange, a_mirrored_component_is_a_mirror_image) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0.05, 0.03, 0}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01);
+    BV_STEP_write(file("pair.step"), {{{"Pair", {}, {{1, {}, "right"}, {1, get_translation_matrix(0, 0.2, 0), "left"}}},
+                                       {"Side", {}, {{2, get_translation_matrix(0, 0.1, 0), "plate"}}},
+                                       {"Plate", {plate}, {}}},
+                                      {0},
+                                      0.001});
+    std::string text = content(file("pair.step"));
+    const std::string way = "ITEM_DEFINED_TRANSFORMATION(";
+    std::size_t left = text.npos;
+    for (std::size_t at = 0; (at = text.find(way, at)) != text.npos; ++at) { // the one that leads to 0,200,0
+        const std::string to = between(text.substr(at), ",#", ")"), end = to.substr(to.rfind('#'));
+        const std::string axes = between(text, end + " = AXIS2_PLACEMENT_3D(", ";");
+        const std::string origin = between(text, between(axes, ",", ",") + " = CARTESIAN_POINT(", ";");
+        if (origin.find("200.") != origin.npos) left = at;
+    }
+    ASSERT_NE(left, text.npos);
+    text.replace(left, text.find(';', left) - left,
+                 "CARTESIAN_TRANSFORMATION_OPERATOR_3D('','','',#9001,#9002,#9003,1.,#9004)");
+    text.insert(text.rfind("ENDSEC;"), "#9001=DIRECTION('',(1.,0.,0.));#9002=DIRECTION('',(0.,-1.,0.));"
+                                       "#9003=CARTESIAN_POINT('',(0.,200.,0.));#9004=DIRECTION('',(0.,0.,1.));\n");
+    const BV_model m = BV_STEP_read(write("pair.step", text));
+    const auto highest = [&](int side) { // of its plate
+        const BV_component& half = m.products.at(0).components.at(side);
+        const BV_component& in_half = m.products.at(half.product).components.at(0);
+        const Matrix4 place = concat_matrices(half.placement, in_half.placement);
+        return KYR::Math::apply(place, BV_TOPOL_find_box(m.products.at(in_half.product).bodies.at(0)).hi).y;
+    };
+    EXPECT_NEAR(highest(0), 0.1 + 0.055, 1e-6);
+    EXPECT_NEAR(highest(1), 0.2 - 0.1 - 0.005, 1e-6);
+}
+
 TEST_F(Exchange, outer_files_are_read_or_named) {
     BV_STEP_write(file("outer.step"),
                   {{{"Whole", {}, {{1, {}, ""}, {2, {}, ""}}}, {"Floor", {shapes::slab(1, 1, 1)}, {}}, {"Web", {}, {}}},
