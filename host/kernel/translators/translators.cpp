@@ -11,7 +11,10 @@
 #include "host/system/library.h"
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepLib.hxx>
+#include <BRep_Tool.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
 #include <Interface_EntityIterator.hxx>
@@ -91,6 +94,12 @@ std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& shape) { // that become 
     for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next()) out.push_back(x.Current());
     for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next()) out.push_back(x.Current());
     return out;
+}
+// Some systems write a solid as the closed surface round it.
+TopoDS_Shape solid_within(const TopoDS_Shape& piece) {
+    if (piece.ShapeType() != TopAbs_SHELL || !BRep_Tool::IsClosed(piece)) return piece;
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(piece));
+    return BRepLib::OrientClosedSolid(solid) ? solid : piece;
 }
 // Faces that are told as offsets of others, such as the far side of a formed sheet, become faces of their own: nothing
 // can be led exactly along them.
@@ -264,7 +273,7 @@ class ModelReader {
     }
     void take_bodies(BV_product& p, const std::vector<TopoDS_Shape>& pieces) {
         for (const TopoDS_Shape& piece : pieces) {
-            p.bodies.push_back(occ_new_body(without_offset_surfaces(piece)));
+            p.bodies.push_back(occ_new_body(without_offset_surfaces(solid_within(piece))));
             p.body_names.push_back(m_bodyNames[piece.TShape().get()]);
         }
     }

@@ -71,7 +71,8 @@ TEST_F(Exchange, an_assembly_comes_back_with_its_names_places_and_units) {
 TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
     BV_STEP_write(file("good.step"), {{{"Plate", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
     const std::string good = content(file("good.step")), body = "ADVANCED_BREP_SHAPE_REPRESENTATION('',(",
-                      name = "'Plate','Plate'", end = "ENDSEC;\nEND-ISO", head = between(good, "FILE_NAME(", ";"),
+                      shell = between(good, "MANIFOLD_SOLID_BREP('',", ")"), name = "'Plate','Plate'",
+                      end = "ENDSEC;\nEND-ISO", head = between(good, "FILE_NAME(", ";"),
                       context = between(good, body, ";").substr(between(good, body, ";").rfind(',')),
                       curve = "#9001=CARTESIAN_POINT('',(0.,0.,50.));#9002=DIRECTION('',(1.,0.,0.));"
                               "#9003=VECTOR('',#9002,1.);#9004=LINE('',#9001,#9003);#9005=TRIMMED_CURVE('',#9004,"
@@ -97,6 +98,10 @@ TEST_F(Exchange, files_of_other_systems_open_whole_with_their_names) {
         {"a curve beside the body",
          {{end, curve + context + ";#9008=SHAPE_REPRESENTATION_RELATIONSHIP('','',#10,#9007);" + end}}},
         {"much behind the end", {{"END-ISO-10303-21;", "END-ISO-10303-21;\n/*" + std::string(5000, ' ') + "*/"}}},
+        {"a solid as the surface round it",
+         {{"ADVANCED_BREP_SHAPE_R", "MANIFOLD_SURFACE_SHAPE_R"},
+          {"MANIFOLD_SOLID_BREP('',", "SHELL_BASED_SURFACE_MODEL('',("},
+          {"SURFACE_MODEL('',(" + shell, "SURFACE_MODEL('',(" + shell + ")"}}},
         {"a byte-order mark, and much before the beginning",
          {{"ISO-10303-21;\nHEADER",
            "\xEF\xBB\xBF\n/* written as ISO-10303-21 by" + std::string(5000, ' ') + "*/\nISO-10303-21 ;\nHEADER"}}},
