@@ -220,9 +220,8 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     };
     Surrounded surrounded{.solids = bays[taken].solids, .is_looked_up = neighbours.is_looked_up};
     for (std::size_t i = 0; i < lines.size(); ++i)
-        for (const Bay& bay : bays[i].all)
-            if (&bay != own)
-                for (const Stretch& s : bay.open) surrounded.others.push_back(part(i, s).places());
+        for (const Bay& bay : bays[i].all) // as a whole: what a weld there leaves of it, that tells itself
+            if (&bay != own && !bay.open.empty()) surrounded.others.push_back(part(i, bay).places());
     path = part(taken, *own);
     surrounded.bay = *own;
     surrounded.filled = neighbours.filled;
