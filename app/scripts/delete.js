@@ -58,7 +58,8 @@ update();
 var left = idsThere(), others = there.filter(function (id) { return left.indexOf(id) < 0 && named.indexOf(id) < 0; });
 print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
 var commands = gone.map(function (note) {
-    return commandLike(note.Text, [(note.IsJoint ? nextOfJoints(left) : nextName(there, note.Prefix)) + "-"]);
+    var old = there.filter(function (id) { return prefixOf(id) === note.Prefix; })[0];
+    return commandLike(note.Text, [(note.IsJoint ? nextOfJoints(old, left, there) : nextName(there, note.Prefix)) + "-"]);
 }).sort();
 if (commands.length)
     print("labels and symbols went with them; once new welds are made in their place, this gives them the same:\n  " + commands.join("\n  "));

@@ -81,10 +81,13 @@ function jointNamed(name) { // the curve of a joint that the part shows, and whe
     return joints[names.indexOf(name)];
 }
 
-// The ID of the next joint or surface weld: by the name of its file then, counting on from the last one that is left.
-function nextOfJoints(left) {
-    var numbers = left.map(function (id) { return Number((/_(\d+)$/.exec(id) || [0, -1])[1]); });
-    return QVOpen.command.part.replace(/.*\//, "").replace(/\.prt$/, "") + "_" + (1 + Math.max.apply(null, [-1].concat(numbers)));
+// The ID of the next joint or surface weld in place of an old one: by the name of its file then, counting on from the last one
+// that is left. A workset counts all its welds in one row, with as many digits, and gives no number twice.
+function nextOfJoints(old, left, gone) {
+    function next(ids) { return 1 + Math.max.apply(null, [-1].concat(ids.map(function (id) { return Number((/_(\d+)$/.exec(id) || [0, -1])[1]); }))); }
+    var row = /^(.*_)(0\d+)$/.exec(old);
+    return row ? row[1] + (row[2].replace(/./g, "0") + next(left.concat(gone))).slice(-row[2].length)
+               : QVOpen.command.part.replace(/.*\//, "").replace(/\.prt$/, "") + "_" + next(left);
 }
 
 // ---- files and commands -------------------------------------------------------------------------------------------

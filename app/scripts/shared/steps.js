@@ -16,8 +16,8 @@ function joinAgain(joint, words, first) {
     var left = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
         return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves().map(idOf) : [idOf(shown.Weld) || ""];
     }).filter(function (id) { return !has(alike, id); });
-    var anew = alike.map(function () {
-        left.push(nextOfJoints(left));
+    var anew = alike.map(function (old) {
+        left.push(nextOfJoints(old, left, grooves.concat(alike)));
         return left[left.length - 1];
     });
     return [["delete.js", [grooves.concat(alike)]], ["joints.js", []], ["bevel.js", anew.slice(0, 1).concat(words)]]

@@ -33,4 +33,13 @@ TEST_F(Program, LabelsMirrorsAndDrawsTheWeldsOfAWorkset) {
     EXPECT_EQ(run("label.js hull.prt '[0@Segment Length]' -o hull.prt"), "100\n");
     EXPECT_EQ(run("symbols.js hull.prt -o hull.prt"), "ArcFilletWeld_000001  Fillet T-Joint  in Right\n");
     EXPECT_EQ(run("mirror.js hull.prt 0 40 0 0 1 0"), "mirrored ArcFilletWeld_000001 to ArcFilletWeld_000002\n");
+
+    // The label of a joint is for the one that is found in its place.
+    run("joints.js hull.prt -o hull.prt");
+    EXPECT_EQ(run("label.js hull.prt joint WeldingJoint_000002 -o hull.prt"), "joint\n");
+    const std::string told = run("delete.js hull.prt WeldingJoint_000002 -o hull.prt");
+    run("joints.js hull.prt -o hull.prt");
+    const std::size_t command = told.find("label.js ");
+    ASSERT_NE(command, told.npos) << told;
+    EXPECT_EQ(run(told.substr(command)), "joint\n") << told;
 }
