@@ -190,10 +190,6 @@ Foot nearest_on(const Pieces& pieces, int place, const gp_Pnt& p, double bound) 
     return {p.Distance(at), at, place};
 }
 
-SolidProbe::SolidProbe(const Pieces& pieces) : m_pieces(pieces) {
-    for (TopExp_Explorer lump(pieces.at(0), TopAbs_SOLID); lump.More(); lump.Next())
-        m_lumps.emplace_back(lump.Current());
-}
 SolidProbe::Side SolidProbe::side_of_face(int face, const Foot& foot, const gp_Pnt& p) const {
     if (foot.place != face) return Side::unknown; // beside an edge it takes two faces to tell
     const TopoDS_Face& shape = TopoDS::Face(m_pieces.at(face));
@@ -229,6 +225,9 @@ SolidProbe::Side SolidProbe::side_of_nearest_face(const gp_Pnt& p) const {
 // The kernel goes through all faces for each point, and some plates have thousands of holes.
 bool SolidProbe::contains(const gp_Pnt& p) {
     if (const Side side = side_of_nearest_face(p); side != Side::unknown) return side == Side::behind;
+    if (m_lumps.empty())
+        for (TopExp_Explorer lump(m_pieces.at(0), TopAbs_SOLID); lump.More(); lump.Next())
+            m_lumps.emplace_back(lump.Current());
     return std::ranges::any_of(m_lumps, [&](BRepClass3d_SolidClassifier& lump) {
         lump.Perform(p, BV_SESSION_ask_precision());
         return lump.State() != TopAbs_OUT;

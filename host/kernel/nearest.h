@@ -89,7 +89,7 @@ class EdgeProbe {
 
 class SolidProbe {
   public:
-    explicit SolidProbe(const Pieces&);
+    explicit SolidProbe(const Pieces& pieces) : m_pieces(pieces) {}
     bool contains(const gp_Pnt&); // the faces belong to it
 
   private:

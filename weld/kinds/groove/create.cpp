@@ -64,6 +64,7 @@ void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
 // ---- the weld -----------------------------------------------------------------------------------------------------
 
 namespace {
+using Groove::Joint;
 double root_width(const Section& s) { return s.open ? distance(s.wall[0].root(), s.wall[1].root()) : 0; }
 
 // A new weld between faces that have nothing to do with each other would hang in the air.
@@ -298,7 +299,7 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
 
 BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
-    const Joint joint = joint_of(groove);
+    const auto joint = joint_of(groove);
     RefuseWithinPlate(joint, groove);
     check_sizes(joint, groove);
     joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
@@ -367,7 +368,7 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
 
 static GWELD_preview_data_s preview_of(GWELD_appl_data_s& groove) {
     const BodiesBefore uncut(CuttingSegment(groove.frec));
-    const Joint joint = joint_of(groove);
+    const auto joint = joint_of(groove);
     const double to_part = groove.scale.to_part;
     GWELD_preview_data_s preview;
     preview.path_length = joint.length() * to_part;
@@ -410,7 +411,7 @@ static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) 
     groove.section.groove_type = GWELD_edges::prepared;
     groove.section.groove_shape = GWELD_shape::bevel; // which a T-joint may have, too
     return Attempt([&]() -> std::optional<ModelledBevels> {
-        const Joint joint = joint_of(groove);
+        const auto joint = joint_of(groove);
         if (!joint.is_bevelled()) return {};
         return ModelledBevels{joint.bevels(), groove.section.measured_root_opening};
     });
