@@ -31,18 +31,18 @@ void weld(tag_t floor, tag_t wall) {
 void made_and_saved(benchmark::State& state, bool collaborative) {
     System::InitializeLibraries();
     const TemporaryFolder dir;
-    const tag_t floor = side_of_panel(dir / "floor.prt", {"200", "100", "10"}, toy::up),
+    const tag_t floor = side_of_panel(dir / "floor.prt", {std::to_string(60 * state.range(0)), "100", "10"}, toy::up),
                 wall = side_of_panel(dir / "wall.prt", {"10", "100", "50"}, toy::far);
     const tag_t root = collaborative ? PDM_create_workset(dir / "root.prt", 0) : PART_create(dir / "root.prt", 0);
-    for (const auto& [name, at] :
-         {std::pair<std::string, Matrix4>{"floor.prt", {}}, {"wall.prt", get_translation_matrix(100, 0, 10)}})
-        if (collaborative)
-            PDM_add_element(PDM_add_subset(root, dir / ("subset_" + name), "FRAME"), dir / name, at);
-        else
-            OCC_add_component(root, dir / name, at, name);
+    const tag_t frame = collaborative ? PDM_add_subset(root, dir / "frame.prt", "FRAME") : 0;
+    const auto add = [&](const std::string& name, const Matrix4& at) {
+        collaborative ? PDM_add_element(frame, dir / name, at) : OCC_add_component(root, dir / name, at, name);
+    };
+    add("floor.prt", {});
+    for (int i = 0; i < state.range(0); ++i) add("wall.prt", get_translation_matrix(60 * i + 25, 0, 10));
     CONTEXT_set_root_part_quiet(root);
     for (auto _ : state) {
-        for (int i = 0; i < state.range(0); ++i) weld(floor, wall);
+        for (const tag_t side : OCC_ask_occurrences_of_entity(wall)) weld(floor, side);
         PART_save(root);
     }
     for (const tag_t part : PART_ask_all_loaded()) PART_close(part);

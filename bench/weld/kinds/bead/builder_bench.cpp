@@ -9,27 +9,31 @@
 using namespace KYR;
 
 namespace {
-struct Plate {
+struct Plate { // with room for beads side by side
     const tag_t part =
         PART_create(std::filesystem::temp_directory_path() / ("bead_bench_" + std::to_string(getpid()) + ".prt"), 0);
-    tag_t top, line;
+    tag_t top;
+    tag_list lines;
 
-    Plate() {
+    explicit Plate(std::int64_t beads = 1) {
         CONTEXT_set_root_part_quiet(part);
-        top = toy::face_towards(*toy::make<toy::Plate>({{"300", "100", "10"}}).frec, {0, 0, 1});
+        top = toy::face_towards(*toy::make<toy::Plate>({{"300", std::to_string(60 * beads), "10"}}).frec, {0, 0, 1});
         const Point3 middle = PX_face_ask_centroid(top);
-        line = ES_create_line_in_part(part, middle - Vector3{100, 0, 0}, middle + Vector3{100, 0, 0});
+        for (std::int64_t i = 0; i < beads; ++i) {
+            const Point3 at = middle + Vector3{0, 60. * i - 30. * (beads - 1), 0};
+            lines.push_back(ES_create_line_in_part(part, at - Vector3{100, 0, 0}, at + Vector3{100, 0, 0}));
+        }
         UPDATE_do_update();
     }
     ~Plate() { PART_close(part); }
 
-    Weld::WeldBeadParms& bead() const {
+    Weld::WeldBeadParms& bead(std::size_t i = 0) const {
         WeldJA::BeadBuilder* b = WeldJA::BeadBuilderFactory::Create(nullptr, nullptr);
         b->SetBeadLocation(Weld::Bead::Location::PrimaryParts);
         b->SetType(Weld::Bead::Shape::Rectangle);
         b->GetSelectTopParts()->AddRule(SC_face_rule({&top, 1}));
         WeldJA::BeadPathBuilder* path = b->NewPath();
-        path->GetPathSection()->AddRule(SC_curve_rule({&line, 1}));
+        path->GetPathSection()->AddRule(SC_curve_rule({&lines[i], 1}));
         b->GetPathList()->Add(path->ask_tag());
         b->GetSizeList()->Add(b->NewSize()->ask_tag());
         const tag_t made = b->Commit();
@@ -57,9 +61,9 @@ void bead_body_alone(benchmark::State& state) {
     }
 }
 void many_beads(benchmark::State& state) {
-    const Plate plate;
+    const Plate plate(state.range(0));
     for (auto _ : state)
-        for (int i = 0; i < state.range(0); ++i) plate.bead();
+        for (std::size_t i = 0; i < plate.lines.size(); ++i) plate.bead(i);
 }
 BENCHMARK(bead_body_alone)->Name("bead/kernel")->Unit(benchmark::kMillisecond);
 BENCHMARK(bead_committed)->Name("bead/builder")->Unit(benchmark::kMillisecond);

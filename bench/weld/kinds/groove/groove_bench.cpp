@@ -68,7 +68,11 @@ void updated(benchmark::State& state, bool pipe) {
 void created(benchmark::State& state) {
     const Shop shop;
     std::vector<std::array<Plate, 2>> joints;
-    for (int i = 0; i < state.range(0); ++i) joints.push_back(butt());
+    for (int i = 0; i < state.range(0); ++i) {
+        const double x = 130 * i;
+        joints.push_back({imported(block({x, 0, -10}, {x + 100, 50, 0}), {{x + 50, 25, 0}}),
+                          imported(block({x, -50, -10}, {x + 100, 0, 0}), {{x + 50, -25, 0}})});
+    }
     for (auto _ : state)
         for (const auto& plates : joints) weld(plates);
 }

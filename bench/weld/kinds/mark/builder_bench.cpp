@@ -22,6 +22,7 @@ static void sphere_alone(benchmark::State& state) { // that shows a mark or a sp
 }
 BENCHMARK(sphere_alone)->Name("mark/kernel")->Unit(benchmark::kMillisecond);
 BENCHMARK(sphere_alone)->Name("spot/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(sphere_alone)->Name("measurement/kernel")->Unit(benchmark::kMillisecond);
 
 static void make(benchmark::State& state, bool each_alone) {
     const Lap lap;

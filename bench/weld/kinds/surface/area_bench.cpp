@@ -1,6 +1,7 @@
 // A surface weld within a rectangle, beside the kernel work that it needs.
 #include "bench/weld/few_to_many.h"
 #include "host/kernel/measure.h"
+#include "tests/toys/features.h"
 #include "tests/weld/kinds/surface/panel.h"
 
 namespace {
@@ -30,9 +31,18 @@ void area_weld(benchmark::State& state) {
 
 void many_areas(benchmark::State& state) {
     const Lap lap(0);
-    const tag_list boundary = polyline(lap.part, corners);
+    const double row = 130. * static_cast<double>(state.range(0));
+    const tag_t top = toy::face_towards(*toy::make<toy::Plate>({{EXP_format_value(row), "100", "10"}}).frec, {0, 0, 1});
+    const Point3 start = PX_face_ask_centroid(top) - Vector3{row / 2 - 65, 0, 0};
+    std::vector<tag_list> boundaries;
+    for (int i = 0; i < state.range(0); ++i) {
+        std::vector<Point3> there = corners;
+        for (Point3& p : there) p = start + (p - Point3{}) + Vector3{130. * i, 0, 0};
+        boundaries.push_back(polyline(lap.part, there));
+    }
+    UPDATE_do_update();
     for (auto _ : state)
-        for (int i = 0; i < state.range(0); ++i) surface_builder(lap.part, boundary, lap.top).Commit();
+        for (const tag_list& boundary : boundaries) surface_builder(lap.part, boundary, top).Commit();
 }
 BENCHMARK(bare_kernel)->Name("surface weld/kernel")->Unit(benchmark::kMillisecond);
 BENCHMARK(area_weld)->Name("surface weld/builder")->Unit(benchmark::kMillisecond);
