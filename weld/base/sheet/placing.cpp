@@ -6,7 +6,6 @@
 #include "host/ui/messages.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/geometry/repair/openings.h"
-#include "weld/base/preferences/defaults.h"
 #include "weld/base/sheet/faults.h"
 #include <fmt/format.h>
 

@@ -6,7 +6,6 @@
 #include "host/weld/iweldannutils.h"
 #include "weld/base/terms/enumerations.h"
 #include "weld/base/terms/kind_titles.h"
-#include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include <array>
 #include <bit>

@@ -5,7 +5,6 @@
 #include "host/part/loading.h"
 #include "host/part/measure.h"
 #include "host/pdm/contents.h"
-#include "host/system/ranges.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/make_each.h"

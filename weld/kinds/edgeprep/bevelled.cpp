@@ -6,7 +6,6 @@
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/base/plates/placed_faces.h"
-#include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/edgeprep/plate_design.h"
 #include "weld/kinds/edgeprep/plate_edge.h"

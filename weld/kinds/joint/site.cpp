@@ -5,7 +5,6 @@
 #include "host/system/user_function.h"
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/joint/exit_builder.h"
-#include "weld/kinds/joint/faults.h"
 
 namespace KYR::Weld::Joints {
 namespace {

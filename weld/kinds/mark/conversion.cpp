@@ -9,7 +9,6 @@
 #include "host/part/in_part.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/converted_point.h"
 #include "weld/kinds/point/queries.h"

@@ -2,7 +2,6 @@
 #include "weld/tools/advisor/old_points.h"
 #include "host/feature/datums.h"
 #include "host/feature/fset.h"
-#include "host/feature/links.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/part/occurrence.h"

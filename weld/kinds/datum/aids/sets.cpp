@@ -5,7 +5,6 @@
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
-#include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/terms/work_place.h"

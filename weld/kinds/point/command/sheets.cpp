@@ -9,7 +9,6 @@
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/exported.h"
-#include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
 
