@@ -2,7 +2,7 @@
 #include "host/kernel/triangles.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/shape/sheet.h"
-#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepGProp.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Tool.hxx>
@@ -69,42 +69,54 @@ static std::vector<Triangle> fans_of(const Shape::Faces& faces) {
     return triangles;
 }
 
-std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
-    if (std::vector<Triangle> fans = fans_of(Shape::faces_of(s)); !fans.empty()) return fans;
-    // A copy takes the mesh: the shape itself is shared, and would carry it into the part file.
-    const TopoDS_Shape copy = BRepBuilderAPI_Copy(s, false, false).Shape();
+// For each face; none of those at which the library fails. A copy takes the mesh: the shape itself is shared, and would
+// carry it into the part file.
+static std::vector<std::vector<Triangle>> mesh_of(const TopoDS_Shape& s, double error, IMeshTools_MeshAlgoType way,
+                                                  double enlarged = 1) {
+    gp_Trsf enlarge;
+    enlarge.SetScale(gp::Origin(), enlarged);
+    const TopoDS_Shape copy = BRepBuilderAPI_Transform(s, enlarge, true).Shape();
     IMeshTools_Parameters how;
-    how.Deflection = error;
+    how.Deflection = error * enlarged;
     how.Angle = 0.35;
-    // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces. The other
-    // breaks down on slivers.
-    constexpr auto usual = IMeshTools_MeshAlgoType_Watson, quick = IMeshTools_MeshAlgoType_Delabella;
-    const auto suits_quick = [](const TopoDS_Face& f) { return is_flat(f) && !is_sliver(f); };
-    const auto way = std::ranges::all_of(Shape::faces_of(copy), suits_quick) ? quick : usual;
     how.MeshAlgo = way;
     BRepMesh_IncrementalMesh(copy, how);
-    std::vector<Triangle> triangles;
-    int face = 0;
+    std::vector<std::vector<Triangle>> of_faces;
     for (const TopoDS_Face& f : Shape::faces_of(copy)) {
         TopLoc_Location place;
-        Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(f, place);
-        // Alone, coarser or in the other way it may succeed. The angle still keeps it close to what is bent.
-        for (double coarser = 2 * error; mesh.IsNull() && coarser < 1000 * error; coarser *= 4) {
-            how.Deflection = coarser;
-            how.MeshAlgo = way == usual && suits_quick(f) ? quick : usual;
-            BRepMesh_IncrementalMesh(f, how);
-            mesh = BRep_Tool::Triangulation(f, place);
-        }
-        if (mesh.IsNull() && !is_sliver(f))
-            occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");
+        const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(f, place);
         const bool turned = f.Orientation() == TopAbs_REVERSED;
+        const int face = static_cast<int>(of_faces.size());
+        of_faces.emplace_back();
         for (int i = 1; !mesh.IsNull() && i <= mesh->NbTriangles(); ++i) {
             int n[3];
             mesh->Triangle(i).Get(n[0], n[1], n[2]);
-            const auto corner = [&](int k) { return occ_point(mesh->Node(n[k]).Transformed(place)); };
-            triangles.push_back({corner(0), corner(turned ? 2 : 1), corner(turned ? 1 : 2), face});
+            const auto corner = [&](int k) { return occ_point(mesh->Node(n[k]).Transformed(place)) * (1 / enlarged); };
+            of_faces.back().push_back({corner(0), corner(turned ? 2 : 1), corner(turned ? 1 : 2), face});
         }
-        ++face;
+    }
+    return of_faces;
+}
+std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
+    const std::vector<TopoDS_Face> faces = Shape::faces_of(s);
+    if (std::vector<Triangle> fans = fans_of(faces); !fans.empty()) return fans;
+    // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces. The other
+    // breaks down on slivers.
+    constexpr auto usual = IMeshTools_MeshAlgoType_Watson, quick = IMeshTools_MeshAlgoType_Delabella;
+    const bool is_plain = std::ranges::all_of(faces, [](const auto& f) { return is_flat(f) && !is_sliver(f); });
+    // In metres the library fails at small faces, as its tolerances are made for millimetres. Then again it finds fault
+    // with a border that crosses itself by less than it sees in metres.
+    constexpr double millimetres = 1024; // a power of two, so that the corners come back exactly
+    std::vector<Triangle> triangles;
+    std::vector<std::vector<Triangle>> of_faces = mesh_of(s, error, is_plain ? quick : usual, millimetres);
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        if (of_faces[i].empty() && !is_sliver(faces[i])) {
+            of_faces[i] = mesh_of(faces[i], error, usual)[0];
+            for (Triangle& t : of_faces[i]) t.face = static_cast<int>(i);
+            if (of_faces[i].empty())
+                occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");
+        }
+        triangles.insert(triangles.end(), of_faces[i].begin(), of_faces[i].end());
     }
     return triangles;
 }
