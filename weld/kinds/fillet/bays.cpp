@@ -89,20 +89,6 @@ Along along(const Rail& root, const SectionAt& section_at) {
     return line;
 }
 
-// Two fillets meet in the corners of three plates. Elsewhere, as between ribs that stand close, none lies in another.
-static std::vector<Stretch> taken_beside(const Neighbour& fillet, const Along& edge, double leg) {
-    if (diagonal(CommonBox(fillet.box, box_of(edge))) < 2 * leg) return {};
-    std::vector<Stretch> taken = blocked_by(fillet, edge);
-    std::erase_if(taken, [&](const Stretch& s) {
-        const auto meets = [&](double at) {
-            const Point3 p = edge.root.line().at(edge.root.parameter_at(at)).point;
-            return bool(BV_range(fillet.Solid(), fillet.There(p), {leg / 10}));
-        };
-        return s.length() < 2 * leg || meets(s.from) || meets(s.to);
-    });
-    return taken;
-}
-
 // Where the root turns, the weld also takes up what lies between the ends of its sides.
 static bool stands_in_turn(const Neighbour& n, const Section& before, const Section& after) {
     return std::ranges::any_of(std::array{0, 1}, [&](int side) {
@@ -128,9 +114,6 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
         if (!std::ranges::count(bays.solids, n.shown)) bays.solids.push_back(n.shown);
     };
     along_line(line, neighbours.solids, blocked_by, block);
-    along_line(
-        line, neighbours.fillets, [leg](const Neighbour& n, const Along& edge) { return taken_beside(n, edge, leg); },
-        block);
     double turn = 0;
     for (std::size_t i = 0; i < line.size(); turn += line[i++].root.length())
         for (const Neighbour& n : neighbours.solids)

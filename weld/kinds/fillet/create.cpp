@@ -82,7 +82,6 @@ Built along(const Task& task, Started& s) {
     std::vector<Rail> roots;
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
     std::ranges::copy(course.others, std::back_inserter(s.surrounded.others));
-    leave_out_openings(task, s.surrounded.others);
     Built b{.body = build_body(task, s.joint, course),
             .path_length = s.path.length(),
             .asked_for = course.extent.length(s.path),
@@ -95,7 +94,7 @@ Built along(const Task& task, Started& s) {
             .closed = s.path.closed,
             .bare = left_bare(task, course.extent, s.path, course),
             .shares_line = !course.others.empty() || !s.surrounded.filled.empty()};
-    b.ground = ground_below(task, b.body);
+    b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
 }
 // None when they follow from a throat, when the plates are wide enough, or when nothing fits.

@@ -47,13 +47,17 @@ std::array<OwnedList, 2> plates_as_picked(const Task& task) {
     return plates;
 }
 
-Ground ground_below(const Task& task, BV_ENTITY_t weld) {
+Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& others) {
     const FILLWELD_appl_data_s& r = task.record;
     if (task.metres(r.face_fill_gap) > task.tol) return Ground::plates; // narrow ones are to be bridged
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     Ground ground = Ground::plates;
     for (const int side : {0, 1}) {
         if (FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;
+        std::erase_if(others, [&](const OtherLine& line) {
+            const auto is_there = [&](const Point3& p) { return bool(BV_range(plates[side].get(), p, {task.tol})); };
+            return std::ranges::none_of(line.places, is_there);
+        });
         BV_list rims;
         for (const BV_ENTITY_t sheet : plates[side].get())
             std::ranges::copy(HoleEdges(sheet), std::back_inserter(rims));
@@ -64,18 +68,6 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld) {
                 ground = Ground::interrupted;
     }
     return ground;
-}
-
-void leave_out_openings(const Task& task, std::vector<OtherLine>& lines) {
-    if (lines.empty() || task.metres(task.record.face_fill_gap) > task.tol) return;
-    const std::array<OwnedList, 2> plates = plates_as_picked(task);
-    for (const int side : {0, 1}) {
-        if (FILLWELD_fills_holes(task.record.fill_face_holes, side) || task.is_extended(side)) continue;
-        std::erase_if(lines, [&](const OtherLine& line) {
-            return std::ranges::none_of(
-                line.places, [&](const Point3& p) { return bool(BV_range(plates[side].get(), p, {task.tol})); });
-        });
-    }
 }
 
 void fill_slits(const Task& task, BV_ENTITY_t joint) {

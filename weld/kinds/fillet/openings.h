@@ -13,7 +13,6 @@ void fill_slits(const Task&, BV_ENTITY_t joint); // where the united plates part
 
 std::array<OwnedList, 2> plates_as_picked(const Task&); // with all their openings, and not extended
 
-// Lines in which the plates would meet if one had no hole there.
-void leave_out_openings(const Task&, std::vector<OtherLine>&);
-Ground ground_below(const Task&, BV_ENTITY_t weld);
+// Takes away other lines in which the plates would only meet if one had no hole there.
+Ground ground_below(const Task&, BV_ENTITY_t weld, std::vector<OtherLine>& others);
 } // namespace KYR::Weld::Fillet

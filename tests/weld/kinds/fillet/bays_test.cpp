@@ -73,14 +73,6 @@ TEST_F(FilletInBays, LeavesTheTurnInWhichAPlateStands) {
     EXPECT_NEAR(volume(body_of(weld)), (40.3 + 30.1) * size * size + 3 * pi * size * size * size / 12, 1.2);
 }
 
-// Walls stand 7.3 apart: between them there is room for one of two welds.
-TEST_F(FilletInBays, LiesInNoOtherFillet) {
-    const BV_ENTITY_t wall = BV_BODY_create_solid_block(at(150, 4 + 7.3 + 3, 0), Z, X, 0.0914, 0.006, 0.05);
-    commit({top(), {face_towards(wall, -Y)}}, open);
-    expect_along_x(commit(plates, near({60, 4, 0})).at(0), 50, 104.3);
-    expect_along_x(commit(plates, near({240, 4, 0})).at(0), 195.7, 250);
-}
-
 TEST_F(FilletInBays, IsBuiltAgainWhenItsRibGoes) {
     const tag_t first = rib(93.7, 8.3);
     rib(181.1, 6.9);
