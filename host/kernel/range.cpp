@@ -10,6 +10,7 @@
 #include <GeomAPI_ExtremaCurveSurface.hxx>
 #include <GeomAPI_IntCS.hxx>
 #include <Precision.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 
 using namespace KYR::Kernel;
@@ -145,13 +146,22 @@ std::optional<Closest> distance_between(const Item& a, const Item& b, double bou
     if (!d.IsDone() || d.NbSolution() == 0) return {};
     return Closest{d.Value(), d.PointOnShape1(1), d.PointOnShape2(1)};
 }
+// Most faces of two plates side by side are no nearer than the two that look at each other.
+bool are_as_far(const Item& a, const Item& b, double distance) {
+    const auto is_flat = [](const Item& i) {
+        return i.pieces->faces().contains(i.place) &&
+               BRepAdaptor_Surface(TopoDS::Face(i.shape()), false).GetType() == GeomAbs_Plane;
+    };
+    return is_flat(a) && is_flat(b) &&
+           a.pieces->tight_box_of(a.place).Distance(b.pieces->tight_box_of(b.place)) >= distance - tie;
+}
 BV_range_r range_between(const std::vector<Item>& as, const std::vector<Item>& bs, double bound) {
     double best = Precision::Infinite();
     const Item *on_a = nullptr, *on_b = nullptr;
     gp_Pnt at_a, at_b;
     const auto try_pair = [&](const Item& a, const Item& b) {
         const bool comes_first = on_a && a.index == on_a->index ? comes_before(b, on_b) : comes_before(a, on_a);
-        if (best <= tie && !comes_first) return; // nothing is nearer than what touches
+        if (on_a && !comes_first && (best <= tie || are_as_far(a, b, best))) return;
         const auto d = distance_between(a, b, std::min(best, bound));
         if (!d || !is_nearer(d->distance, best, comes_first)) return;
         best = d->distance;
