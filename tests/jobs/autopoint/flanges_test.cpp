@@ -193,6 +193,11 @@ TEST_F(Flanges, AStudDoesNotMakeItsSheetThick) { // as a second body of the same
     EXPECT_EQ(o.err.find("Thicker"), std::string::npos) << o.err;
 }
 
+TEST_F(Flanges, NoSpotJoinsAStudOrANutToItsSheet) { // the nut is for M4
+    assemble({upper(), lower(), rod({240, 50, 4}, 3, 11.7), box({97, 43, 4}, {106, 52, 7.5})});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o out.prt").out, "S1 + S2, 10: SPW1-SPW10\n");
+}
+
 // Of ten welds the fourth to the seventh are deleted, and the lap becomes longer: 83.7 from its last weld to the new
 // end of the row, in two steps of 41.85.
 TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {

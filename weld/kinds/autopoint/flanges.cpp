@@ -276,7 +276,7 @@ static std::vector<Lap> laps_of(const Region& region, OwnedList& copies) {
     }
     return laps;
 }
-// A stud or a nut stands on its sheet with a foot that is hardly wider than it is high.
+// A stud or a nut stands on its sheet with a foot that is less than three times as wide as it is high.
 static bool is_foot_of_fastener(BV_ENTITY_t lap, const Region& region, const PlacementRules& rules) {
     const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(lap).at(0));
     if (!inside) return false;
@@ -291,7 +291,7 @@ static bool is_foot_of_fastener(BV_ENTITY_t lap, const Region& region, const Pla
         for (std::size_t i = 1; i < hits.size(); i += 2) // it goes into metal and out again
             if (const double in = hits[i - 1].distance, out = hits[i].distance;
                 in - depth < behind && behind < out + depth)
-                return (out - in) * rules.scale.to_kernel > size / 2;
+                return (out - in) * rules.scale.to_kernel > size / 3;
         return false;
     });
 }
