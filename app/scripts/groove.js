@@ -53,11 +53,20 @@ function weldFaces(pair) {
                          "\" welds it so, and bevel.js gives it another bevel";
     });
 }
+// A mirrored copy fills the bevels of a joint as well, though it has cut nothing.
+function isFilledByCopy(curve) {
+    var Inventory = QVOpen.Weld.Inventory, plates = Bevels.GetPlates(curve).map(function (cut) { return cut.Plate; });
+    return !Inventory.GetJointsWithoutWeld([curve]).length && Inventory.GetWelds(part).some(function (shown) {
+        var joined = /^GROOVE/.test(shown.Weld.HasUserAttribute("Weld_Type") && shown.Weld.GetUserAttribute("Weld_Type")) &&
+                     joinedPlates(shown.Weld, shown.Component);
+        return joined && plates.every(function (plate) { return has(joined, plate); });
+    });
+}
 function fillBevels(name) { // of a joint, in whose file the weld has to lie: a sub-assembly may be used several times
     var joint = jointNamed(name), curve = joint.Curve;
     if (!joint.IsOwn) throw name + " lies in the file of " + joint.Component + ": run groove.js on that";
     var openings = Bevels.GetOpenings(curve);
-    if (Bevels.GetGrooves(curve).length) throw name + " has its groove weld already";
+    if (Bevels.GetGrooves(curve).length || isFilledByCopy(curve)) throw name + " has its groove weld already";
     if (!openings.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     openings.forEach(function (opening) {
         if (opening.Misfit) throw name + " is bevelled in a shape that no groove weld has: " + opening.Misfit +

@@ -215,6 +215,28 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
 }
 
 // The copy lies on the joint of its original, whose groove is there already.
+TEST_F(GrooveJob, IsNotMadeWhereAMirroredCopyFillsTheBevels) {
+    BV_list bodies;
+    for (const double y : {0.2, -0.2})
+        for (const double x : {-0.06, 0.06})
+            bodies.push_back(BV_BODY_create_solid_block({x, y, 0}, {0, 0, 1}, {1, 0, 0}, 0.12, 0.1037, 0.0097));
+    part("decks", bodies);
+    const auto run_on = [&](const std::string& words) {
+        const Outcome o = seam("run " + in_tree("app/scripts/" + words) + " -o decks.prt");
+        return o.out + o.err;
+    };
+    run_on("joints.js decks.prt");
+    for (const std::string joint : {"decks_0", "decks_1"}) run_on("bevel.js decks.prt " + joint + " 30 2 0");
+    const std::string welded = run_on("groove.js decks.prt decks_0"),
+                      mirrored = run_on("mirror.js decks.prt 0,0,0 0,1,0");
+    EXPECT_HOLDS(welded, "  3549.76 mm3\n"); // 7.7 * 7.7 * tan 30 * 103.7
+    EXPECT_HOLDS(run_on("groove.js decks.prt decks_1"), "decks_1 has its groove weld already");
+    const std::size_t copy = mirrored.find(" to ") + 4;
+    run_on("delete.js decks.prt " + mirrored.substr(copy, mirrored.find('\n') - copy));
+    const std::string again = run_on("groove.js decks.prt decks_1");
+    EXPECT_HOLDS(again, "  3549.76 mm3\n");
+}
+
 TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])") + R"(
         var b = manager.CreateWeldGroove1Builder(groove());
