@@ -37,6 +37,34 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         ["SPW1", "SPW2", "SPW3", "SPW4", "SPW5", "SPW6"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");
 }
 
+TEST_F(Adhesive, InAComponentIsBuiltAgainAfterAnEditWasUndone) {
+    lap_assembly();
+    EXPECT_EQ(run("frame.prt", prelude() + R"(
+        var own = part.GetComponents()[0].GetPrototype();
+        QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0], at(71, 3, 9));
+        QVOpen.Update.Run();
+        var b = QVOpen.Weld.WeldManager(own).CreateFillBuilder(null);
+        pickFaces(b.GetPlacementface(), [face(own.GetBodies()[0], 100, 30, 0)]);
+        b.SetCorner1(QVOpen.PointCollection(own).CreatePoint(at(11, 7, 0)));
+        b.SetCorner2(QVOpen.PointCollection(own).CreatePoint(at(51, 37, 0)));
+        b.SetExtrudeheight(2);
+        var fill = b.Commit().GetMembers()[0];
+        b.Destroy();
+        [1, 2, 3].forEach(function (round) {
+            QVOpen.Session.SetUndoMark(true, "round");
+            if (round === 2) {
+                b = QVOpen.Weld.WeldManager(own).CreateFillBuilder(fill);
+                b.Commit(), b.Destroy();
+            } else {
+                fill.Suppress(), QVOpen.Update.Run();
+                fill.Unsuppress(), QVOpen.Update.Run();
+            }
+            holds("round " + round, fill, 2400);
+            QVOpen.Session.UndoToMark("round");
+        });)"),
+              "");
+}
+
 // In the run that changes its plates, while their old parts are still open.
 TEST_F(Adhesive, TakesPlatesThatLieInTheSamePlaceAndMissesThoseThatLeft) {
     lap_assembly();

@@ -96,6 +96,7 @@ class Bystanders {
         for (const tag_t shown : places) Look(shown);
     }
     void Look(tag_t shown) {
+        m_all.erase(shown); // a weld that is suppressed, or was undone, has no solid any more
         if (!ES_solid_is_a_solid_body(shown)) return;
         const Matrix4 place =
             OCC_is_occurrence(shown) ? in_metres(OCC_ask_transform_of_occurrence(shown), m_root) : Matrix4{};
