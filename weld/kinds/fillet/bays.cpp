@@ -144,10 +144,10 @@ Bays find_bays(const Wanted& wanted, const Neighbours& neighbours, std::span<con
     return bays;
 }
 
-const Bay* Bays::near(double place, bool only_open) const {
-    const Bay* nearest = nullptr;
+Bay* Bays::near(double place, bool only_open) {
+    Bay* nearest = nullptr;
     double least = HUGE_VAL;
-    for (const Bay& bay : all)
+    for (Bay& bay : all)
         for (const Stretch& s : only_open ? bay.open : std::vector<Stretch>{bay})
             if (const double away = std::abs(place - std::clamp(place, s.from, s.to)); away < least)
                 least = away, nearest = &bay;
@@ -226,10 +226,13 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
             find_bays({std::min(task.leg(0), task.leg(1)), task.record.only_where_open}, neighbours, edges, p.closed));
     }
     std::size_t taken = 0;
-    const Bay* own = nullptr;
-    for (; taken < lines.size(); ++taken)
-        if ((own = bays[taken].near(lines[taken].closest(task.seed(0)), task.record.only_where_open))) break;
-    if (!own) refuse_without_bay(bays[0]);
+    Bay* own = nullptr;
+    for (int left = task.passed_over; left >= 0; --left) {
+        if (own) own->open.clear();
+        for (own = nullptr, taken = 0; taken < lines.size(); ++taken)
+            if ((own = bays[taken].near(lines[taken].closest(task.seed(0)), task.record.only_where_open))) break;
+        if (!own) refuse_without_bay(bays[0]);
+    }
 
     const auto part = [&](std::size_t line, const Stretch& s) {
         const double shorter = lines[line].length() - s.length(); // a closed one may only be opened at a corner

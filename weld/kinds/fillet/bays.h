@@ -10,8 +10,8 @@ struct Bay : Stretch {
 };
 struct Bays {
     std::vector<Bay> all{};
-    std::vector<tag_t> solids{};                         // that stand between them
-    const Bay* near(double place, bool only_open) const; // null: there is none
+    std::vector<tag_t> solids{};             // that stand between them
+    Bay* near(double place, bool only_open); // null: there is none
 };
 std::vector<Stretch> without(const Stretch& whole, std::vector<Stretch> taken); // what is left, in order
 // What a weld with this leg takes up beside an edge of its root.

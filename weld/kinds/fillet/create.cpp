@@ -22,22 +22,25 @@ using namespace KYR::Weld::Fillet;
 
 namespace {
 struct Started {
+    FILLWELD_appl_data_s given; // before limits and legs were written into the record
     Joint joint;
     Path path;
     Surrounded surrounded;
     std::vector<Extent> extents{}; // asked once: that writes the limits of a segment into the record
 };
 Started start(const Task& task, std::size_t contact = 0) {
+    FILLWELD_appl_data_s given = task.record;
     Joint joint = join_plates(task, take_plates(task), contact);
     Path path = find_path(task, joint);
     if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
     try {
         Surrounded surrounded = end_at_neighbours(task, sections_between(task, joint), path);
         std::ranges::copy(joint.elsewhere, std::back_inserter(surrounded.others));
-        return {std::move(joint), std::move(path), std::move(surrounded)};
+        return {std::move(given), std::move(joint), std::move(path), std::move(surrounded)};
     } catch (const Error::Exception& e) {
         if (e.askCode() != Fault::is_welded_already || contact >= joint.elsewhere.size()) throw;
     }
+    task.record = given;
     return start(task, contact + 1);
 }
 
@@ -130,8 +133,12 @@ Built build_in_metres(const Task& task) {
         return b;
     } catch (const Error::Exception& e) {
         if (e.askCode() == Fault::plate_too_narrow) refuse_legs(task, s);
-        throw;
+        if (e.askCode() != Fault::is_welded_already || s.surrounded.others.empty()) throw;
     }
+    Task elsewhere = task;
+    ++elsewhere.passed_over;
+    task.record = s.given;
+    return build_in_metres(elsewhere);
 }
 Built build(const Task& task) {
     Built b = build_in_metres(task);
@@ -379,7 +386,7 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     FILLWELD_update_seed_points(record);
     const Task task(record);
     if (const auto root = straight_root(task)) return result_of(*root, task);
-    const auto [joint, path, surrounded, extents] = start(task);
+    const auto [given, joint, path, surrounded, extents] = start(task);
     FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });

@@ -108,6 +108,17 @@ TEST_F(FilletInBays, TakesWhatIsOpenOfAJointThatIsHalfWelded) {
     EXPECT_NO_THROW(commit(plates, legs(size))) << "who doesn't ask for that gets his weld";
 }
 
+// A slot divides the joint. Before it the plate is only 3.1 wide for a while.
+TEST_F(FilletInBays, GoesOnBehindWhatHasNoRoom) {
+    const auto milled = [](double x, double y, double length, double width) {
+        return BV_BODY_create_solid_block(at(x, y, -20), Z, X, length * mm, width * mm, 0.04);
+    };
+    const BV_ENTITY_t floor = without(without(plate(), milled(155, 25, 10, 60)), milled(125, 4 + 3.1 + 30, 50, 60));
+    const Plates divided{{face_towards(floor, Z)}, plates.second};
+    EXPECT_NEAR(length(commit(divided, near({60, 4, 0})).at(0)), 50, 0.1);
+    EXPECT_NEAR(length(commit(divided, near({60, 4, 0})).at(0)), 90, 0.1);
+}
+
 TEST_F(FilletInBays, TellsTheOtherPlacesAsValues) {
     rib(93.7, 8.3);
     const std::unique_ptr<Builder, void (*)(Builder*)> b(KYR::WeldJA::FilletBuilderFactory::Create(nullptr, nullptr),
