@@ -2,6 +2,7 @@
 #include "weld/base/plates/bystanders.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "host/om/changes.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
@@ -46,8 +47,10 @@ class Bystanders {
         const Matrix4 back = inverse(work);
         const Box3 there = is_same_space ? box : FACETOPS_increase_box_3d(MovedBox(box, work), fine);
         std::vector<Neighbour> near;
-        for (const auto& [shown, n] : m_all) {
-            if (squared_gap(n.box, there) > 0) continue;
+        for (const tag_t shown : BodiesAround(there)) {
+            const auto known = m_all.find(shown);
+            if (known == m_all.end() || IsGone(*known) || squared_gap(known->second.box, there) > 0) continue;
+            const Neighbour& n = known->second;
             near.push_back(n);
             if (is_same_space) continue;
             near.back().place = concat_matrices(back, n.place);
@@ -58,22 +61,37 @@ class Bystanders {
     }
 
   private:
+    static bool IsGone(const std::pair<const tag_t, Neighbour>& n) { return !OM::find(n.second.body); }
+    // Also some that lie farther away, or have gone. The tree is built anew when many have come since.
+    std::vector<tag_t> BodiesAround(const Box3& box) {
+        if (m_later.size() > 100 + m_sorted.size() / 50) {
+            std::vector<Box3> boxes;
+            std::erase_if(m_all, IsGone);
+            m_sorted.clear(), m_later.clear();
+            for (const auto& [shown, n] : m_all) m_sorted.push_back(shown), boxes.push_back(n.box);
+            m_boxes = BoxTree(std::move(boxes));
+        }
+        std::vector<tag_t> near = m_later;
+        BoxTree::each_near_pair(
+            BoxTree({box}), m_boxes, [] { return 0; }, [&](int, int i) { near.push_back(m_sorted[i]); });
+        std::ranges::sort(near);
+        near.erase(std::ranges::unique(near).begin(), near.end());
+        return near;
+    }
     void Refresh() {
         const std::vector<tag_t> changed = m_changes.take();
         if (const tag_t root = CONTEXT_ask_root_part(); std::exchange(m_root, root) != root) {
             m_all.clear(), m_uses.clear();
             for (const tag_t shown : SolidsIn(root)) Look(shown);
         } else {
-            OM::Set bodies, gone;
+            OM::Set bodies;
             for (const tag_t t : changed) {
                 m_all.erase(t);
-                if (!OM::find(t)) gone.insert(t);
                 const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
                 if (OM::find_as<BREF>(own)) bodies.insert(own);
                 const auto* component = OM::find_as<OCC_instance>(t);
                 if (component && IsAnotherUse(*component)) AddBodies(component->ask_child(), bodies);
             }
-            if (!gone.empty()) std::erase_if(m_all, [&](const auto& n) { return gone.contains(n.second.body); });
             for (const tag_t body : bodies) LookWhereverShown(body);
         }
         m_changes.take(); // to look makes occurrences
@@ -101,7 +119,7 @@ class Bystanders {
         const Matrix4 place =
             OCC_is_occurrence(shown) ? in_metres(OCC_ask_transform_of_occurrence(shown), m_root) : Matrix4{};
         if (const auto n = NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place))
-            m_all.insert_or_assign(shown, *n);
+            m_all.insert_or_assign(shown, *n), m_later.push_back(shown);
     }
 
     using Use = std::tuple<tag_t, Matrix4, const ReferenceSet*, bool>;
@@ -109,6 +127,8 @@ class Bystanders {
     tag_t m_root = 0;
     std::map<tag_t, Use> m_uses;      // by the components that have changed
     std::map<tag_t, Neighbour> m_all; // by the bodies as they are shown
+    BoxTree m_boxes;
+    std::vector<tag_t> m_sorted, m_later; // those in the tree, and what was looked at since
 };
 } // namespace
 
