@@ -20,11 +20,13 @@ cat "$rows"/* | awk -F, '
     END {
         columns = split("minimum builder 10 1000 10000", column, " ")
         for (i = 0; i <= rows; ++i) {
-            printf "%-30s", i ? row[i] : ""
+            line = sprintf("%-30s", i ? row[i] : "")
+            any = !i # some only tell the minimum of others
             for (j = 1; j <= columns; ++j) {
                 taken = j == 1 ? minimum_of(row[i]) : time[row[i], column[j]]
-                printf "%9s", !i ? column[j] : taken ? sprintf("%.2f", taken) : ""
+                line = line sprintf("%9s", !i ? column[j] : taken ? sprintf("%.2f", taken) : "")
+                any = any || (j > 1 && taken)
             }
-            print ""
+            if (any) print line
         }
     }'
