@@ -39,7 +39,7 @@ function weldOnce(joint, place) {
         print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " +
               round(weld.GetUserAttribute("Segment Length")) + unit + " long");
         made.push(weld);
-        welded[joint.pair] = true;
+        welded[joint.where] = true;
         return fillet.AskOtherPlaces();
     } finally {
         fillet.Destroy();
@@ -50,79 +50,73 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         if (weldOnce(joint, place).length && !place) weldAll(joint); // the next stretch that is open
     } catch (e) {
         if (!e.code) throw e;
-        if (has(Faults.doNotMeet, e.code) && joint.pair) return; // what stays open is named below
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
-        told[joint.pair] = true;
+        told[joint.where] = true;
         refuse(joint.where, e.message);
     }
 }
 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
-function keyOf(pair) { return [pair.Plate, pair.Other].map(id).sort().join(" and "); }
-var Meeting = QVOpen.Weld.PlatePairs.Meeting, told = {}, welded = {}, laps = [], inLine = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
-function weldPair(pair) {
-    var names = [pair.Plate, pair.Other].map(id), together = names.join(" and "), isOpen = !pair.IsJoined, key = keyOf(pair);
-    if (pair.Fault) return told[key] = true, refuse(together, pair.Fault);
-    told[key] = pair.Meeting !== Meeting.Resting || pair.Grooves.length || pair.Lands.length || pair.Laps.length && !withLaps;
-    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) pair.Grooves.length ? inLine.push(pair) : beams.push(together);
+var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
+var told = {}, welded = {}, holes = [], laps = [], inLine = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
+function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
+function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
+function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
+function weldPair(pair, atPlaces) {
+    var where = namesIn(pair).join(" on ");
+    dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
+        if (!atPlaces || !told[where])
+            weldAll({where: where, faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined}, atPlaces && corner.Place.Point);
+    });
+}
+function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more than before
+    var before = made.length;
+    pairs.forEach(function (pair) { weldPair(pair, atPlaces); });
+    return made.length > before ? Pairs.Find(plates, leg) : null;
+}
+function nameLeft(pair) { // once all is welded that can be
+    var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
+    if (pair.Fault) return refuse(both, pair.Fault);
+    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) pair.Grooves.length ? inLine.push(pair) : beams.push(both);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (flare) {
             var shape = isRound(flare.Ground) ? "flared-v" : "flared-bevel";
             flares[shape] = (flares[shape] || []).concat([flare.Side, flare.Ground].map(namesOf));
         });
-    if (pair.Meeting === Meeting.InPoint) refuse(together, "they touch in a line or a point only");
-    if (pair.Meeting === Meeting.Crossing) refuse(together, "they run into each other; cut or move one of them");
+    if (pair.Meeting === Meeting.InPoint) refuse(both, "they touch in a line or a point only");
+    if (pair.Meeting === Meeting.Crossing) refuse(both, "they run into each other; cut or move one of them");
     if (pair.Meeting === Meeting.Apart)
-        refuse(together, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    if (pair.Lands.length)
-        refuse(names.join(" on "), "behind their groove weld a corner is open; this fills it:\n  " +
-               QVOpen.command("fillet.js", gather(pair.Lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));
-    if (pair.Laps.length && !withLaps && isOpen) laps.push(together);
-    pair.Corners.concat(withLaps ? pair.Laps : []).forEach(function (corner) {
-        weldAll({where: names.join(" on "), faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined, pair: key});
-    });
-}
-// ---- what is open after that, whatever the search took for joints --------------------------------------------------
-
-var holes = [];
-function bareCorners() { return QVOpen.Weld.PlatePairs.FindBare(plates, leg).filter(function (corner) { return !told[keyOf(corner)]; }); }
-function weldBare(corner) {
-    var pair = keyOf(corner);
-    if (corner.Fault) return told[pair] = true, refuse(pair, corner.Fault);
-    if (!corner.IsInHole && !corner.IsAwkward)
-        weldAll({where: pair, faces: [corner.Faces.Side, corner.Faces.Ground], type: Types.T, pair: pair}, corner.Place.Point);
-}
-function nameBare() {
-    var bare = byKey(bareCorners(), keyOf);
-    for (var pair in bare) {
-        told[pair] = true;
-        if (bare[pair].some(function (corner) { return corner.IsInHole; })) holes.push(pair);
-        var open = bare[pair].filter(function (corner) { return !corner.IsInHole; });
-        if (open.length) refuse(pair, "corners stay open: " + open.map(function (corner) {
+        refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
+    var lands = dueIn(pair, Due.Land), open = dueIn(pair, Due.Line).concat(told[on] ? [] : dueIn(pair, Due.Fillet));
+    if (lands.length)
+        refuse(on, "behind their groove weld a corner is open; this fills it:\n  " +
+               QVOpen.command("fillet.js", gather(lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));
+    if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
+    if (dueIn(pair, Due.Hole).length) holes.push(both);
+    if (open.length)
+        refuse(both, "corners stay open: " + open.map(function (corner) {
             var at = corner.Place.Point;
             return round(corner.Place.Length) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
         }).join("; "));
-    }
-}
-function nameUnjoined(pair) { // whose faces lie flush, or too close before each other
-    var key = keyOf(pair);
-    if (!pair.IsJoined && !told[key] && !welded[key])
-        refuse([pair.Plate, pair.Other].map(id).join(" and "), "they touch, and no corner between them has room for a fillet");
+    if (pair.Meeting === Meeting.Resting && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
+        refuse(both, "they touch, and no corner between them has room for a fillet");
 }
 update(); // a file of theirs may have changed
-var plates = QVOpen.Weld.Inventory.GetPlates(part), sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
+var plates = QVOpen.Weld.Inventory.GetPlates(part), names = plates.map(id), sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
 for (var i = 0; i < picked; i += 2) {
     var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
     weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
 }
 if (!picked) {
-    var pairs = QVOpen.Weld.PlatePairs.Find(plates, leg);
-    pairs.forEach(weldPair);
-    bareCorners().forEach(weldBare);
-    nameBare();
-    pairs.forEach(nameUnjoined);
+    var pairs = Pairs.Find(plates, leg), left = weldAmong(pairs, false);
+    left = left && weldAmong(left, true) || left || pairs; // beside its first weld a corner may have room for more
+    left = byKey(left, together);
+    pairs.forEach(function (pair) {
+        pair.Corners = gather(left[together(pair)] || [], function (now) { return now.Corners; });
+        nameLeft(pair);
+    });
 }
 if (picked && !made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
 

@@ -33,7 +33,8 @@ builder.GetCommittedObjects().forEach(function (joint) {
 });
 
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
-var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, builder.GetMaximumfacegap())).filter(function (pair) { return !pair.IsJoined; });
+var usualLeg = 3 / millimetresIn(part);
+var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(function (pair) { return !pair.IsJoined; });
 [[Meeting.Bevelled, "lie in line between bevels or broken edges"], [Meeting.AlongLine, "touch along a line"]].forEach(function (told) {
     var pairs = open.filter(function (pair) { return pair.Meeting === told[0]; });
     pairs.forEach(function (pair) {

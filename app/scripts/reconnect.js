@@ -82,8 +82,10 @@ if (lost.length)
 var waiting = welds.filter(function (one) { return one.Verdict === Verdict.LeftForReview && legOf(one) && !one.HasLostPlace; });
 var hasChanged = leg && welds.some(function (one) { return one.JointHasChanged; });
 var pairs = hasChanged ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
-var isOpen = lost.some(legOf) || pairs.some(function (pair) { return pair.Corners.length; });
-var hasOpenLap = pairs.some(function (pair) { return pair.IsJoined && pair.Laps.length; });
+var Due = QVOpen.Weld.PlatePairs.Due;
+function isDue(due) { return function (pair) { return pair.Corners.some(function (corner) { return corner.Due === due; }); }; }
+var isOpen = lost.some(legOf) || pairs.some(isDue(Due.Fillet));
+var hasOpenLap = pairs.filter(function (pair) { return pair.IsJoined; }).some(isDue(Due.Lap));
 if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)

@@ -286,7 +286,9 @@ TEST_F(Sheets, WhatAFilletHasLeftFromTheBeginningIsNoReasonToMakeItAnew) {
     step("wall", {wall(33.7)});
     ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 wall.step" + out).status, 0);
     EXPECT_EQ(do_as_told(seam(again + out).out), 1); // which welds both feet on both sides
-    EXPECT_HOLDS(seam(scripts + "fillet.js lap.prt 4" + out).out, "no new welds");
+    const std::string told =
+        seam(scripts + "fillet.js lap.prt 4" + out).out; // there is no room beside the end of the floor
+    EXPECT_TRUE(told.starts_with("not welded: C2/O2 and C3/O2: corners stay open: ")) << told;
 }
 
 // The tops stay flush. A thicker neighbour still holds the groove.

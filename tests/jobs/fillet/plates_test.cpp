@@ -220,7 +220,8 @@ TEST_F(Program, WeldsAllCornersOfPlatesThatCrossInNotches) {
     }
 }
 
-// A rib stands on a plate, and with a step in its foot on a pad there, round whose border it runs.
+// A rib stands on a plate, and with a step in its foot on a pad there, up whose border its welds run. Its ends stay
+// free.
 TEST_F(Program, WeldsARibThatStepsOntoAPad) {
     const auto block = [](double x0, double x1, double y, double thick, double z0, double z1) { // round a middle in y
         return BV_BODY_create_solid_block({(x0 + x1) / 2, y, z0}, {0, 0, 1}, {1, 0, 0}, x1 - x0, thick, z1 - z0);
@@ -230,8 +231,8 @@ TEST_F(Program, WeldsARibThatStepsOntoAPad) {
     BV_BODY_boolean_2(rib, block(0.1, 0.26, 0, 0.1, -0.1, 0.0217), {BV_subtract});
     part("step", {plate, pad, rib});
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " step.prt 4.7 -o welded.prt");
-    const std::vector found = lengths_in(o.out), // on the plate, round the foot on the pad, and round the pad
-        wanted{90.2, 90.2, 2 * (116.9 + 21.7) + 11.1, 2 * (200 + 180) - 11.1};
+    const std::vector found = lengths_in(o.out), // on the plate, on the pad, and round the pad
+        wanted{90.2, 90.2, 116.9 + 21.7, 116.9 + 21.7, 2 * (200 + 180) - 11.1};
     ASSERT_EQ(found.size(), wanted.size()) << o.out << o.err;
     for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << o.out;
 }
@@ -287,9 +288,8 @@ TEST_F(Program, WeldsASlottedTubeToItsGusset) {
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " knife.prt 5 -o welded.prt");
     const std::vector<double> found = lengths_in(o.out);
     ASSERT_EQ(found.size(), 2u) << o.out << o.err;
-    const double below = std::sqrt(outer * outer - half * half) - std::sqrt(inner * inner - half * half),
-                 above = 2 * outer * std::asin(half / outer);
-    for (const double length : found) EXPECT_NEAR(length, 2 * (below + deep) + above, 2e-3) << o.out;
+    const double above = 2 * outer * std::asin(half / outer);
+    for (const double length : found) EXPECT_NEAR(length, 2 * deep + above, 2e-3) << o.out;
 }
 
 // A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do

@@ -1,6 +1,5 @@
 // The fillet builder as scripts see it.
 #include "host/jam/describe.h"
-#include "weld/kinds/fillet/bare.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/plate_pairs.h"
@@ -9,22 +8,16 @@ JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD(
           JA_FIELD("Length", length))
 
 using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
-JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground))
+JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
+          JA_FIELD("Place", place), JA_FIELD("Due", due))
 JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
           JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined), JA_FIELD("Type", type),
-          JA_FIELD("Corners", corners), JA_FIELD("Lands", lands), JA_FIELD("Laps", laps), JA_FIELD("Grooves", grooves),
-          JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))
-using KYR::Weld::Fillet::BareCorner;
-JA_STRUCT(BareCorner, "QVOpen.Weld.PlatePairs.BareCorner", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
-          JA_FIELD("Faces", faces), JA_FIELD("Place", place), JA_FIELD("IsInHole", is_in_hole),
-          JA_FIELD("IsAwkward", is_awkward), JA_FIELD("Fault", fault))
-
+          JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))
 // "QVOpen.Weld.PlatePairs" has no instances.
 namespace plate_pairs {
 #define JA_PREFIX WELD_PLATE_PAIRS
 NAMED_CLASS(void, "QVOpen.Weld.PlatePairs", "QVOpen.QVObject", 0, none)
 METHOD(Find, KYR::Weld::Fillet::FindPlatePairs, in("plates", "QVOpen.Body"), in("leg"), out("pairs"))
-METHOD(FindBare, KYR::Weld::Fillet::FindBareCorners, in("plates", "QVOpen.Body"), in("leg"), out("corners"))
 #undef JA_PREFIX
 } // namespace plate_pairs
 

@@ -1,24 +1,30 @@
-// Which corners between two plates are open for a fillet.
+// Which corners between two plates are open, and what is due in each. This is told from the solids alone.
 #pragma once
-#include "weld/kinds/fillet/feet.h"
+#include "host/feature/hollow.h"
 #include "weld/kinds/fillet/plate_pairs.h"
+#include "weld/kinds/fillet/walk.h"
 
 namespace KYR::Weld::Fillet {
-struct Around {                       // two plates, where they meet
-    Neighbours beside;                // what fills or blocks the corners
-    std::vector<Neighbour> grooves{}; // the groove welds between the two
-};
 struct OpenCorners {
-    std::vector<Corner> corners{}, lands{}; // lands: behind those of grooves
-    bool is_at_border = false;              // an upright plate has the other one on one side only
+    std::vector<Corner> open{};
+    int standing = -1; // the plate that stands or lies on the other; -1: neither
+    FILLWELD_joint type = FILLWELD_joint::corner;
+    Corner bevelled{}; // the sides of plates in line that touch with a nose between their bevels only
 };
-OpenCorners corners_round(const Standing&, const Around&, const Fit&);
-// Where edges of both run along each other, flat sides may meet in an inner corner: in that of a mitre, or where two
-// bars touch beside the post that both stand on.
-std::vector<Corner> corners_along_edges(const Plate&, const Plate& other, const Around&, const Fit&);
-// The straight end of a lug touches a pipe along a line, and its sides rise a little beside that.
-std::vector<Corner> corners_on_rounds(const Plate&, const Plate& other, const Around&, const Fit&);
-// Where a rounded profile lies along the other plate, or bears one as wide as itself, its roundings leave flares. They
-// take groove welds.
-std::vector<Corner> flares_beside(const Plate&, const Plate& other, const Around&, const Fit&);
+struct Butted { // end to end, as for a groove weld
+    bool are_in_line = false;
+    tag_list ends{}; // where that is a joint
+};
+class Torch { // gets to places between the plates; made when it is needed
+  public:
+    Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
+    bool GetsTo(const Point3&, const Vector3& up);
+
+  private:
+    const tag_list& m_plates;
+    double m_to_kernel;
+    std::optional<ToolAccess> m_access{};
+};
+using IsEnd = std::function<bool(int plate, int face)>; // that face has more metal behind it than it is broad
+OpenCorners CornersBetween(const Skin&, const Skin& other, const Fit&, const Butted&, const IsEnd&, Torch&);
 } // namespace KYR::Weld::Fillet

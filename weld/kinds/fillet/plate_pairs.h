@@ -11,9 +11,14 @@
 JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
             Apart, Bevelled)
 
+// What is due in a corner. Line: nobody welds there unasked, as on a narrow side.
+JA_NEW_ENUM(KYR::Weld::Fillet, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, Land, Hole, Line)
+
 namespace KYR::Weld::Fillet {
 struct Corner { // between faces that hang together
     tag_list side, ground;
+    Place place{}; // its middle, and how long it is
+    Due due = Due::Fillet;
 };
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
@@ -21,8 +26,6 @@ struct PlatePair {
     bool is_joined = false;                    // by any weld
     FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
     std::vector<Corner> corners{};             // that are open
-    std::vector<Corner> lands{};               // likewise, of a profile, behind the land that its groove weld leaves
-    std::vector<Corner> laps{};                // likewise, where one lies on a part of the other
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known

@@ -40,19 +40,6 @@ Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
     return sides;
 }
 
-static bool share_edge(const BV_list& edges, const BV_list& others) {
-    return std::ranges::find_first_of(edges, others) != edges.end();
-}
-bool hang_together(const Side* a, const Side* b) { return share_edge(a->edges, b->edges); }
-std::vector<Sides> groups_of(const Sides& sides) { return connected_groups(sides, hang_together); }
-bool is_bore(const Side& side, const Plate& plate) {
-    return std::ranges::any_of(plate.sides, [&](const Side& end) {
-        const auto rim = std::ranges::find_first_of(end.hole_edges, side.edges);
-        if (&end == &side || rim == end.hole_edges.end()) return false;
-        const Point3 p = BVP_EDGE_get_mid_point(*rim);
-        return dot(IntoFace(*rim, side.face, p), end.finder.nearest(p)->normal) < 0;
-    });
-}
 bool is_end(const Side& side, const Plate& plate) {
     const double half = side.size.periphery / 2,
                  broad = (half - std::sqrt(std::max(0., half * half - 4 * side.size.amount))) / 2; // of a rectangle
@@ -61,17 +48,5 @@ bool is_end(const Side& side, const Plate& plate) {
     const BV_picks through = BV_BODY_pick_topols(plate.solid, inside->point, -inside->normal);
     const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
     return behind != through.faces.end() && behind->t > 2 * broad;
-}
-
-std::vector<Place> places_round(const BV_list& edges, const Fit& fit) {
-    std::vector<Place> places;
-    for (const BV_ENTITY_t e : edges) {
-        const CurveEvaluator edge(e);
-        const double length = edge.length();
-        const int steps = std::clamp(static_cast<int>(std::ceil(length / fit.leg / 4)), 5, 40);
-        for (int i = 0; i < steps; ++i)
-            places.push_back({edge.at(edge.parameter_at((i + 0.5) / steps * length)).point, length / steps});
-    }
-    return places;
 }
 } // namespace KYR::Weld::Fillet

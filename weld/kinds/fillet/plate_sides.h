@@ -4,14 +4,10 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "weld/kinds/fillet/neighbours.h"
+#include "weld/kinds/fillet/walk.h"
 #include "weld/kinds/joint/pieces.h"
 
 namespace KYR::Weld::Fillet {
-struct Fit {    // of fillets that are wanted
-    double leg; // of a larger one than 30 mm the builder says that it doesn't fit
-    double gap; // a usual one between plates that are meant to touch
-};
-
 struct Side { // a face of a plate
     tag_t tag;
     BV_ENTITY_t face;
@@ -37,11 +33,5 @@ struct Plate {
 bool lie_near(const Box3&, const Box3&, double reach);
 Sides sides_near(const Plate&, const Box3&, double reach);
 Sides sides_of(const Plate&, const Joints::Pieces& faces);
-bool hang_together(const Side*, const Side*);
-std::vector<Sides> groups_of(const Sides&); // that hang together, also by way of others
-// The wall of a hole: it leads into the plate from within the border of another face, as a boss does not.
-bool is_bore(const Side&, const Plate&);
 bool is_end(const Side&, const Plate&); // it has more metal behind it than it is broad
-
-std::vector<Place> places_round(const BV_list& edges, const Fit&);
 } // namespace KYR::Weld::Fillet

@@ -1,0 +1,82 @@
+// Puts the stretches together in which a plane cuts the faces of a plate.
+#include "weld/kinds/fillet/outline.h"
+#include <algorithm>
+#include <numeric>
+
+namespace KYR::Weld::Fillet {
+static std::vector<Loop> loops_of(const std::vector<Cut>& cuts, const Vector3& up) {
+    constexpr double beside = 5e-5; // faces are divided each for itself
+    std::vector<Box3> starts, ends;
+    for (const Cut& c : cuts) starts.push_back({c.from, c.from}), ends.push_back({c.to, c.to});
+    std::vector<int> group(cuts.size());
+    std::iota(group.begin(), group.end(), 0);
+    const auto root = [&](int i) {
+        while (group[i] != i) i = group[i] = group[group[i]];
+        return i;
+    };
+    BoxTree::each_near_pair(
+        BoxTree(ends), BoxTree(starts), [] { return beside; }, [&](int i, int j) { group[root(i)] = root(j); });
+    std::vector<Loop> all(cuts.size());
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        const Cut& c = cuts[i];
+        Loop& loop = all[static_cast<std::size_t>(root(static_cast<int>(i)))];
+        loop.cuts.push_back(c);
+        grow(loop.box, c.from);
+        grow(loop.box, c.to);
+        loop.length += distance(c.from, c.to);
+        loop.area += dot(up, cross(c.from - cuts[0].from, c.to - cuts[0].from)) / 2;
+    }
+    std::erase_if(all, [](const Loop& l) { return l.cuts.empty(); });
+    return all;
+}
+static bool lies_in(const Box3& a, const Box3& b) {
+    return FACETOPS_ask_is_pt_in_box_3d(a.lo, b) && FACETOPS_ask_is_pt_in_box_3d(a.hi, b);
+}
+
+// Most of the border of a plate runs along it.
+static Vector3 way_along(const Loop& loop) {
+    const auto farthest = [&](const Point3& from) {
+        return std::ranges::max(loop.cuts, {}, [&](const Cut& c) { return distance(c.from, from); }).from;
+    };
+    const Point3 end = farthest(loop.cuts[0].from);
+    Vector3 along = farthest(end) - end;
+    for (int i = 0; i < 5; ++i) {
+        const Vector3 near = std::exchange(along, {});
+        for (const Cut& c : loop.cuts) along = along + (c.to - c.from) * dot(c.to - c.from, near);
+        VEC3_unitize(along);
+    }
+    return along;
+}
+static double reach_of(const Loop& loop) {
+    const auto farthest = [&](const Point3& from) {
+        return std::ranges::max(loop.cuts, {}, [&](const Cut& c) { return distance(c.from, from); }).from;
+    };
+    const Point3 end = farthest(loop.cuts[0].from);
+    return distance(end, farthest(end));
+}
+
+Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
+    : m_loops(loops_of(plate.cut(on_plane, up), up)) {
+    for (Loop& loop : m_loops) {
+        if (loop.is_hole()) continue;
+        double area = loop.area, round = loop.length;
+        for (const Loop& hole : m_loops)
+            if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
+        loop.is_upright = plate.volume() > 4 * area * area / round;
+        const bool is_strip = round / 2 - 2 * area / round < 1.1 * reach_of(loop) && round * round > 18.0002 * area;
+        if (is_strip && loop.is_upright) loop.across = cross(up, way_along(loop));
+    }
+}
+const Loop* Outline::at(const Point3& p, std::optional<int> face) const {
+    const Loop* nearest = nullptr;
+    double least = HUGE_VAL;
+    for (const Loop& loop : m_loops)
+        for (const Cut& c : loop.cuts) {
+            if (face && c.face != *face) continue;
+            const Vector3 way = c.to - c.from;
+            const double share = std::clamp(dot(p - c.from, way) / dot(way, way), 0., 1.);
+            if (const double d = distance(p, c.from + way * share); d < least) least = d, nearest = &loop;
+        }
+    return nearest;
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,154 @@
+// Cuts the triangles of a plate with circles, lines and planes.
+#include "weld/kinds/fillet/skin.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "weld/kinds/fillet/facets.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Fillet {
+Circle::Circle(const Point3& p, const Vector3& tangent, double r)
+    : middle(p), along(tangent), x(VEC3_ask_perpendicular(tangent)), y(cross(tangent, x)), radius(r) {
+    VEC3_unitize(x);
+    VEC3_unitize(y);
+}
+
+Skin::Skin(const Neighbour& n) : m_plate(n) {
+    std::vector<Box3> boxes;
+    const BV_list faces = BV_BODY_ask_faces(n.Solid());
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        m_flat.push_back(BVP_FACE_is_planar(faces[i]));
+        m_edges.push_back(BV_FACE_ask_edges(faces[i]));
+        for (const BV_triangle& own : FacetsOf(n, faces[i])) {
+            Facet facet{own, cross(own[1] - own[0], own[2] - own[0]), static_cast<int>(i)};
+            if (VEC3_unitize(facet.normal, 1e-30) <= 1e-30) continue;
+            Box3 box = empty_box;
+            for (Point3& p : facet.corner) grow(box, p = Math::apply(n.place, p));
+            facet.normal = Math::apply(n.place, facet.normal);
+            const auto& [a, b, c] = facet.corner;
+            m_volume += std::abs(dot(cross(b - a, c - a), facet.normal)) * dot(a - n.box.lo, facet.normal) / 6;
+            boxes.push_back(box);
+            m_facets.push_back(facet);
+        }
+    }
+    m_tree = BoxTree(std::move(boxes));
+}
+bool Skin::hang_together(int face, int other) const {
+    const BV_list &a = m_edges[static_cast<std::size_t>(face)], &b = m_edges[static_cast<std::size_t>(other)];
+    return face == other || std::ranges::find_first_of(a, b) != a.end();
+}
+
+template <class Visit> void Skin::each_near(const Box3& box, double reach, const Visit& visit) const {
+    BoxTree::each_near_pair(
+        m_tree, BoxTree({box}), [=] { return reach; },
+        [&](int i, int) { visit(m_facets[static_cast<std::size_t>(i)]); });
+}
+Point3 Skin::closest_on(const Facet& f, const Point3& p) {
+    const Point3 foot = p - f.normal * dot(p - f.corner[0], f.normal);
+    const Vector3 around = cross(f.corner[1] - f.corner[0], f.corner[2] - f.corner[0]);
+    Point3 nearest = foot;
+    double least = HUGE_VAL;
+    for (const std::size_t i : {0, 1, 2}) {
+        const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
+        if (dot(cross(b - a, foot - a), around) >= 0) continue;
+        const Point3 on = a + (b - a) * std::clamp(dot(p - a, b - a) / dot(b - a, b - a), 0., 1.);
+        if (distance(on, p) < least) least = distance(on, p), nearest = on;
+    }
+    return nearest;
+}
+std::optional<PointNormal> Skin::nearest(int face, const Point3& p, double reach) const {
+    std::optional<PointNormal> found;
+    each_near({p, p}, reach, [&](const Facet& f) {
+        if (f.face != face) return;
+        if (const Point3 on = closest_on(f, p); distance(on, p) <= reach)
+            reach = distance(on, p), found = {on, f.normal};
+    });
+    return found;
+}
+double Skin::way_off(const Point3& p, double reach) const {
+    double least = HUGE_VAL;
+    each_near({p, p}, reach, [&](const Facet& f) { least = std::min(least, distance(closest_on(f, p), p)); });
+    return least;
+}
+bool Skin::comes_near(int face, const Skin& other, double reach) const {
+    const Box3 around = FACETOPS_increase_box_3d(other.plate().box, reach);
+    return std::ranges::any_of(m_edges[static_cast<std::size_t>(face)], [&](BV_ENTITY_t e) {
+        const CurveEvaluator edge(e);
+        const double length = edge.length();
+        const int steps = std::clamp(static_cast<int>(std::ceil(length / reach)), 1, 500);
+        for (int i = 0; i < steps; ++i) {
+            const Point3 p = Math::apply(m_plate.place, edge.at(edge.parameter_at((i + 0.5) / steps * length)).point);
+            if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) return true;
+        }
+        return false;
+    });
+}
+bool Skin::lies_on(int face, const Skin& other, double gap) const {
+    double on = 0;
+    for (const Facet& f : m_facets)
+        if (f.face == face) {
+            const auto& [a, b, c] = f.corner;
+            const Point3 middle = a + ((b - a) + (c - a)) * (1 / 3.);
+            on += length(cross(b - a, c - a)) * (other.is_near(middle, gap) ? 1 : -1);
+        }
+    return on > 0;
+}
+void Skin::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
+    each_near({c.middle, c.middle}, c.radius, [&](const Facet& f) {
+        std::array<double, 2> u{}, v{};
+        int cut = 0;
+        for (const std::size_t i : {0, 1, 2}) {
+            const Vector3 a = f.corner[i] - c.middle, b = f.corner[(i + 1) % 3] - c.middle;
+            const double before = dot(a, c.along), behind = dot(b, c.along);
+            if ((before >= 0) == (behind >= 0) || cut == 2) continue;
+            const Vector3 p = a + (b - a) * (before / (before - behind));
+            u[cut] = dot(p, c.x), v[cut] = dot(p, c.y);
+            ++cut;
+        }
+        if (cut < 2) return;
+        const double du = u[1] - u[0], dv = v[1] - v[0], a = du * du + dv * dv, b = u[0] * du + v[0] * dv,
+                     d = b * b - a * (u[0] * u[0] + v[0] * v[0] - c.radius * c.radius);
+        if (a <= 0 || d <= 0) return;
+        for (const double root : {-std::sqrt(d), std::sqrt(d)})
+            if (const double t = (root - b) / a; t >= 0 && t < 1) {
+                const double angle = std::atan2(v[0] + t * dv, u[0] + t * du);
+                all.push_back({angle, dot(f.normal, c.way(angle + std::numbers::pi / 2)) < 0, plate, f.face, f.normal});
+            }
+    });
+}
+
+double Skin::way_to_surface(const Point3& from, const Vector3& way) const {
+    double least = HUGE_VAL;
+    m_tree.any_along(from, way, 1e-9, [&](int i) {
+        const Facet& f = m_facets[static_cast<std::size_t>(i)];
+        const double slope = dot(f.normal, way), at = slope == 0 ? -1 : dot(f.corner[0] - from, f.normal) / slope;
+        if (at <= 0 || at >= least) return false;
+        const Point3 p = from + way * at;
+        const Vector3 around = cross(f.corner[1] - f.corner[0], f.corner[2] - f.corner[0]);
+        const auto is_inside = [&](std::size_t k) {
+            return dot(cross(f.corner[(k + 1) % 3] - f.corner[k], p - f.corner[k]), around) >= 0;
+        };
+        if (is_inside(0) && is_inside(1) && is_inside(2)) least = at;
+        return false;
+    });
+    return least;
+}
+
+std::vector<Cut> Skin::cut(const Point3& on_plane, const Vector3& up) const {
+    std::vector<Cut> border;
+    for (const Facet& f : m_facets) {
+        std::array<Point3, 2> ends;
+        int cut = 0;
+        for (const std::size_t i : {0, 1, 2}) {
+            const Point3 &a = f.corner[i], &b = f.corner[(i + 1) % 3];
+            const double before = dot(a - on_plane, up), behind = dot(b - on_plane, up);
+            if ((before >= 0) != (behind >= 0) && cut < 2) ends[cut++] = a + (b - a) * (before / (before - behind));
+        }
+        if (cut < 2 || ends[0] == ends[1]) continue;
+        if (dot(cross(up, f.normal), ends[1] - ends[0]) < 0) std::swap(ends[0], ends[1]);
+        border.push_back({ends[0], ends[1], f.face});
+    }
+    return border;
+}
+} // namespace KYR::Weld::Fillet

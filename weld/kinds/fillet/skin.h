@@ -1,0 +1,64 @@
+// A plate as triangles, in its place: what the search for corners asks again and again. In metres.
+#pragma once
+#include "host/geometry/faces.h"
+#include "host/kernel/facets.h"
+#include "host/math/box_tree.h"
+#include "weld/base/plates/bystanders.h"
+
+namespace KYR::Weld::Fillet {
+struct Circle { // about a place on a line, and square to that
+    Point3 middle;
+    Vector3 along, x, y;
+    double radius;
+
+    Circle(const Point3&, const Vector3& tangent, double radius);
+    Vector3 way(double angle) const { return x * std::cos(angle) + y * std::sin(angle); }
+    Point3 at(double angle, double share = 1) const { return middle + way(angle) * (radius * share); }
+};
+struct Crossing { // of a circle with the surface of a plate
+    double angle;
+    bool enters;
+    int plate, face;
+    Vector3 normal; // of that, out of the plate
+};
+struct Cut { // a stretch in which a plane cuts a face
+    Point3 from, to;
+    int face;
+};
+
+class Skin {
+  public:
+    explicit Skin(const Neighbour&);
+    const Neighbour& plate() const { return m_plate; }
+    double volume() const { return m_volume; }
+    int faces() const { return static_cast<int>(m_flat.size()); }
+    bool is_flat(int face) const { return m_flat[static_cast<std::size_t>(face)]; }
+    bool hang_together(int face, int other) const;
+    std::optional<PointNormal> nearest(int face, const Point3&, double reach) const;
+
+    double way_off(const Point3&, double reach) const; // more than that when it lies farther off
+    bool is_near(const Point3& p, double reach) const { return way_off(p, reach) <= reach; }
+    bool comes_near(int face, const Skin& other, double reach) const; // with its border
+    bool lies_on(int face, const Skin& other, double gap) const;      // most of it
+    void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
+    double way_to_surface(const Point3& from, const Vector3& way) const; // infinite: it meets none
+    // The border of the plate in that plane: seen from where the normal points to, it has the plate on its left.
+    std::vector<Cut> cut(const Point3& on_plane, const Vector3& normal) const;
+
+  private:
+    struct Facet {
+        BV_triangle corner;
+        Vector3 normal;
+        int face;
+    };
+    static Point3 closest_on(const Facet&, const Point3&);
+    template <class Visit> void each_near(const Box3&, double reach, const Visit&) const;
+
+    const Neighbour& m_plate;
+    std::vector<Facet> m_facets;
+    std::vector<bool> m_flat;
+    std::vector<BV_list> m_edges; // of each face
+    BoxTree m_tree;
+    double m_volume = 0;
+};
+} // namespace KYR::Weld::Fillet

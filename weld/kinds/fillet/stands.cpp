@@ -1,0 +1,60 @@
+// Cuts plates a little above what they stand on.
+#include "weld/kinds/fillet/stands.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+const Stand& Stands::of(const Spot& s) {
+    const Vector3& up = s.normal[1 - s.standing];
+    std::vector<Cutting>& known = m_known[{s.standing, s.face[1 - s.standing]}];
+    for (double above = m_fit.leg / 2; above > m_fit.leg / 20; above /= 3) { // it may be very thin
+        const Point3 p = s.root + up * above;
+        auto own = std::ranges::find_if(known, [&](const Cutting& k) { // on a rounding each place has its own
+            return dot(k.up, up) > 0.985 && std::abs(dot(p - k.on, k.up)) < above / 2;
+        });
+        if (own == known.end())
+            own = known.insert(own, {p, up, std::make_unique<Outline>(*m_plates[s.standing], p, up), {}});
+        if (const Loop* loop = own->outline->at(p, s.face[s.standing])) {
+            const auto [stand, is_new] = own->stands.try_emplace(loop, Stand{loop, own->outline.get()});
+            if (is_new) stand->second.covered = covered(*loop, s, up * above);
+            return stand->second;
+        }
+    }
+    return m_none;
+}
+
+bool Stands::crosses_end(const Spot& s, int plate) {
+    const int face = s.face[plate];
+    if (!m_plates[plate]->is_flat(face)) return false;
+    const Point3 below = s.root - s.normal[plate] * (m_fit.leg / 4);
+    const auto [end, is_new] = m_ends.try_emplace({plate, face});
+    if (is_new) end->second = Outline(*m_plates[plate], below, s.normal[plate]);
+    const Loop* loop = end->second.at(below);
+    return loop && std::abs(dot(s.along, loop->across)) > 0.7;
+}
+
+// Its foot is rounded, too.
+bool Stands::is_fitted(const Spot& s, const Vector3& up) const {
+    const Skin& plate = *m_plates[s.standing];
+    for (int f = 0; f < plate.faces(); ++f)
+        if (!plate.is_flat(f))
+            if (const auto foot = plate.nearest(f, s.root, m_fit.leg / 4);
+                foot && dot(foot->normal, up) < -0.7 * length(up))
+                return true;
+    return false;
+}
+double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const {
+    const Skin &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
+    if (!ground.is_flat(s.face[1 - s.standing])) return loop.is_upright || is_fitted(s, up);
+    double rests = 0;
+    for (const Cut& c : loop.cuts) {
+        const double size = distance(c.from, c.to);
+        const int steps = std::clamp(static_cast<int>(std::ceil(size / m_fit.leg)), 1, 50);
+        for (int i = 0; i < steps; ++i) {
+            const Point3 p = c.from + (c.to - c.from) * ((i + 0.5) / steps) - up;
+            if (ground.is_near(p, m_fit.most()) && plate.is_near(p, m_fit.most() + 2 * length(up)))
+                rests += size / steps; // its edges may be rounded
+        }
+    }
+    return rests / loop.length;
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,39 @@
+// Which plate stands on the other one, and where its narrow ends are. In metres.
+#pragma once
+#include "weld/kinds/fillet/outline.h"
+#include "weld/kinds/fillet/walk.h"
+#include <map>
+#include <memory>
+
+namespace KYR::Weld::Fillet {
+struct Stand {                     // of a plate on the other
+    const Loop* outline = nullptr; // null: the plate is too thin there
+    const Outline* all = nullptr;  // that belongs to
+    double covered = 0;            // the share of it that rests there
+
+    bool rests() const { return outline && covered > (outline->is_upright ? 0.05 : 0.6); }
+};
+class Stands { // each looked up once
+  public:
+    Stands(const Skin& a, const Skin& b, const Fit& fit) : m_plates{&a, &b}, m_fit(fit) {}
+    const Stand& of(const Spot&); // of the plate that stands there
+    // The face of that plate is its narrow end, and the corner runs across it.
+    bool crosses_end(const Spot&, int plate);
+
+  private:
+    struct Cutting {
+        Point3 on;
+        Vector3 up;
+        std::unique_ptr<Outline> outline;
+        std::map<const Loop*, Stand> stands;
+    };
+    double covered(const Loop&, const Spot&, const Vector3& up) const;
+    bool is_fitted(const Spot&, const Vector3& up) const;
+
+    std::array<const Skin*, 2> m_plates;
+    Fit m_fit;
+    std::map<std::pair<int, int>, std::vector<Cutting>> m_known; // of which plate, above which face of the other
+    std::map<std::pair<int, int>, Outline> m_ends;
+    Stand m_none{};
+};
+} // namespace KYR::Weld::Fillet

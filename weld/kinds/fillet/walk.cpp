@@ -1,0 +1,182 @@
+// Walks the edges of plates that touch, and looks round a circle about each place: where it leaves one plate and enters
+// the other, two faces look at each other.
+#include "weld/kinds/fillet/walk.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/measure.h"
+#include "weld/base/plates/candidates.h"
+#include "weld/base/plates/inventory.h"
+#include "weld/kinds/fillet/neighbours.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Fillet {
+double length_of(const Spots& spots) {
+    double length = 0;
+    for (const Spot& s : spots) length += s.length;
+    return length;
+}
+
+namespace {
+class Walk {
+  public:
+    Walk(const Skin& a, const Skin& b, const Fit& fit) : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()) {
+        m_common = FACETOPS_increase_box_3d(CommonBox(a.plate().box, b.plate().box), m_gap);
+        for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_leg)))
+            if (n.weld)
+                m_welds.push_back(n);
+            else if (n.shown != a.plate().shown && n.shown != b.plate().shown && IsPlate(n.shown))
+                m_others.push_back(n);
+        walk(0);
+        const Spots first = std::exchange(m_spots, {});
+        walk(1);
+        std::erase_if(m_spots, [&](const Spot& s) { // edges of both lie on each other
+            return std::ranges::any_of(first, [&](const Spot& f) {
+                return distance(f.at, s.at) < 0.6 * (f.length + s.length) && std::abs(dot(f.along, s.along)) > 0.87 &&
+                       f.face == s.face;
+            });
+        });
+        m_spots.insert(m_spots.end(), first.begin(), first.end());
+    }
+    Spots& spots() { return m_spots; }
+
+  private:
+    void walk(int own) {
+        const Skin &plate = *m_plates[own], &other = *m_plates[1 - own];
+        const Neighbour& n = plate.plate();
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(n.Solid())) {
+            const Box3 box = n.place == Matrix4{} ? BV_TOPOL_find_box(e) : MovedBox(BV_TOPOL_find_box(e), n.place);
+            if (squared_gap(box, m_common) > 0) continue;
+            const CurveEvaluator edge(e);
+            const double length = edge.length();
+            const int steps = std::clamp(static_cast<int>(std::ceil(length / m_leg)), 1, 2000);
+            const auto way_at = [&](double share) { return edge.tangent(edge.parameter_at(share * length)); };
+            const bool is_round = dot(way_at(0), way_at(0.5)) < 0.5;
+            for (int i = 0; i < steps; ++i) {
+                const double t = edge.parameter_at((i + 0.5) / steps * length);
+                const Point3 p = Math::apply(n.place, edge.at(t).point);
+                if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_gap)) continue;
+                const Vector3 along = Math::apply(n.place, edge.tangent(t));
+                if (!look_round({p, along, 0.95 * m_leg}, length / steps, is_round))
+                    look_round({p, along, 0.3 * m_leg}, length / steps, is_round); // a plate may end within the leg
+            }
+        }
+    }
+    std::vector<Crossing> crossings(const Circle& c) const {
+        std::vector<Crossing> all;
+        for (const int i : {0, 1}) m_plates[i]->add_crossings(c, i, all);
+        std::ranges::sort(all, {}, &Crossing::angle);
+        return all;
+    }
+    static bool is_in_one(const std::vector<Crossing>& all, double angle) {
+        return std::ranges::any_of(std::array{0, 1}, [&](int plate) {
+            const Crossing* last = nullptr; // before the angle, or else the last one of the round
+            for (const Crossing& c : all)
+                if (c.plate == plate && (!last || c.angle <= angle || last->angle > angle)) last = &c;
+            return last && last->enters;
+        });
+    }
+    bool look_round(const Circle& circle, double length, bool is_round) { // false: there is no corner
+        constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
+        const auto& [p, along, x, y, radius] = circle;
+        bool is_corner = false;
+        const std::vector<Crossing> all = crossings(circle);
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
+            if (from.enters || !to.enters || from.plate == to.plate) continue;
+            const double angle = to.angle - from.angle + (to.angle < from.angle ? 2 * std::numbers::pi : 0);
+            if (angle < sharpest || angle > widest || is_flare(circle, from, to, angle)) continue;
+            const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
+            const double wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
+            // Where a plate ends within the leg there is a corner all the same, but not in a slit.
+            if (radius < m_leg / 2 && is_in_one(crossings({p, along, 0.95 * m_leg}), wrapped)) continue;
+            constexpr std::array ways{0.25, 0.5, 0.75}; // the edges beside the root may be rounded
+            const auto free = std::ranges::find_if(ways, [&](double way) {
+                return !is_in_one(crossings({p, along, radius * depth * way}), wrapped);
+            });
+            if (free == ways.end()) continue;
+            const Point3 within = circle.at(middle, depth * *free);
+            const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
+                                     circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
+            const auto is_in = [](const Neighbour& n, const Point3& q) {
+                return squared_gap(n.box, {q, q}) == 0 && BV_BODY_contains_vector(n.Solid(), n.There(q));
+            };
+            if (std::ranges::any_of(m_others, [&](const Neighbour& n) {
+                    return std::ranges::any_of(section, [&](const Point3& q) { return is_in(n, q); });
+                })) {
+                is_corner = true;
+                continue;
+            }
+            Spot spot{.root = p, .at = within, .along = along, .length = length, .is_on_round = is_round};
+            const double above = find_ways(spot, circle, from, to), flush = dot(spot.normal[0], spot.normal[1]);
+            const bool runs_along =
+                std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
+            if (!runs_along || std::abs(flush) > 0.966 ||
+                above > (flush > 0.42    ? m_gap / 2
+                         : flush < -0.42 ? m_leg / 30
+                                         : m_leg))
+                continue; // it leads away
+            // Below a broken edge the weld leaves a little hollow, and beside a rounding it lies a little lower.
+            spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
+                return is_in(n, within) || is_in(n, section[1]) ||
+                       BV_range(n.Solid(), n.There(section[1]), {m_leg / 5});
+            });
+            for (const Neighbour& n : m_welds)
+                if (IsGrooveWeld(n))
+                    if (const BV_range_r r = BV_range(n.Solid(), n.There(p), {m_leg}))
+                        spot.to_groove = std::min(spot.to_groove, r.distance);
+            spot.is_welded |= spot.to_groove < m_gap; // it fills the joint
+            m_spots.push_back(spot);
+            is_corner = true;
+        }
+        return is_corner;
+    }
+    // Between roundings that lead away from each other the angle grows with the distance. Those of broken edges are
+    // welded over.
+    bool is_flare(const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
+        const int round = !m_plates[from.plate]->is_flat(from.face) + !m_plates[to.plate]->is_flat(to.face);
+        if (angle > 50 * degrees * round) return false;
+        const std::vector<Crossing> nearer = crossings({c.middle, c.along, c.radius / 2});
+        const double middle = from.angle + angle / 2,
+                     wrapped = middle > std::numbers::pi ? middle - 2 * std::numbers::pi : middle;
+        double before = 2 * std::numbers::pi, behind = before;
+        for (const Crossing& n : nearer) {
+            const double back = wrapped - n.angle;
+            before = std::min(before, back < 0 ? back + 2 * std::numbers::pi : back);
+            behind = std::min(behind, back > 0 ? 2 * std::numbers::pi - back : -back);
+        }
+        return is_in_one(nearer, wrapped) || before + behind < 0.75 * angle;
+    }
+    // How the faces run away from the place, and which of them goes on behind it, below the other plate.
+    double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to) const {
+        double apart = 0, goes_on = 0.1 * m_leg;
+        for (const Crossing* x : {&from, &to}) {
+            const auto near = m_plates[x->plate]->nearest(x->face, c.middle, 0.75 * c.radius);
+            const PointNormal base = near.value_or(PointNormal{c.middle, x->normal});
+            Vector3 way = cross(c.along, base.normal);
+            if (dot(way, c.at(x->angle) - base.point) < 0) way = -way;
+            VEC3_unitize(way);
+            s.face[x->plate] = x->face;
+            s.normal[x->plate] = base.normal;
+            s.way[x->plate] = way;
+            if (const double off = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), goes_on);
+                off < goes_on) {
+                goes_on = off; // below the other plate
+                s.standing = 1 - x->plate;
+                s.root = base.point;
+            }
+            if (!near) return HUGE_VAL; // the face begins beyond the foot of a thin wall
+            if (!m_plates[x->plate]->is_flat(x->face)) apart = std::max(apart, distance(base.point, c.middle));
+        }
+        return apart;
+    }
+
+    std::array<const Skin*, 2> m_plates;
+    double m_leg, m_gap;
+    Box3 m_common;
+    std::vector<Neighbour> m_others, m_welds;
+    Spots m_spots;
+};
+} // namespace
+
+Spots SpotsBetween(const Skin& a, const Skin& b, const Fit& fit) { return Walk(a, b, fit).spots(); }
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,28 @@
+// The corners along the edges of two plates that touch, in short stretches. In metres.
+#pragma once
+#include "weld/kinds/fillet/skin.h"
+
+namespace KYR::Weld::Fillet {
+struct Fit {    // of fillets that are wanted
+    double leg; // of a larger one than 30 mm the builder says that it doesn't fit
+    double gap; // a usual one between plates that are meant to touch
+
+    double most() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
+};
+inline constexpr std::array both{0, 1}; // plates
+struct Spot {                           // a short stretch of a corner
+    Point3 root, at;                    // at: within the fillet that fits there
+    Vector3 along;
+    double length;
+    bool is_on_round;                       // on an edge that goes round a bar or pipe
+    std::array<int, 2> face{};              // of either plate
+    std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
+    bool is_welded = false;
+    double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
+    int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
+};
+using Spots = std::vector<Spot>;
+double length_of(const Spots&);
+
+Spots SpotsBetween(const Skin&, const Skin& other, const Fit&);
+} // namespace KYR::Weld::Fillet
