@@ -208,7 +208,8 @@ class Pair {
                                    [&](int legs) { return width_at(s, plate, legs * m_fit.leg) < HUGE_VAL; });
     }
     Inside inside_of(const Spot& s) {
-        if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < HUGE_VAL) return Inside::tube;
+        constexpr double for_a_welder = 0.15;
+        if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) return Inside::tube;
         if (s.standing < 0) return Inside::none;
         const Loop* outline = m_stands.of(s).outline;
         if (!outline || !outline->is_hole()) return is_in_tube(s, s.standing) ? Inside::tube : Inside::none;
