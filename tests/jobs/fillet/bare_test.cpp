@@ -1,9 +1,10 @@
-// What the search for joints doesn't take for one: each corner beside plates that touch has its weld, or its line.
+// Corners that no joint tells: each one beside plates that touch has its weld, or its line.
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <numbers>
@@ -56,6 +57,41 @@ TEST_F(Program, WeldsARibInAWiderGrooveAtTheTop) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " keyway.prt 4.9 -o keyway.prt";
     EXPECT_EQ(lengths_in(seam(weld).out), (std::vector{123.4, 123.4}));
     EXPECT_TRUE(lengths_in(seam(weld).out).empty());
+}
+
+// The wall stands beside the end of the plate, and above it: outside there is a corner, too. However they are placed.
+TEST_F(Program, WeldsBothSidesOfPlatesThatTouchAlongAnEdge) {
+    for (const auto& [length, floor, wall, leg] : {std::array{203.7, 9.7, 9.1, 4.3}, {131.9, 7.1, 12.3, 3.1}})
+        for (const auto& [along, up] :
+             {std::pair{x, z}, {Vector3{2, -1, 2} * (1 / 3.), Vector3{2, 2, -1} * (1 / 3.)}}) {
+            const Vector3 aside = cross(up, along);
+            const Point3 edge{0.0131, 0.2071, -0.0517};
+            part("edge",
+                 {BV_BODY_create_solid_block(edge - aside * 0.05 - up * (floor / 1e3), up, along, length / 1e3, 0.1,
+                                             floor / 1e3),
+                  BV_BODY_create_solid_block(edge + aside * (wall / 2e3), up, along, length / 1e3, wall / 1e3, 0.08)});
+            const std::string weld =
+                fmt::format("run {} edge.prt {} -o edge.prt", in_tree("app/scripts/fillet.js"), leg);
+            EXPECT_EQ(lengths_in(seam(weld).out), std::vector(2, length));
+            EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        }
+}
+
+// Bevels from both sides leave a nose without a land: the plates touch along a line, and no fillet belongs there.
+TEST_F(Program, NamesTheGrooveOfPlatesThatAreBevelledToANose) {
+    const double thick = 0.0103, slope = std::tan(30 * degrees);
+    for (const double nose : {0.003, 0.0047}) {
+        std::vector<BV_ENTITY_t> plates;
+        for (const double side : {1, -1}) {
+            const auto p = [&](double at, double height) { return Point3{side * at, 0, height}; };
+            plates.push_back(shapes::prism(
+                {p(0.1, 0), p(0.1, thick), p((thick - nose) * slope, thick), p(0, nose), p(nose * slope, 0)},
+                {0, 0.1331, 0}));
+        }
+        part("nose", plates);
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " nose.prt 4.1").out;
+        EXPECT_TRUE(out.starts_with("O2 and O3 lie in line, and take a groove weld:")) << out;
+    }
 }
 
 // The plate is narrower than the block below its end, and nobody welds on such a ledge; below the wall, neither.
