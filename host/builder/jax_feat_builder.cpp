@@ -2,6 +2,9 @@
 #include "host/builder/jax_builder.h"
 #include "host/feature/fset.h"
 #include "host/om/looking.h"
+#include "host/om/unfinished.h"
+#include <algorithm>
+#include <ranges>
 
 using namespace KYR;
 
@@ -13,27 +16,37 @@ void JAX_FEAT_BUILDER::init_object(CM_part* part, FEATURE_RECORD* feature) {
     m_editing = feature != nullptr;
 }
 tag_t JAX_FEAT_BUILDER::commit() {
+    // What this commit builds is not taken back any more, neither by updates on its way nor by other builders that are
+    // open on the same feature. When it fails, the undo brings back what was before.
+    const auto each_open = [this](void (JAX_FEAT_BUILDER::*step)()) {
+        for (OM::Object* o : OM::referencing(AskObject(), ThisClass()))
+            if (auto* b = static_cast<JAX_FEAT_BUILDER*>(o); b->AskObject() == AskObject()) (b->*step)();
+    };
+    each_open(&JAX_FEAT_BUILDER::end_loans);
     FEATURE_RECORD* f = get_frec();
     if (const int code = commit_feature(f)) ERROR_raise(code);
     if (f && !AskObject()) set_frec(f);
-    // Another builder that is open on the same feature must not take this commit back when it is given up.
-    for (OM::Object* o : OM::referencing(AskObject(), ThisClass()))
-        if (auto* other = static_cast<JAX_FEAT_BUILDER*>(o); other != this && other->AskObject() == AskObject())
-            other->renew_loans();
-    end_loans();
+    each_open(&JAX_FEAT_BUILDER::renew_loans);
+    for (const auto& made : std::vector(m_made)) { // what the feature has taken over is only lent from now on
+        if (!made || made->may_be_deleted({})) continue;
+        if (auto* e = OM::find_as<EXP_expression>(made.tag)) Lend(*e);
+        if (auto* s = OM::find_as<SC_base>(made.tag)) Lend(*s);
+    }
     return AskObject();
 }
-void JAX_FEAT_BUILDER::end_loans() {
-    for (SC_base* copy : std::vector(m_picks)) OM::destroy(copy);
+void JAX_FEAT_BUILDER::end_loans() { // there is nothing to put back
+    for (SC_base* before : std::vector(m_picks)) OM::destroy(before);
+    set(m_formulas, decltype(m_formulas)(m_lentValues.size()));
+    set(m_picks, decltype(m_picks)(m_lentPicks.size()));
+}
+void JAX_FEAT_BUILDER::renew_loans() {
+    end_loans();
+    const auto values = m_lentValues;
+    const auto picks = m_lentPicks;
     set(m_lentValues, decltype(m_lentValues){});
     set(m_formulas, decltype(m_formulas){});
     set(m_lentPicks, decltype(m_lentPicks){});
     set(m_picks, decltype(m_picks){});
-}
-void JAX_FEAT_BUILDER::renew_loans() {
-    const auto values = m_lentValues;
-    const auto picks = m_lentPicks;
-    end_loans();
     for (EXP_expression* e : values)
         if (e) Lend(*e);
     for (SC_base* s : picks)
@@ -48,18 +61,61 @@ void JAX_FEAT_BUILDER::Lend(SC_base& s) {
     set_at(m_lentPicks, m_lentPicks.size(), OM::Ref<SC_base>(&s));
     set_at(m_picks, m_picks.size(), OM::Owned<SC_base>(s.Copy()));
 }
-void JAX_FEAT_BUILDER::give_back() {
-    for (std::size_t i = 0; i < m_lentValues.size(); ++i)
-        if (EXP_expression* e = m_lentValues[i]; e && e->ask_rhs() != m_formulas[i]) EXP_edit_exp(*e, m_formulas[i]);
-    for (std::size_t i = 0; i < m_lentPicks.size(); ++i) {
-        SC_base *s = m_lentPicks[i], *before = m_picks[i];
-        if (!s || !before) continue;
-        {
-            const UNDO_looking_scope is_no_change;
-            s->SetNotify(0);
+namespace {
+using Edits = std::vector<std::function<void()>>; // each brings one of them again
+struct Loans : JAX_FEAT_BUILDER {
+    static void put_back(JAX_FEAT_BUILDER& b, Edits& edits) {
+        const auto& values = b.*&Loans::m_lentValues;
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            const std::string& before = (b.*&Loans::m_formulas)[i];
+            EXP_expression* e = values[i];
+            if (!e || before.empty() || e->ask_rhs() == before) continue;
+            edits.emplace_back([lent = values[i], edited = e->ask_rhs()] {
+                if (lent) EXP_edit_exp(*lent, edited);
+            });
+            EXP_edit_exp(*e, before);
         }
-        if (!SC_are_identical(s->ask_tag(), before->ask_tag())) s->ReplaceRules(before->AskRules());
+        const auto& picks = b.*&Loans::m_lentPicks;
+        for (std::size_t i = 0; i < picks.size(); ++i) {
+            SC_base *s = picks[i], *before = (b.*&Loans::m_picks)[i];
+            if (!s || !before || SC_are_identical(s->ask_tag(), before->ask_tag())) continue;
+            edits.emplace_back([lent = picks[i], edited = s->AskRules()] {
+                if (lent) lent->ReplaceRules(edited);
+            });
+            s->ReplaceRules(before->AskRules());
+        }
     }
+};
+
+// An update that runs while a builder is open builds its feature as it was last committed.
+const bool updates_without_edits = [] {
+    UPDATE_set_aside_unfinished([](const std::vector<tag_t>& waiting) -> std::function<void()> {
+        OM::Set editing;
+        for (const tag_t t : waiting)
+            if (OM::find_as<EXP_expression>(t) || OM::find_as<SC_base>(t))
+                for (const OM::Object* b : OM::referencing(t, JAX_FEAT_BUILDER::ThisClass()))
+                    editing.insert(b->ask_tag());
+        std::vector<tag_t> latest_first(editing.begin(), editing.end()); // the first one knows what was committed
+        std::ranges::sort(latest_first, std::greater());
+        Edits edits;
+        for (const tag_t t : latest_first) Loans::put_back(*OM::find_as<JAX_FEAT_BUILDER>(t), edits);
+        if (edits.empty()) return {};
+        return [edits] {
+            for (const auto& bring : std::views::reverse(edits)) bring();
+        };
+    });
+    return true;
+}();
+} // namespace
+
+void JAX_FEAT_BUILDER::give_back() {
+    {
+        const UNDO_looking_scope is_no_change;
+        for (SC_base* s : m_lentPicks)
+            if (s) s->SetNotify(0);
+    }
+    Edits given_up;
+    Loans::put_back(*this, given_up);
 }
 std::vector<tag_t> JAX_FEAT_BUILDER::GetCommittedObjects() {
     std::vector<tag_t> out;

@@ -3,6 +3,7 @@
 #include "host/om/looking.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
+#include "host/om/unfinished.h"
 #include <algorithm>
 #include <map>
 #include <queue>
@@ -64,6 +65,8 @@ struct State {
     std::uint64_t round = 0;
     bool updating = false, locked = false, order_changed = false;
     UPDATE_relations* relations = nullptr;
+    UPDATE_set_aside_t set_aside = nullptr;
+    bool setting_aside = false;
 };
 State& state() {
     static State& s = *new State;
@@ -223,9 +226,33 @@ struct Updating {
     }
 };
 
+class WithoutUnfinished {
+  public:
+    WithoutUnfinished() {
+        if (const auto f = state().set_aside; f && !state().update.empty())
+            quietly([&] { m_bring_back = f(state().update.tags()); });
+    }
+    ~WithoutUnfinished() {
+        if (m_bring_back) quietly(m_bring_back);
+    }
+    WithoutUnfinished(const WithoutUnfinished&) = delete;
+
+  private:
+    static void quietly(const std::function<void()>& step) {
+        const UNDO_looking_scope is_no_change;
+        state().setting_aside = true;
+        try {
+            step();
+        } catch (...) { ERROR_acknowledge(); }
+        state().setting_aside = false;
+    }
+    std::function<void()> m_bring_back;
+};
+
 UpdateResult update() {
     State& s = state();
     if (s.updating || s.locked) return {};
+    const WithoutUnfinished edits;
     const Updating scope;
     Run run;
     for (int rounds = 0;; ++rounds) {
@@ -307,4 +334,6 @@ bool UPDATE_is_in_use(const Object& o, const Set& going) {
 bool Object::may_be_deleted(const Set& going) const { return !is_auxiliary() || !UPDATE_is_in_use(*this, going); }
 
 void UPDATE_set_relations(UPDATE_relations* r) { state().relations = r; }
+void UPDATE_set_aside_unfinished(UPDATE_set_aside_t f) { state().set_aside = f; }
+bool UPDATE_is_setting_aside() { return state().setting_aside; }
 void UPDATE_order_changed() { state().order_changed = true; }

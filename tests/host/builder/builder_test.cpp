@@ -109,6 +109,38 @@ TEST_F(Builder, EditsOnTheFeaturesOwnInputsAndLeavesThem) {
     EXPECT_EQ(parms_of<SeamParms>(weld)->GetFaces()->AskEntities().size(), 1u);
 }
 
+// The user corrects them there; meanwhile the part is built from what was committed last.
+TEST_F(Builder, KeepsRefusedSizesToItself) {
+    SeamBuilder* first = filled_builder();
+    first->Commit();
+    FEATURE_RECORD* weld = first->get_frec();
+    const auto refuse = [&](SeamBuilder* b, double volume) {
+        EXP_edit_exp(*b->GetLeg(), "-3");
+        b->GetEdges()->ReplaceRules({SC_edge_rule({border.data(), 1})});
+        EXPECT_EQ(code_of([&] { b->Commit(); }), no_leg);
+        for (const char* thickness : {"11", "12"}) { // the second update finds what the first one left
+            EXP_edit_exp(toy::formula(*plate, 2), thickness);
+            EXPECT_EQ(UPDATE_do_update().code, 0);
+            EXPECT_NEAR(toy::volume(*weld), volume, 1e-6);
+        }
+        EXPECT_EQ(b->GetLeg()->ask_rhs(), "-3");
+        EXPECT_EQ(b->GetEdges()->AskEntities().size(), 1u);
+        EXPECT_EQ(b->GetSeedFace().tag, top);
+    };
+    refuse(first, 600 * 12.5); // the builder that has made it
+    first->Destroy();
+    SeamBuilder* edit = builder(weld);
+    edit->GetFaces()->ReplaceRules({SC_face_rule({&top, 1})});
+    refuse(edit, 600 * 12.5);
+    EXP_edit_exp(*edit->GetLeg(), "6.4");
+    edit->Commit();
+    EXPECT_NEAR(toy::volume(*weld), 200 * 20.48, 1e-6);
+    refuse(edit, 200 * 20.48);
+    edit->Destroy();
+    UPDATE_do_update();
+    EXPECT_NEAR(toy::volume(*weld), 200 * 20.48, 1e-6);
+}
+
 TEST_F(Builder, OnlyItsOwnFailuresCount) {
     filled_builder()->Commit();
     SeamBuilder* b = filled_builder();

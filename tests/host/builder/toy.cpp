@@ -24,9 +24,9 @@ void SeamBuilder::InitCreate(CM_part* part, FEATURE_RECORD* f) {
 }
 void SeamBuilder::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     const auto* p = parms_of<SeamParms>(f);
-    SetFaces(p->GetFaces().get());
-    SetEdges(p->GetEdges().get());
-    SetLeg(p->GetLeg().get());
+    SetFaces(Borrow(p->GetFaces().get()));
+    SetEdges(Borrow(p->GetEdges().get()));
+    SetLeg(Borrow(p->GetLeg().get()));
     m_faces->SetNotify(ask_tag());
 }
 void SeamBuilder::Notify(OM::TaggedObject* changed) {
