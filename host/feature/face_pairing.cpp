@@ -32,6 +32,7 @@ class Pairer {
         sort_kinds();
         for (int side : {0, 1})
             for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
+        pair_outlines();
         while (pair_moved_together() || pair_pieces() || pair_nearest()) {}
         return {m_partner[1], m_unclear};
     }
@@ -69,6 +70,25 @@ class Pairer {
                     pair(c->second, i);
                     break;
                 }
+        }
+    }
+
+    // A flat face that ends where it ended is the same one, whatever holes it has now.
+    void pair_outlines() {
+        const auto same_outline = [&](int b, int n) {
+            const Box3 &before = face(0, b).box(), &now = face(1, n).box();
+            return length(face(0, b).normal) > 0 &&
+                   m_kinds[0][static_cast<std::size_t>(b)] == m_kinds[1][static_cast<std::size_t>(n)] &&
+                   Math::distance(before.lo, now.lo) <= same_place && Math::distance(before.hi, now.hi) <= same_place;
+        };
+        for (int b = 0; b < size(0); ++b) {
+            std::vector<int> same;
+            for (int n = 0; is_open(0, b) && n < size(1); ++n)
+                if (is_open(1, n) && same_outline(b, n)) same.push_back(n);
+            if (same.size() != 1) continue;
+            int rivals = 0;
+            for (int other = 0; other < size(0); ++other) rivals += is_open(0, other) && same_outline(other, same[0]);
+            if (rivals == 1) pair(b, same[0]);
         }
     }
 
@@ -240,6 +260,14 @@ class Pairer {
         }
         return std::min(std::sqrt(sum / 2), Math::distance(face(0, before).centre(), face(1, now).centre()));
     }
+    // Where another face of before is lost, much nearer, that one has got another shape: a round hole has become a
+    // slot, and the slot far from it a round hole.
+    bool is_beyond_another(int before, int now) {
+        constexpr double much_nearer = 3;
+        for (int b = 0; b < size(0); ++b)
+            if (b != before && is_open(0, b) && much_nearer * distance(b, now) < distance(before, now)) return true;
+        return false;
+    }
     bool pair_nearest() {
         m_unclear.assign(m_faces[0]->size(), false);
         const auto steps = colour();
@@ -268,7 +296,8 @@ class Pairer {
                     if (std::all_of(options.begin(), options.end(),
                                     [&](int o) { return o == n || distance(b, o) >= far; }) &&
                         std::all_of(rivals.begin(), rivals.end(),
-                                    [&](int r) { return r == b || distance(r, n) >= far; })) {
+                                    [&](int r) { return r == b || distance(r, n) >= far; }) &&
+                        !is_beyond_another(b, n)) {
                         pair(b, n);
                         found = true;
                     } else

@@ -255,6 +255,28 @@ TEST_F(Plug, FindsItsHoleAgainAfterThatGotAnotherShape) {
     }
 }
 
+// A round hole is no other one that has become round, however alone it is with that.
+TEST_F(Plug, FindsEachHoleAgainWhenTheyChangeTheirShapesTogether) {
+    const auto rounded = [](double x, double length, double width) {
+        const BV_ENTITY_t tool = bar({x - (length - width) / 2, 0, 9}, {0, 0, 1}, {1, 0, 0}, width / 2, 7);
+        BV_BODY_boolean_2(tool,
+                          {block(x, 0, length - width, width, 9, 7),
+                           bar({x + (length - width) / 2, 0, 9}, {0, 0, 1}, {1, 0, 0}, width / 2, 7)},
+                          {.function = BV_unite});
+        return tool;
+    };
+    const auto square = [](double x) { return block(x, 0, 35, 20, 9, 7); };
+    for (const bool was_rounded : {true, false}) {
+        part("lap", {bottom(), top({was_rounded ? rounded(-60, 44, 14) : square(-60), drill(0, 12.6), drill(60, 18)})});
+        weld("lap.prt", "finishAll(builder());");
+        step("other", {bottom(), top({drill(-60, 22), drill(0.7, 9.4), square(60)})});
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " out.prt part other.step -o new.prt").status, 0);
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/reconnect.js") + " new.prt -o new.prt").out, "saved");
+        for (const char* volume : {"1900.66 mm3", "346.989 mm3", "3500 mm3"}) // each 5 deep
+            EXPECT_HOLDS(listing("new.prt"), volume);
+    }
+}
+
 // The assembly shows both plates upside down at z = 105 to 120, far from where the lower one lies in its own part.
 TEST_F(Plug, KeepsTheTopOfANeighboursPlateWhenItIsFoundAgain) {
     part("lower", {bottom()});
