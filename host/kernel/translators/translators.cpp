@@ -66,7 +66,7 @@
 #include <algorithm>
 #include <fstream>
 #include <regex>
-#include <set>
+#include <tuple>
 
 namespace {
 [[noreturn]] void raise(const std::filesystem::path& file, const std::string& cause) {
@@ -145,27 +145,30 @@ class ModelReader {
                 const auto shape_of = [&](const Handle(Standard_Transient) & e) {
                     return TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), e);
                 };
+                const auto label_of = [&](const TopoDS_Shape& shape) {
+                    const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape.Located({}));
+                    return label ? entry(*label) : "";
+                };
                 if (const auto body = Handle(StepShape_SolidModel)::DownCast(entity))
                     take_name(*body, shape_of(body));
                 else if (const auto use = Handle(StepRepr_NextAssemblyUsageOccurrence)::DownCast(entity);
-                         use && use->Id() && !has_letters(use->Name()))
-                    m_namelessUses.insert(use->Id()->ToCString());
+                         use && name_in(*use) != own_name_in(*use))
+                    m_ownNames[{label_of(shape_of(use->RelatingProductDefinition())), name_in(*use)}] =
+                        own_name_in(*use);
                 else if (is_mirrored(placement_in(entity))) {
-                    const TopoDS_Shape placed = shape_of(placed_by(entity));
-                    if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(placed.Located({})))
-                        m_mirrored.emplace_back(entry(*label), place_of(placed));
+                    const auto component = component_in(entity);
+                    const TopoDS_Shape placed = component ? shape_of(component) : shape_of(entity);
+                    m_mirrored.push_back({component ? label_of(shape_of(component->RelatingProductDefinition())) : "",
+                                          label_of(placed), component ? name_in(*component) : "", place_of(placed)});
                 } else if (const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(entity))
-                    if (const TDF_Label* label = reader.GetShapeLabelMap().Seek(shape_of(definition)))
-                        take_titles(*definition, m_titles[entry(*label)]);
+                    if (const std::string label = label_of(shape_of(definition)); !label.empty())
+                        take_titles(*definition, m_titles[label]);
             }
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
         return std::move(m_model);
     }
 
   private:
-    static bool has_letters(const Handle(TCollection_HAsciiString) & name) {
-        return name && std::string_view(name->ToCString()).find_first_not_of(' ') != std::string_view::npos;
-    }
     void take_name(const StepShape_SolidModel& item, const TopoDS_Shape& body) {
         if (!body.IsNull() && item.Name()) m_bodyNames[body.TShape().get()] = item.Name()->ToCString();
     }
@@ -191,33 +194,63 @@ class ModelReader {
             if (std::ranges::any_of(titles->second.name, [](char c) { return c & 0x80; })) p.name = titles->second.name;
         }
         if (XCAFDoc_ShapeTool::IsAssembly(label)) {
-            TDF_LabelSequence components;
-            XCAFDoc_ShapeTool::GetComponents(label, components);
-            std::vector<TopoDS_Shape> own, of_components;
-            for (const TDF_Label& c : components) {
-                TDF_Label used;
-                if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
-                const bool is_product = m_titles.contains(entry(used)); // else the library only sets bodies apart
-                std::ranges::copy(pieces_of(XCAFDoc_ShapeTool::GetShape(c)),
-                                  std::back_inserter(is_product ? of_components : own));
-                if (!is_product) continue;
-                const Matrix4 at = place_of(XCAFDoc_ShapeTool::GetShape(c));
-                const std::string name = name_of(c); // where nobody gave one, its number or place in the file
-                const bool is_given = !m_namelessUses.contains(name) && !name.starts_with("=>[");
-                const bool is_mirror_image = std::ranges::any_of(
-                    m_mirrored, [&](const auto& m) { return m.first == entry(used) && is_same(m.second, at); });
-                add_component(
-                    p, {is_mirror_image ? mirror_image(product(used)) : product(used), at, is_given ? name : ""});
-            }
-            std::erase_if(own, [&](const TopoDS_Shape& piece) {
-                return std::ranges::any_of(of_components, [&](const auto& other) { return is_there(piece, other); });
-            });
+            std::vector<TopoDS_Shape> own;
+            take_components(p, own, label, {});
             take_bodies(p, own);
         } else
             take_bodies(p, pieces_of(XCAFDoc_ShapeTool::GetShape(label)));
         if (p.bodies.size() < 2) p.body_names.clear();
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
+    }
+    // The library also sets bodies and mapped items apart, as assemblies without a product.
+    void take_components(BV_product& p, std::vector<TopoDS_Shape>& own, const TDF_Label& label,
+                         const TopLoc_Location& place) {
+        TDF_LabelSequence components;
+        XCAFDoc_ShapeTool::GetComponents(label, components);
+        for (const TDF_Label& c : components) {
+            TDF_Label used;
+            if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
+            const TopoDS_Shape placed = XCAFDoc_ShapeTool::GetShape(c).Moved(place);
+            const bool is_product = m_titles.contains(entry(used));
+            if (!is_product && XCAFDoc_ShapeTool::IsAssembly(used)) {
+                take_components(p, own, used, placed.Location());
+                continue;
+            }
+            const Matrix4 at = place_of(placed);
+            const std::string name = name_of(c); // of a mapped item, its place in the document
+            const bool is_mapped = name.starts_with("=>[");
+            const bool is_mirror_image = is_mapped ? takes_mirror({"", entry(used), "", at})
+                                                   : takes_mirror({entry(label), entry(used), name, at});
+            const auto own_name = m_ownNames.find({entry(label), name});
+            if (is_product)
+                add_component(p, {is_mirror_image ? mirror_image(product(used)) : product(used), at,
+                                  is_mapped                      ? ""
+                                  : own_name != m_ownNames.end() ? own_name->second
+                                                                 : name});
+            else
+                for (const TopoDS_Shape& piece : pieces_of(placed))
+                    own.push_back(is_mirror_image ? mirrored(piece, placed.Location().Transformation()) : piece);
+        }
+    }
+    // The library turns a mirrored component to where its X and Z axes are, and leaves out that it is mirrored. A plate
+    // and its mirror image often lie at the same place, so each note is for one of them.
+    struct Mirrored {
+        std::string in, what, name; // labels of its assembly and of itself; a mapped item has only the second
+        Matrix4 at;
+    };
+    bool takes_mirror(const Mirrored& use) {
+        const auto known = std::ranges::find_if(m_mirrored, [&](const Mirrored& m) {
+            return std::tie(m.in, m.what, m.name) == std::tie(use.in, use.what, use.name) && is_same(m.at, use.at);
+        });
+        if (known == m_mirrored.end()) return false;
+        m_mirrored.erase(known);
+        return true;
+    }
+    static TopoDS_Shape mirrored(const TopoDS_Shape& shape, const gp_Trsf& place) { // across Y of that place
+        gp_Trsf mirror;
+        mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()).Transformed(place));
+        return BRepBuilderAPI_Transform(shape, mirror, true).Shape();
     }
     static Handle(Standard_Transient) placement_in(const Handle(Standard_Transient) & entity) {
         if (const auto item = Handle(StepRepr_MappedItem)::DownCast(entity)) return item->MappingTarget();
@@ -226,12 +259,22 @@ class ModelReader {
             use ? use->RepresentationRelation() : nullptr);
         return way ? way->TransformationOperator().Value() : nullptr;
     }
-    static Handle(Standard_Transient) placed_by(const Handle(Standard_Transient) & entity) {
+    static Handle(StepRepr_NextAssemblyUsageOccurrence) component_in(const Handle(Standard_Transient) & entity) {
         const auto use = Handle(StepShape_ContextDependentShapeRepresentation)::DownCast(entity);
-        if (!use) return entity;
-        return use->RepresentedProductRelation()->Definition().ProductDefinitionRelationship();
+        return use ? Handle(StepRepr_NextAssemblyUsageOccurrence)::DownCast(
+                         use->RepresentedProductRelation()->Definition().ProductDefinitionRelationship())
+                   : nullptr;
     }
-    // The library turns such a component to where its X and Z axes are, and leaves out that it is mirrored.
+    static std::string own_name_in(const StepRepr_NextAssemblyUsageOccurrence& use) {
+        const std::string name = use.Name() ? use.Name()->ToCString() : "";
+        return name.find_first_not_of(' ') == name.npos ? "" : name;
+    }
+    // As the document has it: its number where nobody gave a name, or one that is all in foreign letters.
+    static std::string name_in(const StepRepr_NextAssemblyUsageOccurrence& use) {
+        const std::string name = own_name_in(use);
+        const bool is_foreign = std::ranges::none_of(name, [](char c) { return c > ' ' && c < 0x7f; });
+        return is_foreign && use.Id() ? use.Id()->ToCString() : name;
+    }
     static bool is_mirrored(const Handle(Standard_Transient) & placement) {
         const auto axes = Handle(StepGeom_CartesianTransformationOperator3d)::DownCast(placement);
         if (!axes || !axes->Axis1() || !axes->Axis2() || !axes->Axis3()) return false;
@@ -243,18 +286,14 @@ class ModelReader {
     int mirror_image(int of) { // in its own X and Z axes
         if (const auto known = m_mirrorImages.find(of); known != m_mirrorImages.end()) return known->second;
         BV_product image = m_model.products[static_cast<std::size_t>(of)];
-        gp_Trsf mirror;
-        mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
-        const Matrix4 m = occ_matrix(mirror);
-        for (BV_ENTITY_t& body : image.bodies)
-            body = occ_new_body(BRepBuilderAPI_Transform(occ_shape(body), mirror, true).Shape());
+        const Matrix4 m{{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
+        for (BV_ENTITY_t& body : image.bodies) body = occ_new_body(mirrored(occ_shape(body), {}));
         for (BV_component& c : image.components)
             c = {mirror_image(c.product), concat_matrices(m, concat_matrices(c.placement, m)), c.name};
         m_model.products.push_back(std::move(image));
         return m_mirrorImages[of] = static_cast<int>(m_model.products.size()) - 1;
     }
-    // Some systems place a component twice: as one, and as an item that is mapped into the assembly. That has no name,
-    // and the library takes it for a component, or for bodies of the assembly itself.
+    // Some systems place a component twice: as one, and as an item that is mapped into the assembly, which has no name.
     static void add_component(BV_product& p, BV_component c) {
         for (BV_component& known : p.components)
             if (known.product == c.product && (known.name.empty() || c.name.empty()) &&
@@ -263,9 +302,6 @@ class ModelReader {
                 return;
             }
         p.components.push_back(std::move(c));
-    }
-    static bool is_there(const TopoDS_Shape& piece, const TopoDS_Shape& other) {
-        return piece.IsPartner(other) && is_same(place_of(piece), place_of(other));
     }
     static Matrix4 place_of(const TopoDS_Shape& s) { return occ_matrix(s.Location().Transformation()); }
     static bool is_same(const Matrix4& a, const Matrix4& b) {
@@ -285,10 +321,10 @@ class ModelReader {
 
     BV_model m_model;
     std::map<std::string, int> m_known;
-    std::map<std::string, Titles> m_titles;                  // of every product
-    std::set<std::string> m_namelessUses;                    // their numbers
-    std::vector<std::pair<std::string, Matrix4>> m_mirrored; // products, where the library has placed them
-    std::map<int, int> m_mirrorImages;                       // of products
+    std::map<std::string, Titles> m_titles;                                // of every product
+    std::map<std::pair<std::string, std::string>, std::string> m_ownNames; // by assembly and the document's name
+    std::vector<Mirrored> m_mirrored;
+    std::map<int, int> m_mirrorImages; // of products
     std::map<const TopoDS_TShape*, std::string> m_bodyNames;
 };
 

@@ -167,20 +167,25 @@ TEST_F(Exchange, a_component_that_is_mapped_into_its_assembly_too_is_there_once)
                             far + ");\n";
     text.insert(text.rfind("ENDSEC;"), map);
     text.insert(text.find(places) + places.size(), ",#9002");
+    text.replace(text.find("'near'"), 6, "'Балка'");
     const BV_model m = BV_STEP_read(write("twice.step", text));
     ASSERT_EQ(m.products.size(), 2u);
-    EXPECT_EQ(m.products[0].components.size(), 2u);
+    ASSERT_EQ(m.products[0].components.size(), 2u);
+    EXPECT_EQ(m.products[0].components[0].name, "Балка");
     EXPECT_EQ(m.products[0].bodies.size(), 0u);
 }
 
-// Across y = 0, and then moved.
+// Across y = 0, and then moved to where the other one is, too.
 TEST_F(Exchange, a_mirrored_component_is_a_mirror_image) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0.05, 0.03, 0}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01);
-    BV_STEP_write(file("pair.step"), {{{"Pair", {}, {{1, {}, "right"}, {1, get_translation_matrix(0, 0.2, 0), "left"}}},
-                                       {"Side", {}, {{2, get_translation_matrix(0, 0.1, 0), "plate"}}},
-                                       {"Plate", {plate}, {}}},
-                                      {0},
-                                      0.001});
+    BV_STEP_write(file("pair.step"),
+                  {{{"Pair",
+                     {},
+                     {{1, get_translation_matrix(0, 0.2, 0), "right"}, {1, get_translation_matrix(0, 0.2, 0), "left"}}},
+                    {"Side", {}, {{2, get_translation_matrix(0, 0.1, 0), "plate"}}},
+                    {"Plate", {plate}, {}}},
+                   {0},
+                   0.001});
     std::string text = content(file("pair.step"));
     const std::string way = "ITEM_DEFINED_TRANSFORMATION(";
     std::size_t left = text.npos;
@@ -202,7 +207,7 @@ TEST_F(Exchange, a_mirrored_component_is_a_mirror_image) {
         const Matrix4 place = concat_matrices(half.placement, in_half.placement);
         return KYR::Math::apply(place, BV_TOPOL_find_box(m.products.at(in_half.product).bodies.at(0)).hi).y;
     };
-    EXPECT_NEAR(highest(0), 0.1 + 0.055, 1e-6);
+    EXPECT_NEAR(highest(0), 0.2 + 0.1 + 0.055, 1e-6);
     EXPECT_NEAR(highest(1), 0.2 - 0.1 - 0.005, 1e-6);
 }
 
