@@ -500,7 +500,12 @@ class OpenModel {
 
 std::filesystem::path Copies::Write(const std::filesystem::path& name, const std::string& text) const {
     create_directories((m_folder / name).parent_path());
-    std::ofstream(m_folder / name, std::ios::binary) << text;
+    std::ofstream copy(m_folder / name, std::ios::binary);
+    copy << text;
+    copy.close();
+    if (!copy) // such as on a full disk
+        throw UnusableFile{"cannot be read, as no copy of it can be written to " + m_folder.parent_path().string() +
+                           ": " + std::generic_category().message(errno)};
     return m_folder / name;
 }
 std::filesystem::path Copies::Add(const std::filesystem::path& file) {
