@@ -69,7 +69,9 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
     var shown = QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).filter(function (one) {
         return !one.IsOwn && one.Weld.GetUserAttribute("ID") === name;
     })[0];
-    return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component : "");
+    var other = /^(.*\.prt):(.*)$/i.exec(name); // as notes name what is in another file
+    return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component :
+                                         other ? " here: run this on " + other[1] + ", with " + other[2] : "");
 }
 function jointNamed(name) { // the curve of a joint that the part shows, and where it lies
     var joints = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {

@@ -529,6 +529,7 @@ TEST_F(Bevels, OfAnAssemblyThatIsGoneAreNamedAndCanBeDeleted) {
     std::istringstream names(all.substr(at + told.size(), all.find('\n', at) - at - told.size()));
     for (std::string name; names >> name;) { // "left.prt:O29,"
         const std::string file = name.substr(0, name.find(':')), number = name.substr(name.find(':') + 1);
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/delete.js ") + "top.prt " + name).err, "run this on " + file);
         EXPECT_HOLDS(seam("run " + in_tree("app/scripts/delete.js ") + file + " " + number.substr(0, number.find(',')) +
                           " -o " + file)
                          .out,
