@@ -23,11 +23,11 @@
 #include <Message.hxx>
 #include <Message_Messenger.hxx>
 #include <Message_Printer.hxx>
+#include <STEPCAFControl_Controller.hxx>
 #include <STEPCAFControl_ExternFile.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
 #include <STEPConstruct_UnitContext.hxx>
-#include <STEPControl_Controller.hxx>
 #include <ShapeCustom.hxx>
 #include <StepBasic_DocumentFile.hxx>
 #include <StepBasic_Product.hxx>
@@ -112,10 +112,22 @@ TopoDS_Shape without_offset_surfaces(const TopoDS_Shape& shape) {
 
 // ---- STEP -------------------------------------------------------------------------------------------------------
 
+// Hands each file to the translator with its planes and cylinders told as such, also the outer files, which the library
+// opens by itself.
+class Controller : public STEPCAFControl_Controller {
+    DEFINE_STANDARD_RTTI_INLINE(Controller, STEPCAFControl_Controller) // so that the library's own does not replace it
+
+    Handle(Transfer_ActorOfTransientProcess) ActorRead(const Handle(Interface_InterfaceModel) & model) const override {
+        make_elementary(model);
+        return STEPCAFControl_Controller::ActorRead(model);
+    }
+};
+
 // The library's translators are set up by global values, and write what they do to standard output.
 void set_up_translators() {
     Message::DefaultMessenger()->ChangePrinters().Clear();
-    STEPControl_Controller::Init();
+    STEPCAFControl_Controller::Init();
+    Handle(Controller)(new Controller)->AutoRecord();
     Interface_Static::SetCVal("xstep.cascade.unit", "M");
     Interface_Static::SetRVal("read.maxprecision.val", 1e-3); // in that unit, too: an edge may become 1 mm thick
     Interface_Static::SetCVal("read.step.codepage", "UTF8");
@@ -468,7 +480,6 @@ class OpenModel {
         const Session session = m_reader.ChangeReader().WS();
         if (is_damaged(session)) throw UnusableFile{"is damaged"};
         if (has_absurd_numbers(session->Model())) throw UnusableFile{too_large};
-        make_elementary(session->Model());
         m_holdsShapes = m_reader.Transfer(m_document);
     }
     BV_model Translate(const Copies& copies) {

@@ -1,10 +1,12 @@
 // STEP files.
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/occ.h"
 #include "host/kernel/topology.h"
 #include "tests/folder.h"
 #include "tests/shapes.h"
 #include "tests/shapes/shapes.h"
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -234,12 +236,15 @@ TEST_F(Exchange, outer_files_are_read_or_named) {
     write("web.step", "ISO-10303-21;\nHEADER;\n");
     EXPECT_EQ(losses(), is_missing("is incomplete"));
 
-    BV_STEP_write(file("web.step"), {{{"Web", {shapes::slab(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
+    const TopoDS_Shape splines = BRepBuilderAPI_NurbsConvert(occ_shape(shapes::slab(0.1, 0.05, 0.01)), true).Shape();
+    BV_STEP_write(file("web.step"), {{{"Web", {occ_new_body(splines)}, {}}}, {0}, 0.001});
     const BV_model m = BV_STEP_read(file("outer.step"));
     EXPECT_EQ(m.losses, std::vector<std::string>{});
     ASSERT_EQ(m.products.size(), 3u);
     EXPECT_EQ(m.products[0].components.at(0).name, "");
     EXPECT_NEAR(shapes::volume(m.products[2].bodies.at(0)), 50000, 1e-3);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(m.products[2].bodies.at(0)))
+        EXPECT_EQ(BV_ENTITY_ask_class(BV_FACE_ask_surf(face)), BV_CLASS::plane);
 
     std::string torn = content(file("web.step"));
     write("web.step", torn.erase(torn.size() / 2, 200));
