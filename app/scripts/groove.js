@@ -53,14 +53,18 @@ function weldFaces(pair) {
                          "\" welds it so, and bevel.js gives it another bevel";
     });
 }
-// A mirrored copy fills the bevels of a joint as well, though it has cut nothing.
+// A mirrored copy fills the bevels of a joint as well, though it has cut nothing. Of several joints between two plates, such
+// as those of a beam's flanges, each weld lies on the nearest.
 function isFilledByCopy(curve) {
     var Inventory = QVOpen.Weld.Inventory, plates = Bevels.GetPlates(curve).map(function (cut) { return cut.Plate; });
-    return !Inventory.GetJointsWithoutWeld([curve]).length && Inventory.GetWelds(part).some(function (shown) {
-        var joined = /^GROOVE/.test(shown.Weld.HasUserAttribute("Weld_Type") && shown.Weld.GetUserAttribute("Weld_Type")) &&
-                     joinedPlates(shown.Weld, shown.Component);
-        return joined && plates.every(function (plate) { return has(joined, plate); });
-    });
+    var welds = Inventory.GetWelds(part);
+    return welds.some(function (shown) {
+        return /^WELD_(MIRROR|TRANSLATE)/.test(shown.Weld.GetFeatureType()) && shown.Weld.HasUserAttribute("Weld_Type") &&
+               /^GROOVE/.test(shown.Weld.GetUserAttribute("Weld_Type")) &&
+               plates.every(function (plate) { return has(joinedPlates(shown.Weld, shown.Component), plate); });
+    }) && !has(Inventory.GetJointsWithoutWeld(gather(welds, function (shown) {
+        return shown.IsOwn && /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves() : [];
+    })).map(String), String(curve));
 }
 function fillBevels(name) { // of a joint, in whose file the weld has to lie: a sub-assembly may be used several times
     var joint = jointNamed(name), curve = joint.Curve;
