@@ -27,7 +27,11 @@ TEST(SpotFaces, AreMetSheetBySheet) {
         ASSERT_EQ(spots.size(), 2u);
         EXPECT_EQ(info.bodies, (tag_list{spots[0].point, spots[1].point}));
         ASSERT_EQ(spots[1].faces.size(), 3u);
-        for (int i = 0; i < 3; ++i) expect_meets(spots[1].faces[i], s[i].top, {70, 10, -2.0 * i}, {0, 0, 1});
+        const auto told = WELD_ask_spot_face_info(set).at(1).faces;
+        ASSERT_EQ(told.size(), 3u);
+        for (int i = 0; i < 3; ++i)
+            for (const QD_WELD_spot_face_s& met : {spots[1].faces[i], QD_WELD_spot_face_s(told[i])})
+                expect_meets(met, s[i].top, {70, 10, -2.0 * i}, {0, 0, 1});
     }
 }
 
