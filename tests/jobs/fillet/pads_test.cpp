@@ -74,6 +74,19 @@ TEST_F(Program, LeavesTheHolesOfAPadFree) {
     }
 }
 
+// The head of a screw fits in its bore, and lies a little below the plate's top.
+TEST_F(Program, LeavesTheBoreAboveASunkScrewFree) {
+    const auto round = [](double low, double radius, double high) {
+        return BV_BODY_create_solid_cyl({0.0317, 0.0273, low}, upright, along_x, radius, high);
+    };
+    const BV_ENTITY_t plate = box(0, 0, 0, 91.3, 77.1, 19.7), screw = round(0.0021, 0.0039, 0.01);
+    BV_BODY_boolean_2(plate, BV_list{round(-0.01, 0.0043, 0.05), round(0.0101, 0.0067, 0.05)}, {BV_subtract});
+    BV_BODY_boolean_2(screw, BV_list{round(0.0101, 0.0067, 0.0073)}, {BV_unite});
+    part("sunk", {plate, screw});
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " sunk.prt 1.9");
+    EXPECT_TRUE(o.out.starts_with("holes are not welded: O2 and O3;")) << o.out << o.err;
+}
+
 // Screws and nuts are marked in their own file, and then none of their uses is welded.
 TEST_F(Program, LeavesOutStandardPartsWhereverTheyAreUsed) {
     part("plate", {box(-150, -60, -9.7, 300, 120, 9.7), box(-125.55, -4, 0, 251.1, 8, 60.7)});

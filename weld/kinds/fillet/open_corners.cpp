@@ -211,6 +211,9 @@ class Pair {
         constexpr double for_a_welder = 0.15;
         if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) return Inside::tube;
         if (s.standing < 0) return Inside::none;
+        constexpr double for_a_screw = 0.03; // whose head is sunk in it
+        if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
+            return Inside::hole;
         const Loop* outline = m_stands.of(s).outline;
         if (!outline || !outline->is_hole()) return is_in_tube(s, s.standing) ? Inside::tube : Inside::none;
         const Vector3& out = s.normal[s.standing];
