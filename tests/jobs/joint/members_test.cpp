@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 #include <numbers>
+#include <regex>
 
 namespace {
 constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
@@ -73,8 +74,8 @@ TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {
         for (int i = 0; i < n; ++i) EXPECT_HOLDS(joints, fmt::format("Corner  lap_{}  ", i));
     }
     const std::string fillets = script("fillet.js lap.prt 5"); // of the last frame, which has the sharpest ones
-    EXPECT_EQ(std::ranges::count(fillets, '\n'), 3) << fillets;
-    EXPECT_HOLDS(fillets, "  33.8 mm long\n"); // 51 - 2 * 8.6
+    const std::regex weld("welded .*  33\\.8 mm long\n");      // 51 - 2 * 8.6
+    EXPECT_EQ(std::distance(std::sregex_iterator(fillets.begin(), fillets.end(), weld), {}), 3) << fillets;
 }
 // Their ends lean apart inside the corner, and are no bevels all the same.
 TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
