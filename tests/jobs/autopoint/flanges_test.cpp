@@ -198,6 +198,27 @@ TEST_F(Flanges, NoSpotJoinsAStudOrANutToItsSheet) { // the nut is for M4
     EXPECT_EQ(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o out.prt").out, "S1 + S2, 10: SPW1-SPW10\n");
 }
 
+// Without them the fourth spot would stand at 165, in the hole of the nut or beside the stud. Spots keep 6 from both.
+TEST_F(Flanges, ARowGoesRoundTheStudsAndNutsOnIt) {
+    const auto nut = [](double half, double hole) {
+        return without(box({165 - half, 10 - half, 4}, {165 + half, 10 + half, 4 + 1.6 * half}),
+                       rod({165, 10, 3}, hole, 20));
+    };
+    for (const auto& [fastener, from, to] : {std::tuple{nut(6.6, 3.4), 158.4, 171.6},
+                                             {nut(9.3, 6.9), 155.7, 174.3},
+                                             {rod({159.6, 10, 4}, 3, 11.7), 156.6, 162.6}}) {
+        assemble({upper(), lower(), fastener});
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").out,
+                  "S1 + S2, 10: SPW1-SPW10\n");
+        EXPECT_EQ(spots(fmt::format(R"(
+            var x = welds().map(function (f) {{ return place(f).X; }}).sort(function (a, b) {{ return a - b; }});
+            print(x.filter(function (x) {{ return x > {} - 6 && x < {} + 6; }}).length,
+                  x.filter(function (x, i, all) {{ return i && x - all[i - 1] > 54; }}).length);)",
+                                    from, to)),
+                  "0 0\n");
+    }
+}
+
 // Of ten welds the fourth to the seventh are deleted, and the lap becomes longer: 83.7 from its last weld to the new
 // end of the row, in two steps of 41.85.
 TEST_F(Flanges, RowsThatLackWeldsAreNamedAndFilled) {

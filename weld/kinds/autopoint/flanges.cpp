@@ -8,6 +8,7 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
+#include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/autopoint/locations.h"
 #include <algorithm>
 #include <unordered_map>
@@ -300,16 +301,16 @@ void AttemptRow(OverlapSheet& sheet, const std::function<void()>& lay) {
     sheet.RemoveWeldPoints([](const Point3&) { return true; });
     sheet.ladder = {};
 }
+constexpr double widest_nut = 0.06; // in metres; a gun gets into what is wider and stands on its rim, as a cap
 void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
     if (region.faces[0].empty() || region.faces[1].empty()) return;
     OwnedList copies;
     const double gap = rules.Depth(region.AskNumberFaceSets() - 1) * rules.scale.to_kernel;
-    bool has_foot = false;
     for (const Lap& lap : laps_of(region, copies))
         for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, lap)) {
             if (is_foot_of_fastener(body, region, rules)) {
-                has_foot = true;
-                BV_ENTITY_delete(body);
+                if (diagonal(BV_TOPOL_find_box(body)) < widest_nut) RemoveInnerLoops(body);
+                region.feet.push_back(body);
                 continue;
             }
             OverlapSheet& sheet = region.NewSheet();
@@ -320,8 +321,6 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
                 CreateWeldLocations(sheet, region, rules);
             });
         }
-    region.is_fastener =
-        has_foot && region.Sheets().empty(); // a plate in a channel meets its walls with its edges, too
     FindBranches(region, rules);
 }
 } // namespace KYR::Weld

@@ -67,6 +67,7 @@ enum class InterferenceDetails { NoWeldsNearBodies, Same, Replaced, Added, Delet
 class ClearanceBrowserInterference : public OM::SubObject {
     using Pair = std::array<tag_t, 2>;
     using Faces = OM::Unstored<std::array<tag_list, 4>>;
+    using Feet = OM::Unstored<BV_list>;
     OM_BEGIN(ClearanceBrowserInterference, SubObject)
     NODE_MEMBER(20, Pair, bodies)                       // that were found touching; zeros for a stack
     NODE_MEMBER(21, int, parent, -1)                    // of a stack: the pair where it was found first,
@@ -78,7 +79,7 @@ class ClearanceBrowserInterference : public OM::SubObject {
     NODE_MEMBER(27, bool, checked, true)
     NODE_MEMBER(28, Faces, faces)         // of each sheet from the top down, all looking upwards
     NODE_MEMBER(29, double, site_spacing) // between welds through its sheets; 0: as between all
-    NODE_MEMBER(39, bool, is_fastener)    // a stud or a nut on its sheet, which no spot joins
+    NODE_MEMBER(39, Feet, feet) // of studs and nuts on their sheet: no spot stands there, nor in the hole of a nut
     OM_MEMBER(32, Children<OverlapSheet>, m_overlapItems)
     NODE_MEMBER(33, tag_list, reuse_features)
     OM_END
@@ -86,6 +87,8 @@ class ClearanceBrowserInterference : public OM::SubObject {
     Nodes<OverlapSheet> Sheets() { return m_overlapItems; }
     Nodes<const OverlapSheet> Sheets() const { return m_overlapItems; }
     OverlapSheet& NewSheet();
+    // A plate in a channel meets its walls with its edges, too.
+    bool IsFastener() const { return !feet.empty() && m_overlapItems.empty(); }
 
     // ---- its sheets of metal; a set is counted from 0
     int AskNumberFaceSets() const;

@@ -39,12 +39,14 @@ void Neighbours::AddCover(tag_t face) {
     const Owned temporary(copy.temporary);
     const BV_ENTITY_t sheet = BV_FACE_make_sheet_body(copy.entity);
     m_copies.add(sheet);
-    m_sheets.push_back(
-        {sheet, FaceFinder(sheet),
-         FACETOPS_increase_box_3d(BV_TOPOL_find_box(sheet),
-                                  m_rules.AskBrevelBoundingBoxTol() + m_rules.edge_offset * m_rules.scale.to_kernel)});
+    AddFoot(sheet);
     m_known.clear();
     m_borders.clear();
+}
+void Neighbours::AddFoot(BV_ENTITY_t sheet) {
+    const Box3 reach = FACETOPS_increase_box_3d(
+        BV_TOPOL_find_box(sheet), m_rules.AskBrevelBoundingBoxTol() + m_rules.edge_offset * m_rules.scale.to_kernel);
+    if (!FACETOPS_ask_are_boxes_disjoint_3d(m_own.box, reach)) m_sheets.push_back({sheet, FaceFinder(sheet), reach});
 }
 void Neighbours::AddWelds(const OverlapSheet& sheet) {
     for (const EasySpotPoint& p : sheet.Points())

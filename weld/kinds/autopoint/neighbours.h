@@ -17,6 +17,7 @@ class Neighbours {
     // Of two bodies, one of which is welded here. Welds through as many sheets as can be go on below a further one.
     void AddSheet(const OverlapSheet&, bool welds_go_below = false);
     void AddCover(tag_t face);
+    void AddFoot(BV_ENTITY_t sheet);    // of a stud or a nut
     void AddWelds(const OverlapSheet&); // of a stack that holds all bodies welded here
     struct Weld {
         Point3 at;

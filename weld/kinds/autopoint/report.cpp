@@ -45,7 +45,7 @@ std::set<std::string> thick_sheets(const Regions& regions) {
     std::map<std::string, std::pair<double, tag_t>> largest; // body of each part: others are its studs and nuts
     for (const Region& region : regions.Items())
         for (const tag_t body : region.bodies) {
-            if (!body || region.is_fastener) continue;
+            if (!body || region.IsFastener()) continue;
             auto& known = largest[WELD_ask_conn_string({&body, 1})];
             known = std::max(known, {ES_ask_area(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
         }
@@ -223,7 +223,7 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
     const std::string gap = regions.rules.Told(regions.rules.face_gap - regions.rules.Tolerance());
     std::set<std::string> touching;
     for (const Region& region : regions.Items())
-        if (!region.is_fastener) touching.insert(NameOf(region));
+        if (!region.IsFastener()) touching.insert(NameOf(region));
     if (touching.empty())
         lines.push_back(fmt::format("No spots: no two sheets lie on each other within {}.", gap));
     else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))

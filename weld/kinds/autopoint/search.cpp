@@ -269,9 +269,11 @@ std::vector<const OldWeld*> Regions::WeldsThrough(const Region& region, const Ov
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
     for (const tag_t cover : sheet.covers) neighbours.AddCover(cover);
+    const auto add_foot = [&](BV_ENTITY_t foot) { neighbours.AddFoot(foot); };
     const int own = region.AskNumberFaceSets();
     for (const Region& other : Items()) {
         const int sheets = other.AskNumberFaceSets(), shared = region.AskNumberSharedBodies(other);
+        if (shared == 1 && other.IsFastener()) std::ranges::for_each(other.feet, add_foot);
         for (const OverlapSheet& beside : other.Sheets())
             if (sheets == 2 && shared == 1 && !beside.is_rest)
                 neighbours.AddSheet(beside, own == 4);
@@ -407,6 +409,7 @@ void Regions::Clear() {
     BV_list bodies;
     for (const Region& region : Items()) {
         bodies.push_back(region.block);
+        bodies.insert(bodies.end(), region.feet.begin(), region.feet.end());
         for (const OverlapSheet& sheet : region.Sheets()) bodies.push_back(sheet.sheet);
     }
     std::erase(bodies, BV_ENTITY_null);
