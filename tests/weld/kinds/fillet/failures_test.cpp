@@ -1,7 +1,10 @@
 // What cannot be welded, and what is left behind then: nothing.
+#include "host/kernel/occ.h"
 #include "steel.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/plate_pairs.h"
+#include <Standard_NullObject.hxx>
 
 using namespace joint;
 using KYR::Weld::Contour;
@@ -90,5 +93,23 @@ TEST_P(FailingFillet, FailsWithItsCodeAndLeavesNothing) {
         ADD_FAILURE() << "made a weld";
     } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), GetParam().code) << e.what(); }
     EXPECT_EQ(entities(), before);
+}
+
+class TwoPlates : public InPart {};
+
+// They lie 12 apart. What the kernel can't judge is told of these two, and ends no search.
+TEST_F(TwoPlates, AreNamedWhereTheKernelCannotMeasureBetweenThem) {
+    tag_list plates;
+    for (const double z : {0, 20}) {
+        const BV_ENTITY_t plate = BV_BODY_create_solid_block(at(0, 0, z), Z, X, 0.1, 0.08, 0.008);
+        plates.push_back(ES_solid_ask_body(host_faces({face_towards(plate, Z)})[0]));
+    }
+    occ_on_call = [](const char* function) {
+        if (function == std::string("BV_range")) throw Standard_NullObject("made to fail");
+    };
+    const auto pairs = KYR::Weld::Fillet::FindPlatePairs(plates, 5);
+    occ_on_call = nullptr;
+    ASSERT_EQ(pairs.size(), 1u);
+    EXPECT_NE(pairs[0].fault.find("BV_range"), std::string::npos) << pairs[0].fault;
 }
 } // namespace
