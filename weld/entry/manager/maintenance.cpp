@@ -1,6 +1,7 @@
 // Approving welds, deleting design features, and where the faces of a mark come from.
 #include "weld/entry/manager/maintenance.h"
 #include "host/feature/fset.h"
+#include "host/feature/notes.h"
 #include "host/om/update.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/callback.h"
@@ -15,7 +16,7 @@ using Features = std::vector<FEATURE_RECORD*>;
 // A weld that cannot be built keeps saying so: that is nothing to approve.
 static void clear_alerts(FEATURE_RECORD& f) {
     auto kept = f.AskDiagnostics();
-    std::erase_if(kept, [](const FREC_diagnostic& d) { return d.level != 0; });
+    std::erase_if(kept, [](const FREC_diagnostic& d) { return d.level != FREC_level::failure; });
     f.SetDiagnostics(kept);
     PN_notify_object_updated(f.ask_tag());
 }

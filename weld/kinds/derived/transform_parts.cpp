@@ -1,5 +1,6 @@
 // The plates that a transform weld joins, and what is written on it after each build.
 #include "host/feature/bref.h"
+#include "host/feature/notes.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
@@ -255,7 +256,8 @@ bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<ta
         });
     const bool has_all_plates = plates.size() == own_plates.size(); // those that a deleted one has left tell nothing
     const auto has_lost_its_place = [&](const FREC_diagnostic& d) {
-        return d.code == Fault::off_its_faces || (d.level == 0 && has_all_plates); // or it cannot be built any more
+        return d.code == Fault::off_its_faces ||
+               (d.level == FREC_level::failure && has_all_plates); // or it cannot be built any more
     };
     return lies_farther || (lies_likewise && std::ranges::any_of(parent.AskDiagnostics(), has_lost_its_place));
 }

@@ -33,26 +33,22 @@ static bool lies_in(const Box3& a, const Box3& b) {
     return FACETOPS_ask_is_pt_in_box_3d(a.lo, b) && FACETOPS_ask_is_pt_in_box_3d(a.hi, b);
 }
 
-// Most of the border of a plate runs along it.
-static Vector3 way_along(const Loop& loop) {
+static Vector3 diagonal_of(const Loop& loop) {
     const auto farthest = [&](const Point3& from) {
         return std::ranges::max(loop.cuts, {}, [&](const Cut& c) { return distance(c.from, from); }).from;
     };
     const Point3 end = farthest(loop.cuts[0].from);
-    Vector3 along = farthest(end) - end;
+    return farthest(end) - end;
+}
+// Most of the border of a plate runs along it.
+static Vector3 way_along(const Loop& loop) {
+    Vector3 along = diagonal_of(loop);
     for (int i = 0; i < 5; ++i) {
         const Vector3 near = std::exchange(along, {});
         for (const Cut& c : loop.cuts) along = along + (c.to - c.from) * dot(c.to - c.from, near);
         VEC3_unitize(along);
     }
     return along;
-}
-static double reach_of(const Loop& loop) {
-    const auto farthest = [&](const Point3& from) {
-        return std::ranges::max(loop.cuts, {}, [&](const Cut& c) { return distance(c.from, from); }).from;
-    };
-    const Point3 end = farthest(loop.cuts[0].from);
-    return distance(end, farthest(end));
 }
 
 Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
@@ -63,7 +59,8 @@ Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
         for (const Loop& hole : m_loops)
             if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
         loop.is_upright = plate.volume() > 4 * area * area / round;
-        const bool is_strip = round / 2 - 2 * area / round < 1.1 * reach_of(loop) && round * round > 18.0002 * area;
+        const bool is_strip =
+            round / 2 - 2 * area / round < 1.1 * length(diagonal_of(loop)) && round * round > 18.0002 * area;
         if (is_strip && loop.is_upright) loop.across = cross(up, way_along(loop));
     }
 }
