@@ -29,14 +29,15 @@ TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
         const char* welds;
     };
     const std::vector<Case> cases = {
-        {187.5, 95, 12, "565"},               // pads, short
-        {187.5, 90, 12, "555"},               // and long
-        {437.1, 23.1, 6.3, "920.4"},          // a flat bar that lies,
-        {437.1, 6.3, 23.1, "437.1 437.1"},    // and stands
-        {213.7, 91.3, 102.1, "610"},          // a block
-        {73.7, 21.3, 82.1, "73.7 73.7"},      // a lug
-        {301.3, 97.1, 97.1, "796.8"},         // a square bar
-        {301.3, 137.1, 301.3, "301.3 301.3"}, // a very thick plate
+        {187.5, 95, 12, "565"},            // pads, short
+        {187.5, 90, 12, "555"},            // and long
+        {437.1, 23.1, 6.3, "920.4"},       // a flat bar that lies,
+        {437.1, 6.3, 23.1, "437.1 437.1"}, // and stands
+        {213.7, 91.3, 102.1, "610"},       // a block
+        {73.7, 21.3, 82.1, "73.7 73.7"},   // a lug
+        {301.3, 97.1, 97.1, "796.8"},      // a square bar
+        {39.3, 19.3, 157, "117.2"},        // bars on end: hardly wider than thick,
+        {140.3, 27.1, 293, "334.8"},       // or too thick for the leg to call their sides narrow
     };
     BV_list solids{box(0, 0, -15, 500, 1100, 15)};
     std::string expected;

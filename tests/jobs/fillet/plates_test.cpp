@@ -52,7 +52,8 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
 // Its welds are as long as its flat sides, and go round no corner.
 TEST_F(Program, WeldsADeburredRibAlikeOnBothSides) {
     const double length = 203.7;
-    for (const auto& [thickness, broken] : {std::pair{7.9, 0.4}, {12.3, 0.7}, {31., 1.1}, {67., 2.3}}) {
+    for (const auto& [thickness, broken, leg] :
+         {std::array{7.9, 0.4, 4.}, {12.3, 0.7, 4.}, {31., 1.1, 7.3}, {61., 2.3, 13.1}}) {
         const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, 0.01),
                           rib = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, length / 1000,
                                                            thickness / 1000, 0.18);
@@ -66,7 +67,7 @@ TEST_F(Program, WeldsADeburredRibAlikeOnBothSides) {
                                   {BV_subtract});
             }
         part("rib", {plate, rib});
-        const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 4").out;
+        const std::string told = seam(fmt::format("run {} rib.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
         const std::string side = fmt::format("  {:g} mm long\n", length - 2 * broken);
         EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
         EXPECT_NE(told.find(side), told.rfind(side)) << told;

@@ -51,9 +51,8 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
                           BV_BODY_contains_vector(n.Solid(), n.There(before));
                });
     });
-    const double amount = end.size.amount, periphery = end.size.periphery;
-    const bool is_strip = end.hole_edges.empty() && periphery * periphery > 18 * amount;
-    return is_strip && open < 6 * amount / periphery ? 0 : open; // the narrow ends of plates stay free
+    const Rectangle foot(end.size.amount, end.size.periphery);
+    return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
 }
 std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit) {
     std::vector<Corner> flares;

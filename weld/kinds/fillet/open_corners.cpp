@@ -79,7 +79,7 @@ class Pair {
             const Loop* outline = m_stands.of(s).outline;
             const bool is_round = s.is_on_round && !m_plates[1 - s.standing]->is_flat(s.face[1 - s.standing]);
             face.all += s.length;
-            if (outline && !is_round && std::abs(dot(s.along, outline->across)) > 0.7) face.across += s.length;
+            if (!is_round && m_stands.runs_across(s, outline)) face.across += s.length;
         }
         std::erase_if(m_spots, [&](const Spot& s) {
             if (s.standing < 0) return std::ranges::any_of(both, [&](int i) { return m_stands.crosses_end(s, i); });

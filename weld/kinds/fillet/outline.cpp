@@ -59,9 +59,12 @@ Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
         for (const Loop& hole : m_loops)
             if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
         loop.is_upright = plate.volume() > 4 * area * area / round;
-        const bool is_strip =
-            round / 2 - 2 * area / round < 1.1 * length(diagonal_of(loop)) && round * round > 18.0002 * area;
-        if (is_strip && loop.is_upright) loop.across = cross(up, way_along(loop));
+        Rectangle section(area, round);
+        double upright = 0;
+        for (const Cut& c : loop.cuts) upright += distance(c.from, c.to) * length(cross(up, c.normal)) / loop.length;
+        const bool is_straight = section.length < 1.1 * length(diagonal_of(loop));
+        loop.thickness = section.thickness *= upright; // a plate that leans is thinner than its foot
+        if (is_straight && section.is_of_plate() && loop.is_upright) loop.across = cross(up, way_along(loop));
     }
 }
 const Loop* Outline::at(const Point3& p, std::optional<int> face) const {

@@ -10,6 +10,7 @@ struct Loop {
     double length = 0, area = 0; // area: below 0 for the border of a hole
     Vector3 across{}; // of a plate much longer than thick; its ends lie along that. 0: it has none, as a bar, tube or
                       // profile
+    double thickness = 0;
     bool is_upright = false; // much higher than thick
 
     bool is_hole() const { return area < 0; }

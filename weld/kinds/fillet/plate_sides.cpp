@@ -41,12 +41,10 @@ Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
 }
 
 bool is_end(const Side& side, const Plate& plate) {
-    const double half = side.size.periphery / 2,
-                 broad = (half - std::sqrt(std::max(0., half * half - 4 * side.size.amount))) / 2; // of a rectangle
     const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
     if (!inside) return false;
     const BV_picks through = BV_BODY_pick_topols(plate.solid, inside->point, -inside->normal);
     const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
-    return behind != through.faces.end() && behind->t > 2 * broad;
+    return behind != through.faces.end() && behind->t > 2 * Rectangle(side.size.amount, side.size.periphery).thickness;
 }
 } // namespace KYR::Weld::Fillet

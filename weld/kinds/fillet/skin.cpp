@@ -14,6 +14,11 @@ Circle::Circle(const Point3& p, const Vector3& tangent, double r)
     VEC3_unitize(y);
 }
 
+Rectangle::Rectangle(double area, double border) {
+    const double half = border / 2, difference = std::sqrt(std::max(0., half * half - 4 * area));
+    length = (half + difference) / 2, thickness = (half - difference) / 2;
+}
+
 Skin::Skin(const Neighbour& n) : m_plate(n) {
     std::vector<Box3> boxes;
     const BV_list faces = BV_BODY_ask_faces(n.Solid());
@@ -147,7 +152,7 @@ std::vector<Cut> Skin::cut(const Point3& on_plane, const Vector3& up) const {
         }
         if (cut < 2 || ends[0] == ends[1]) continue;
         if (dot(cross(up, f.normal), ends[1] - ends[0]) < 0) std::swap(ends[0], ends[1]);
-        border.push_back({ends[0], ends[1], f.face});
+        border.push_back({ends[0], ends[1], f.face, f.normal});
     }
     return border;
 }

@@ -21,9 +21,16 @@ struct Crossing { // of a circle with the surface of a plate
     int plate, face;
     Vector3 normal; // of that, out of the plate
 };
+struct Rectangle { // with the area and border of a face, or of the section of a plate
+    double length, thickness;
+
+    Rectangle(double area, double border);
+    bool is_of_plate() const { return length > 3 * thickness; } // else of a bar, which has no narrow ends
+};
 struct Cut { // a stretch in which a plane cuts a face
     Point3 from, to;
     int face;
+    Vector3 normal;
 };
 
 class Skin {

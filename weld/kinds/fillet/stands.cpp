@@ -28,8 +28,11 @@ bool Stands::crosses_end(const Spot& s, int plate) {
     const Point3 below = s.root - s.normal[plate] * (m_fit.leg / 4);
     const auto [end, is_new] = m_ends.try_emplace({plate, face});
     if (is_new) end->second = Outline(*m_plates[plate], below, s.normal[plate]);
-    const Loop* loop = end->second.at(below);
-    return loop && std::abs(dot(s.along, loop->across)) > 0.7;
+    return runs_across(s, end->second.at(below));
+}
+bool Stands::runs_across(const Spot& s, const Loop* plate) const {
+    constexpr double narrow = 5; // legs
+    return plate && plate->thickness < narrow * m_fit.leg && std::abs(dot(s.along, plate->across)) > 0.7;
 }
 
 // Its foot is rounded, too.

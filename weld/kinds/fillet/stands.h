@@ -19,6 +19,7 @@ class Stands { // each looked up once
     const Stand& of(const Spot&); // of the plate that stands there
     // The face of that plate is its narrow end, and the corner runs across it.
     bool crosses_end(const Spot&, int plate);
+    bool runs_across(const Spot&, const Loop*) const; // the narrow end of a plate with that outline
 
   private:
     struct Cutting {
