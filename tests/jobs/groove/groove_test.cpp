@@ -150,8 +150,8 @@ TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
         const char *part, *size, *out, *err;
     } cases[] = {{"mitred.prt", R"("v", "4.1", "60")", "", "outer corner"},
                  {"mitred.prt", R"("u", "6.3", "20")", "", "outer corner"},
-                 // from the corner 8.2 along the second plate, and 4.1 deep where it meets the mitre
-                 {"mitred.prt", R"("bevel", "8.2", "45")", "welded SPW1  1351.52 mm3\n", ""},
+                 // from the corner 8.2 along the second plate, and 8.2 deep where it meets the mitre
+                 {"mitred.prt", R"("bevel", "8.2", "45")", "welded SPW1  2703.05 mm3\n", ""},
                  {"open.prt", R"("v", "12.3", "60")", "welded SPW1", ""}};
     for (const auto& c : cases) {
         write("corner.js", R"(args = QVOpen.find("").GetBodies().map(function (plate, i) {
@@ -169,7 +169,7 @@ TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
 }
 
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
-// the plates are flush, and one of 12.3 by 12.3 / 2 in the corner of mitred ones.
+// the plates are flush, and one of 12.3 by 12.3 in the corner of mitred ones.
 TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
     const auto plate = [](double x, double y, double width, double height) { // from its lower left corner
         return BV_BODY_create_solid_block({(x + width / 2) / 1000, (y + height / 2) / 1000, 0}, {0, 0, 1}, {1, 0, 0},
@@ -211,7 +211,7 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
     EXPECT_HOLDS(run_on("mitred", "groove.js mitred_0").err, "a bevel groove 12.3 deep at 45 degrees");
     ASSERT_EQ(run_on("mitred", "delete.js mitred_0").status, 0);
     EXPECT_EQ(run_on("mitred", "groove.js " + outer_faces("mitred") + " bevel 12.3 45").out,
-              "welded SPW1  3040.93 mm3\n");
+              "welded SPW1  6081.86 mm3\n");
 }
 
 // The copy lies on the joint of its original, whose groove is there already.

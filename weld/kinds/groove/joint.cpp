@@ -65,6 +65,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
     for (const int side : {0, 1})
         if (!IsFlared(m_sizes.shape) && groove.number_of_face_sets == 2 && m_runs[0].edge[side])
             m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side);
+    find_grain();
     if (!closed()) trim_ends();
     if (!closed() && !IsFlared(m_sizes.shape)) find_stops(groove); // flanks end where the groove has its full height
     for (std::size_t i = 1; i < m_runs.size(); ++i)
@@ -246,14 +247,14 @@ Section Joint::rims(Place place) const {
     if (run.guide().closed(fine) && m_runs.size() == 1 && (place.at < 1e-9 || place.at > run.guide().length() - 1e-9))
         s.tangent = run.guide().ends().start_direction + run.guide().ends().end_direction;
     VEC3_unitize(s.tangent);
-    const double aside = to_root_below(place, s.tangent);
-    const Point3 origin = run.guide().at(t).point + s.tangent * aside;
+    const Point3 origin = run.guide().at(t).point;
     for (const int side : {0, 1}) {
         if (!run.edge[side]) continue;
         Rim& rim = s.rim[side];
-        rim.edge = side == run.leader && aside == 0 ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
+        rim.edge = side == run.leader ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
         rim.up = square_to(s.tangent, m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
+        if (m_grain[side]) rim.out = *m_grain[side] / dot(*m_grain[side], rim.out);
         if (!m_ends[side].brink || m_sizes.prepared || m_sizes.shape == GWELD_shape::square_butt) continue;
         const FaceHit end = *m_ends[side].end->nearest(rim.edge); // a broken edge counts as if it was sharp
         rim.brink = rim.edge;
@@ -280,20 +281,6 @@ Section Joint::rims(Place place) const {
     }
     if (!run.toe[0]) find_roots(s);
     return s;
-}
-
-// How far along the joint the uncut end of a mitred tube has its root, straight below a place on the rounding. The ways
-// square down from the edge cross each other before they are there, and those up from the root do not.
-double Joint::to_root_below(Place place, const Vector3& tangent) const {
-    const Run& run = *place.run;
-    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor || !closed() || !m_ends[run.leader].end) return 0;
-    constexpr double step = 1e-5;
-    const auto point = [&](double at) { return run.guide().at(run.guide().parameter_at(at)).point; };
-    const auto out = [&](double at) { return run.faces[run.leader].nearest(point(at))->normal; };
-    const Vector3 up = out(place.at), bends = out(place.at + step) - out(place.at - step);
-    if (Math::length(bends) < 1e-6) return 0;
-    const Vector3 along = unit(cross(up, bends)), end = m_ends[run.leader].end->nearest(point(place.at))->normal;
-    return dot(along, tangent) * m_sizes.depth[run.leader] * dot(up, end) / dot(along, end);
 }
 
 // On a plate that bends away from the joint the wall reaches its face higher or lower than on a flat one. A toe that
@@ -366,14 +353,34 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
         m_up = -a.normal;
 }
 
+// A mitred tube is straight along its axis only: square to a slanting end its rounded corners bend away from the walls.
+void Joint::find_grain() {
+    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor || !closed()) return;
+    for (const int side : {0, 1}) {
+        std::vector<Vector3> normals;
+        for (const Run& run : m_runs)
+            for (int i = 0; i < 16; ++i) {
+                const CurveEvaluator& edge = *run.edge[side];
+                const Point3 p = edge.at(edge.parameter_at(edge.length() * (i + 0.5) / 16)).point;
+                normals.push_back(run.faces[side].nearest(p)->normal);
+            }
+        const auto turn_of = [&](const Vector3& n) { return cross(normals[0], n); };
+        Vector3 axis =
+            turn_of(std::ranges::max(normals, {}, [&](const Vector3& n) { return Math::length(turn_of(n)); }));
+        VEC3_unitize(axis, 1e-3);
+        const bool is_straight =
+            std::ranges::all_of(normals, [&](const Vector3& n) { return std::abs(dot(n, axis)) < 1e-6; });
+        if (is_straight && Math::length(axis) > 0.5) m_grain[side] = axis;
+    }
+}
+
 // How much farther the end of a plate is at the root than at its top. A nearly level one is none.
 Vector3 Joint::to_root(const Section& s, int side) const {
     const Rim& rim = s.rim[side];
     if (!m_ends[side].end) return {};
-    Vector3 down = cross(s.tangent, m_ends[side].end->nearest(rim.edge)->normal);
-    VEC3_unitize(down);
-    const double slope = dot(down, rim.up);
-    return std::abs(slope) > 0.5 ? (rim.up - down / slope) * m_sizes.depth[side] : Vector3{};
+    const Vector3 end = m_ends[side].end->nearest(rim.edge)->normal;
+    const double slope = dot(end, rim.out);
+    return std::abs(slope) > 0.2 ? rim.out * (m_sizes.depth[side] * dot(end, rim.up) / slope) : Vector3{};
 }
 
 // Below the bevels that plates have already a weld goes on between their lands.
@@ -490,6 +497,8 @@ Section Joint::section(Place place) const {
         if (!is_floor && !is_uncut && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
+    if (m_sizes.keeps_first && !m_sizes.prepared && !m_sides.on_floor && !are_level(s.rim[0], s.rim[1], m_sizes))
+        Lean(s.wall[1], s.rim[1], to_root(s, 1) / m_sizes.depth[1]);
     if (m_is_slot) {
         Wall &floor = s.wall[0], &web = s.wall[1];
         web.root() = web.toe() + (floor.root() - floor.toe()) * (m_sizes.depth[1] / m_sizes.depth[0]);

@@ -72,7 +72,6 @@ class Joint {
     void lay_runs();
     void trim_ends();
     void find_stops(const GWELD_appl_data_s&);
-    double to_root_below(Place, const Vector3& tangent) const;
     double gap_at(const Section&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
@@ -80,6 +79,7 @@ class Joint {
     Vector3 to_floor_root(const Section&) const;
     bool floor_sinks_evenly() const;
     void find_common_up(const GWELD_appl_data_s&);
+    void find_grain();
     Vector3 to_root(const Section&, int side) const;
     void find_roots(Section&) const;
     Wall uncut_wall(const Rim&) const;
@@ -89,8 +89,9 @@ class Joint {
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
-    std::optional<Vector3> m_up;    // of plates that are flush below, where one is tapered down to the other
-    std::array<PlateEnd, 2> m_ends; // only the first plate of a one-sided groove is not cut
+    std::optional<Vector3> m_up; // of plates that are flush below, where one is tapered down to the other
+    std::array<std::optional<Vector3>, 2> m_grain; // along which mitred tubes are straight
+    std::array<PlateEnd, 2> m_ends;                // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_on_bent_floor = false;
     bool m_opens_at_root = false; // an opening that was given is that at the root, also where the web leans

@@ -46,6 +46,11 @@ Wall WallAt(const Rim& rim, int side, const Sizes& z) {
     return {{toe, on_arc(x)}, {on_arc((x + std::numbers::pi / 2) / 2), root}};
 }
 
+void Lean(Wall& w, const Rim& rim, const Vector3& by) {
+    for (auto* points : {&w.flank, &w.rounding})
+        for (Point3& p : *points) p = p + by * dot(rim.edge - p, rim.up);
+}
+
 double TopWidth(const Sizes& z) {
     const Rim rim{{}, {0, 0, 1}, {1, 0, 0}};
     return WallAt(rim, 0, z).toe().x + WallAt(rim, 1, z).toe().x;

@@ -56,8 +56,9 @@ struct Section {
     bool open = true; // the walls leave a gap at the root
 };
 Wall WallAt(const Rim&, int side, const Sizes&);
-double TopWidth(const Sizes&);          // of what is cut off the plates, at their tops
-void CloseRoot(Section&, const Sizes&); // walls that touch or cross end where they do
+void Lean(Wall&, const Rim&, const Vector3& by); // with the end of its plate, so far for each unit of depth
+double TopWidth(const Sizes&);                   // of what is cut off the plates, at their tops
+void CloseRoot(Section&, const Sizes&);          // walls that touch or cross end where they do
 // Where a rounding ends along the joint it stays as a hair, so that all outlines of one body have the same lines.
 void KeepRounding(Wall&, const Vector3& out);
 Section Moved(Section, const Matrix4&);

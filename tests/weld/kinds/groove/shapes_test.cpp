@@ -306,7 +306,7 @@ const Case cases[] = {
     {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},
     {"u_on_a_roof", roof, [](B& b) { shape(b, UGroove, 7, 40, 1); }, 1772.13, 976.27, 976.27},
     {"wide_u_on_a_roof", roof, [](B& b) { shape(b, UGroove, 7, 40, 3); }, 3350.30, 1859.91, 1859.91},
-    {"bevel_in_a_valley", valley, [](B& b) { shape(b, BevelGroove, 6, 45); }, 1800 * (1 + std::tan(15 * degrees)), 0, 1800 * (1 + std::tan(15 * degrees))},
+    {"bevel_in_a_valley", valley, [](B& b) { shape(b, BevelGroove, 6, 45); }, 1800, 0, 1800},
     {"slot", slot, [](B& b) { shape(b, BevelGroove, 5, 45), b.SetSingleFaceSet(true); }, 2250, 1250, 1250},
     {"staggered", staggered, {}, v, half, half},
     {"widening_gap", wedge_gap, [](B& b) { b.SetPrepareEdges(B::Prepare::WeldLimits), limits(b, 20, 0); }, 0.8 * v + 960, 0.8 * half, 0.8 * half},
@@ -642,13 +642,14 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
     }
 }
 
-// The end of the first tube stays as it is. On the inside of the bend it reaches down beside the whole rounding.
+// The end of the first tube stays as it is. The groove is equally wide and deep inside the corner, beside and outside
+// it.
 TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     const struct {
-        double wall, radius, corner; // between the tubes, in degrees
-    } cases[] = {{4, 6, 90}, {4.3, 8.6, 51.3}, {5, 7.5, 120}};
-    for (const auto& [wall, radius, corner] : cases) {
-        SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner);
+        double wall, radius, corner, depth; // between the tubes, in degrees
+    } cases[] = {{4, 6, 90, 4}, {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1}, {5, 7.5, 120, 5}};
+    for (const auto& [wall, radius, corner, depth] : cases) {
+        SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner << " " << depth);
         constexpr double high = 60.7, wide = 80.9; // across the frame, and in its plane
         const double slope = (90 - corner / 2) * degrees;
         const auto half_of_corner = [&](double side) {
@@ -668,16 +669,16 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
             return p;
         };
         const Plates tubes{half_of_corner(1), half_of_corner(-1)};
-        const double held = volume_of(weld(tubes, [wall = wall](B& b) { shape(b, BevelGroove, wall, 45); }).at(0));
-        EXPECT_NEAR(tubes[1].lost(), held, 0.05 * held); // whose bottom runs straight across the round inside
+        const double held = volume_of(weld(tubes, [depth = depth](B& b) { shape(b, BevelGroove, depth, 45); }).at(0));
+        // Along the roundings, which the mitre cuts in an ellipse, the section lies by a third of its depth further in.
+        const double longer = 1 / std::sin(corner / 2 * degrees),
+                     ellipse = 4 * radius * longer * std::comp_ellint_2(std::sqrt(1 - 1 / (longer * longer))),
+                     path = 2 * (wide - 2 * radius) * longer + 2 * (high - 2 * radius) +
+                            ellipse * (1 - depth / radius / 3),
+                     expected = depth * depth / 2 * path;
+        EXPECT_NEAR(held, expected, 1e-3 * expected);
+        EXPECT_NEAR(tubes[1].lost(), expected, 2e-3 * expected);
         EXPECT_NEAR(tubes[0].lost(), 0, 1e-3);
-        if (corner != 90) continue;
-        // Half a square in the plane of the frame's sides, a quarter outside, and a whole one inside.
-        const double square = wall * wall,
-                     flats = square * ((wide - 2 * radius) * std::sqrt(2) + (high - 2 * radius) * 1.25),
-                     roundings = 2 * std::numbers::pi * radius * 1.22;
-        EXPECT_GT(held, flats + 0.25 * square * roundings);
-        EXPECT_LT(held, flats + square * roundings);
     }
 }
 
