@@ -207,6 +207,32 @@ SectionAt sections_between(const Task& task, const Joint& joint) {
     };
 }
 
+static bool came_before(const Neighbour& weld, const FEATURE_RECORD* own) {
+    const bool is_new = !own || !FREC_ask_body_eid(*own); // its part has no place among the others yet
+    return is_new || OM::find(weld.weld)->time_stamp() < own->time_stamp();
+}
+
+// Fillets meet in the corners of three plates. Beside close plates they would lie in each other for longer.
+static void find_close_fillets(const Task& task, const std::vector<Neighbour>& fillets, const SectionAt& section_at,
+                               const Path& path, Surrounded& surrounded) {
+    const double least = 2 * std::min(task.leg(0), task.leg(1));
+    std::vector<Stretch> open = without({0, path.length()}, surrounded.filled);
+    std::vector<Along> edges;
+    if (!fillets.empty())
+        for (const Rail& edge : path.edges) edges.push_back(along(edge, section_at));
+    const auto ask = [&](const Neighbour& n, const Along& edge) {
+        return diagonal(CommonBox(n.box, box_of(edge))) > least ? blocked_by(n, edge) : std::vector<Stretch>{};
+    };
+    along_line(edges, fillets, ask, [&](const Neighbour& n, const Stretch& s) {
+        std::vector<Neighbour>& found = came_before(n, task.record.frec) ? surrounded.earlier : surrounded.later;
+        const auto lies_there = [&](const Stretch& o) {
+            return std::min(s.to, o.to) - std::max(s.from, o.from) > least;
+        };
+        if (std::ranges::any_of(open, lies_there) && !std::ranges::count(found, n.body, &Neighbour::body))
+            found.push_back(n);
+    });
+}
+
 Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path& path) {
     std::vector<Path> lines = std::move(path.elsewhere);
     lines.insert(lines.begin(), std::move(path)); // the picked one comes first
@@ -248,6 +274,7 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     for (const Stretch& s : own->filled)
         if (task.record.only_where_open) surrounded.filled.push_back({s.from - own->from, s.to - own->from});
     if (lines.size() > 1 && !lines[0].is_picked_twice) surrounded.own_line = path.at(path.length() / 2);
+    if (task.record.only_where_open) find_close_fillets(task, neighbours.fillets, section_at, path, surrounded);
     return surrounded;
 }
 

@@ -87,4 +87,13 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
         ERROR_raise(Fault::toe_cut_failed, ERROR_for_log("FILLWELD__trim_sheet: Could not trim to input sheets."));
     ERROR_raise(Fault::weld_not_closed, ERROR_for_log("FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed."));
 }
+
+void leave_room(const Neighbour& other, const Task& task, BV_ENTITY_t weld) {
+    const Owned taken(BV_ENTITY_copy(other.Solid()));
+    BV_BODY_transform(taken, Owned(BV_TRANSF_create(other.place)));
+    forget_origins(taken);
+    FILLWELD_set_display_info(taken, FILLWELD_flow_t::none, FILLWELD_face_type_t::none);
+    Attempt([&] { return BV_BODY_boolean_2(weld, taken.get(), {.function = BV_subtract}).status; });
+    label_cut(weld, task.record.frec);
+}
 } // namespace KYR::Weld::Fillet

@@ -7,6 +7,7 @@
 #include "host/builder/sc_collector.h"
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/owned.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/kinds/fillet/record.h"
 #include "weld/kinds/fillet/strand.h"
 #include <functional>
@@ -46,6 +47,8 @@ struct Surrounded {                   // what there is beside the path of the we
     std::vector<tag_t> solids{};      // further plates and groove welds that stand in its way
     Stretch bay{0, 0};                // what these leave of the line that the path lies on
     std::vector<Stretch> filled{};    // of the path, by other welds
+    std::vector<Neighbour> earlier{}; // fillets beside close plates, which have taken a part of the room
+    std::vector<Neighbour> later{};   // the same, which are to leave it to this weld
     std::optional<Point3> own_line{}; // a place on it, when there are other lines and the second plate was picked there
     bool is_looked_up = false;        // the weld is to remember it
 };
@@ -109,6 +112,7 @@ Course within(const Task&, std::span<const Extent>, const Path&, const std::vect
 // On the root, where the extent goes on beyond the weld: no place there is farther than a leg from the next one.
 std::vector<Point3> left_bare(const Task&, const Extent&, const Path&, const Course&);
 Owned build_body(const Task&, const Joint&, const Course&);
+void leave_room(const Neighbour& other_weld, const Task&, BV_ENTITY_t weld);
 
 struct ThinPlace { // of the weld's throat
     double size = HUGE_VAL;

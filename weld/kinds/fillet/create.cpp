@@ -142,6 +142,7 @@ Built build_in_metres(const Task& task) {
 }
 Built build(const Task& task) {
     Built b = build_in_metres(task);
+    for (const Weld::Neighbour& n : b.surrounded.earlier) leave_room(n, task, b.body);
     to_part_units(task, b);
     return b;
 }
@@ -217,6 +218,10 @@ void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
     if (b.surrounded.is_looked_up)
         Weld::FilletWeldParms::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.bay,
                                               b.surrounded.filled);
+    std::vector<tag_t> earlier, shown;
+    for (const Weld::Neighbour& n : b.surrounded.earlier) earlier.push_back(n.body), shown.push_back(n.shown);
+    if (earlier != Weld::FilletWeldParms::Earlier(parms)) Weld::FilletWeldParms::KeepEarlier(parms, collect(shown));
+    for (const Weld::Neighbour& n : b.surrounded.later) UPDATE_log_object_to_update(n.weld);
     // Of several lines, and of several stretches of one, the weld keeps to its own, wherever the plates move.
     const auto pick_again = [&](const FILLWELD_face_set_s& plate, int side, const Point3& place) {
         if (const auto pick = Weld::NearestSeed(plate.collector, place))

@@ -47,7 +47,8 @@ enum Slot {
     where_open,
     bay,
     note_codes,
-    note_texts
+    note_texts,
+    earlier
 };
 }
 
@@ -214,6 +215,15 @@ void FilletWeldParms::KeepNeighbours(DieDesItems& items, const SC_collector* sol
     for (const Fillet::Stretch& s : stretches) lengths.push_back({s.from, s.to});
     if (!lengths.empty() || items.Item<DIEDES_GENERIC_double_len>(filled))
         io.list<ItemKind::DoubleLen>(filled, lengths);
+}
+std::vector<tag_t> FilletWeldParms::Earlier(const DieDesItems& items) {
+    std::vector<tag_t> bodies;
+    if (const auto* c = OM::find_as<SC_collector>(items.GetSingleDieDesItems<ItemKind::Tag>(earlier, 0)))
+        for (const SC_rule& rule : c->AskRules()) bodies.push_back(rule.seeds[0]);
+    return bodies;
+}
+void FilletWeldParms::KeepEarlier(DieDesItems& items, const SC_collector* welds) {
+    ItemIO(items, true).owned(earlier, 0, welds);
 }
 std::vector<Point3> FilletWeldParms::BarePlaces(DieDesItems& items) {
     std::vector<Point3> places;

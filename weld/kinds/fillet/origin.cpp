@@ -57,4 +57,14 @@ void label_faces(BV_ENTITY_t body, FEATURE_RECORD* frec) {
     BV_PART_delete_attribs(body, origin_attribute()); // the side stays: both plates may be the same face of one file
     if (frec) prune_labels(body, *frec);
 }
+void forget_origins(BV_ENTITY_t weld) {
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(weld)) FREF_del_face_labels_of_face(f);
+    BV_PART_delete_attribs(weld, side_attribute());
+}
+void label_cut(BV_ENTITY_t body, FEATURE_RECORD* frec) {
+    if (!frec) return;
+    const std::vector<tag_t> origins(3, frec->ask_tag()); // one and two stand for its ends
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+        if (!FREF_ask_face_label_of_face(f)) FREF_label_set_label_of_face(f, *frec, origins);
+}
 } // namespace KYR::Weld::Fillet

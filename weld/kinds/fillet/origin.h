@@ -12,4 +12,7 @@ std::vector<tag_t> origins_of(BV_span faces); // one after the other
 
 // Turns the origins into the labels by which the feature finds its faces again after an update.
 void label_faces(BV_ENTITY_t body, FEATURE_RECORD*);
+// Where another weld took a part of the room, its faces have no plate behind them.
+void forget_origins(BV_ENTITY_t other_weld);
+void label_cut(BV_ENTITY_t body, FEATURE_RECORD*);
 } // namespace KYR::Weld::Fillet

@@ -73,6 +73,41 @@ TEST_F(FilletInBays, LeavesTheTurnInWhichAPlateStands) {
     EXPECT_NEAR(volume(body_of(weld)), (40.3 + 30.1) * size * size + 3 * pi * size * size * size / 12, 1.2);
 }
 
+// Walls stand 7.3 apart, and between them two legs take up more. Where both welds are to lie, the section of each is
+// a triangle of 45 degrees, and so is what they would share.
+TEST_F(FilletInBays, LeavesEarlierOnesTheirRoomBesideAClosePlate) {
+    constexpr double gap = 7.3, width = 91.4;
+    const BV_ENTITY_t wall = BV_BODY_create_solid_block(at(150, 4 + gap + 3, 0), Z, X, width * mm, 0.006, 0.05);
+    const auto with_leg = [](double leg) { return [=](Builder& b) { legs(leg)(b), b.SetOnlyWhereOpen(true); }; };
+    const auto whole = [](double length, double leg) { return length * leg * leg / 2; };
+    const auto shared = [=](double one, double other) {
+        return width * std::pow(std::max(one + other - gap, 0.), 2) / 4;
+    };
+    const auto change = [](FEATURE_RECORD* weld, double leg) {
+        edit(KYR::Weld::ReadFillet(*weld).face_set1.leg.exp, leg),
+            edit(KYR::Weld::ReadFillet(*weld).face_set2.leg.exp, leg);
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+    };
+    FEATURE_RECORD *earlier = commit({top(), {face_towards(wall, -Y)}}, with_leg(2.1)).at(0),
+                   *later = commit(plates, with_leg(4.7)).at(0);
+    const auto expect_legs = [&](double first, double second) {
+        EXPECT_NEAR(volume(body_of(earlier)), whole(width, first), 1e-3);
+        EXPECT_NEAR(volume(body_of(later)), whole(200, second) - shared(first, second), 1e-3);
+        EXPECT_NEAR(length(later), 200, 1e-6);
+        EXPECT_TRUE(BV_BODY_check(body_of(later)).empty());
+    };
+    expect_legs(2.1, 4.7);
+    change(earlier, 4.3);
+    expect_legs(4.3, 4.7);
+    change(later, 5.1);
+    expect_legs(4.3, 5.1);
+    change(earlier, 3.9);
+    expect_legs(3.9, 5.1);
+    UPDATE_log_object_to_delete(earlier->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_NEAR(volume(body_of(later)), whole(200, 5.1), 1e-3);
+}
+
 TEST_F(FilletInBays, IsBuiltAgainWhenItsRibGoes) {
     const tag_t first = rib(93.7, 8.3);
     rib(181.1, 6.9);
