@@ -3,7 +3,8 @@
 //     build/seam run app/scripts/mirror.js PART.prt X,Y,Z NX,NY,NZ [convert] -o PART.prt
 //
 // The plane goes through the point and has the normal. The copies follow their originals; with "convert" they become
-// welds of their own. Those of datums always are. reconnect.js puts copies on the plates at their new places.
+// welds of their own. Those of datums always are, and those of groove welds, as only these cut their plates. reconnect.js
+// puts copies on the plates at their new places.
 // Welds whose mirror images are there already are named and left alone, so the script can run again after new welds.
 var own = args[args.length - 1] === "convert", points = QVOpen.points(own ? args.slice(0, -1) : args);
 if (points.length !== 2) throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0,40,0 0,1,0";
@@ -42,7 +43,7 @@ function weldsOf(types) {
 }
 function report(welds, copies) {
     copies.forEach(function (copy, i) {
-        var follows = copy.GetFeatureType() === "WELD_MIRROR" || !own;
+        var follows = copy.GetFeatureType() === "WELD_MIRROR" || (!own && !has(seams, copy.GetFeatureType()));
         print("mirrored " + welds[i].GetName() + " to " + copy.GetName() + (follows ? "" : ", a weld of its own"));
     });
     copied += copies.length;
@@ -54,6 +55,9 @@ function hasOriginal(weld) { // copies of copies lead to an ordinary weld
     return has(seams, weld.GetFeatureType()) || weld.GetParents().some(function (parent) {
         return has(seams.concat(copyTypes), parent.GetFeatureType()) && hasOriginal(parent);
     });
+}
+function cutsPlates(weld) {
+    return weld.HasUserAttribute("QV_PREPARED_EDGES") && weld.GetUserAttribute("QV_PREPARED_EDGES") === "Yes" && hasOriginal(weld);
 }
 var beads = weldsOf(seams.concat(copyTypes)).filter(function (weld) {
     var canBeMade = !own || hasOriginal(weld);
@@ -71,7 +75,7 @@ if (beads.length) {
     });
     var copies = beads.map(function (weld) { return copyOf[weld]; });
     mirror.Destroy();
-    if (own) Weld.CustomManager.ConvertTransformWeld(copies);
+    Weld.CustomManager.ConvertTransformWeld(copies.filter(function (copy, i) { return own || cutsPlates(beads[i]); }));
     report(beads, copies);
 }
 

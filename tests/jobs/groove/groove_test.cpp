@@ -232,9 +232,42 @@ TEST_F(GrooveJob, IsNotMadeWhereAMirroredCopyFillsTheBevels) {
     EXPECT_HOLDS(welded, "  3549.76 mm3\n"); // 7.7 * 7.7 * tan 30 * 103.7
     EXPECT_HOLDS(run_on("groove.js decks.prt decks_1"), "decks_1 has its groove weld already");
     const std::size_t copy = mirrored.find(" to ") + 4;
-    run_on("delete.js decks.prt " + mirrored.substr(copy, mirrored.find('\n') - copy));
+    run_on("delete.js decks.prt " + mirrored.substr(copy, mirrored.find(',') - copy));
     const std::string again = run_on("groove.js decks.prt decks_1");
     EXPECT_HOLDS(again, "  3549.76 mm3\n");
+}
+
+TEST_F(GrooveJob, IsMirroredWithWhatItCutsIntoItsPlates) {
+    BV_list bodies;
+    for (const double y : {0.2, -0.2})
+        for (const double x : {-0.06, 0.06})
+            bodies.push_back(BV_BODY_create_solid_block({x, y, -0.0097}, {0, 0, 1}, {1, 0, 0}, 0.12, 0.1037, 0.0097));
+    part("decks", bodies);
+    const std::string left =
+        " 119111.53"; // of 120 * 103.7 * 9.7, without half the weld: 7.3 * 7.3 * tan 30 * 103.7 / 2
+    EXPECT_HOLDS(run(example("part.GetBodies().slice(0, 2)", R"(["v", "7.3", "60"])") +
+                         R"(args = ["0,0,0", "0,1,0"];)" + example_script("mirror.js") + "volumes();",
+                     "decks.prt", "all.prt"),
+                 "mirrored SPW1 to SPW2, a weld of its own\n" + left.substr(1) + left + left + left +
+                     " 3190.54 3190.54\n");
+}
+
+// The ends lean away from their tops and lie on each other all the same, with nothing open between them.
+TEST_F(GrooveJob, FillsAValleyBetweenMitredPlates) {
+    constexpr double rise = 17.3 * std::numbers::pi / 180, thick = 9.7;
+    const double sine = std::sin(rise), cosine = std::cos(rise);
+    BV_list bodies;
+    for (const double side : {-1., 1.}) {
+        const Vector3 up{-side * sine, 0, cosine}, out{side * cosine, 0, sine};
+        bodies.push_back(BV_BODY_create_solid_block(Point3{} + out * 0.05 - up * (thick / 1000), up, out, 0.12, 0.0804,
+                                                    thick / 1000));
+        BV_BODY_boolean_2(bodies.back(), BV_BODY_create_solid_block({}, {-side, 0, 0}, {0, 0, 1}, 1, 1, 1),
+                          {.function = BV_subtract});
+    }
+    part("valley", bodies);
+    // 7.3 along the second plate and as deep below its top, wherever the plates meet
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " valley.prt O2/F.4 O3/F.4 bevel 7.3 45").out,
+                 "welded SPW1  2142.26 mm3\n");
 }
 
 TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {

@@ -404,6 +404,9 @@ void Joint::end_walls_with_bevels() {
     m_sizes.penetration += asked - deepest;
 }
 
+static bool open_upwards(const std::array<double, 2>& lean) {
+    return lean[0] + lean[1] > 15 * degrees; // ends that are sawn off square lean less
+}
 // The opening is that at the root, where ends that lean are nearer or farther than at the top.
 void Joint::find_roots(Section& s) const {
     if (m_sides.on_floor) {
@@ -411,7 +414,7 @@ void Joint::find_roots(Section& s) const {
         return;
     }
     const bool one_sided = IsOneSided(m_sizes.shape), level = are_level(s.rim[0], s.rim[1], m_sizes);
-    if (m_sizes.prepared || (!one_sided && (m_sizes.lean[0] == 0 || !level || are_bevelled(s)))) return;
+    if (m_sizes.prepared || (!one_sided && (m_sizes.lean[0] == 0 || !level || open_upwards(bevels(s))))) return;
     for (const int side : {0, 1})
         if (level || side == 0)
             s.rim[side].leans = to_root(s, side) * (1 + (one_sided ? 0 : m_sizes.penetration / m_sizes.depth[side]));
@@ -431,31 +434,22 @@ Wall Joint::uncut_wall(const Rim& first) const {
     return wall;
 }
 
+// Ends that lie on each other leave nothing open, however far both lean: those of mitred plates, or the foot of a web
+// on its floor.
 std::array<double, 2> Joint::bevels(const Section& s) const {
+    std::array<std::optional<Vector3>, 2> out_of_plate;
+    for (const int side : {0, 1})
+        if (const auto& end = m_ends[side].end; end || m_sides.on_floor)
+            out_of_plate[side] = end.value_or(m_sheets[0]).nearest(s.rim[side].edge)->normal;
+    const auto& [a, b] = out_of_plate;
     std::array<double, 2> lean{};
-    for (const int side : {0, 1}) {
-        if (!m_ends[side].end) continue;
-        const Rim& rim = s.rim[side];
-        const Vector3 out_of_plate = m_ends[side].end->nearest(rim.edge)->normal;
-        const bool lies_flat = // the foot of a web that leans
-            m_sides.on_floor && dot(out_of_plate, m_sheets[0].nearest(rim.edge)->normal) < -std::cos(15 * degrees);
-        if (!lies_flat) lean[side] = std::atan2(dot(out_of_plate, rim.up), -dot(out_of_plate, rim.out));
-    }
+    for (const int side : {0, 1})
+        if (m_ends[side].end && !(a && b && dot(*a, *b) < -std::cos(15 * degrees)))
+            lean[side] =
+                std::atan2(dot(*out_of_plate[side], s.rim[side].up), -dot(*out_of_plate[side], s.rim[side].out));
     return lean;
 }
-// Mitred tubes lean apart on the inside of their corner, and towards each other on its outside.
-bool Joint::is_bevelled() const {
-    const auto is_all_along = [&](const Run& run) {
-        return std::ranges::all_of(std::array{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9}, [&](double share) {
-            return are_bevelled(rims({&run, std::lerp(run.shared.from, run.shared.to, share)}));
-        });
-    };
-    return are_bevelled(rims(narrowest())) && (!closed() || std::ranges::all_of(m_runs, is_all_along));
-}
-bool Joint::are_bevelled(const Section& s) const {
-    const auto [first, second] = bevels(s);
-    return first + second > 15 * degrees; // ends that are sawn off square lean less
-}
+bool Joint::is_bevelled() const { return open_upwards(bevels()); }
 
 Section Joint::ended_on_floor(Section s) const {
     if (!m_sides.on_floor || s.open || m_sizes.offset[0] != 0) return s;

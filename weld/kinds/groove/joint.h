@@ -85,7 +85,6 @@ class Joint {
     Wall uncut_wall(const Rim&) const;
     std::array<double, 2> bevels(const Section&) const;
     void end_walls_with_bevels();
-    bool are_bevelled(const Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
