@@ -95,6 +95,7 @@ function nameLeft(pair) { // once all is welded that can be
                QVOpen.command("fillet.js", gather(lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
+    if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (open.length)
         refuse(both, "corners stay open: " + open.map(function (corner) {
             var at = corner.Place.Point;

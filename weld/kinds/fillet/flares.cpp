@@ -51,7 +51,7 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
                           BV_BODY_contains_vector(n.Solid(), n.There(before));
                });
     });
-    const Rectangle foot(end.size.amount, end.size.periphery);
+    const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
 }
 std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit) {

@@ -15,7 +15,8 @@ bool Torch::GetsTo(const Point3& p, const Vector3& up) {
 }
 
 namespace {
-enum class Inside { none, hole, tube };
+enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
+constexpr double for_a_welder = 0.15;
 struct Stretch { // of a corner: the first face of either plate, with those beside it
     Due due;
     int standing;
@@ -159,6 +160,7 @@ class Pair {
     std::optional<Due> due_in(const Spot& s) {
         const Inside inside = inside_of(s);
         if (inside == Inside::tube) return {};
+        if (inside == Inside::hollow && !is_in_reach(s)) return Due::Hollow;
         if (s.standing < 0) {
             if (!m_torch.GetsTo(s.at, s.at - s.root)) return {};
             const int flat = is_flat(s, 0) + is_flat(s, 1);
@@ -169,7 +171,7 @@ class Pair {
         }
         if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
         if (m_rests[s.standing]) return is_behind_land(s) ? Due::Land : Due::Fillet;
-        if (m_stands.of(s).covered < 0.01 || is_in_tube(s, 1 - s.standing)) return {};
+        if (m_stands.of(s).covered < 0.01 || width_of_tube(s, 1 - s.standing) < HUGE_VAL) return {};
         if (!m_isUpright[1 - s.standing]) return Due::Lap;
         return is_flat(s, 0) && is_flat(s, 1) ? std::optional(Due::Line) : std::nullopt; // below what stands on it
     }
@@ -203,27 +205,40 @@ class Pair {
                    : widest_round(s.at + s.way[plate] * above, s.way[plate], s.normal[plate], {plate},
                                   0.03); // beside the borders of triangles
     }
-    bool is_in_tube(const Spot& s, int plate) const { // that may be cut open where it meets a further member
-        return std::ranges::any_of(std::array{4, 16, 64},
-                                   [&](int legs) { return width_at(s, plate, legs * m_fit.leg) < HUGE_VAL; });
+    double width_of_tube(const Spot& s, int plate, const std::array<double, 3>& heights) const { // infinite: it is none
+        double width = HUGE_VAL;
+        for (const double above : heights) width = std::min(width, width_at(s, plate, above));
+        return width;
+    }
+    double width_of_tube(const Spot& s, int plate) const { // that may be cut open where it meets a further member
+        return width_of_tube(s, plate, {4 * m_fit.leg, 16 * m_fit.leg, 64 * m_fit.leg});
+    }
+    bool is_in_reach(const Spot& s) { // as is the whole corner
+        const auto [known, is_new] = m_inReach.try_emplace(s.face);
+        if (is_new) known->second = m_torch.GetsTo(s.at, s.way[0] + s.way[1]);
+        return known->second;
     }
     Inside inside_of(const Spot& s) {
-        constexpr double for_a_welder = 0.15;
-        if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) return Inside::tube;
+        if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder)
+            return s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL
+                       ? Inside::hollow
+                       : Inside::tube;
         if (s.standing < 0) return Inside::none;
         constexpr double for_a_screw = 0.03; // whose head is sunk in it
         if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
             return Inside::hole;
         const Loop* outline = m_stands.of(s).outline;
-        if (!outline || !outline->is_hole()) return is_in_tube(s, s.standing) ? Inside::tube : Inside::none;
+        const auto in_tube = [](double width) { return width < for_a_welder ? Inside::tube : Inside::hollow; };
+        if (!outline || !outline->is_hole()) {
+            const double width = width_of_tube(s, s.standing);
+            return width < HUGE_VAL ? in_tube(width) : Inside::none;
+        }
         const Vector3& out = s.normal[s.standing];
         const double wall = m_plates[s.standing]->way_to_surface(s.at - out * m_fit.leg, -out),
                      wide = diagonal(outline->box);
         const bool is_blind = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
-        const bool is_deep =
-            is_blind || std::ranges::any_of(std::array{2 * wide, 4 * wide, 4 * (wall + m_fit.leg)},
-                                            [&](double above) { return width_at(s, s.standing, above) < HUGE_VAL; });
-        return is_deep ? Inside::tube : Inside::hole;
+        const double width = width_of_tube(s, s.standing, {2 * wide, 4 * wide, 4 * (wall + m_fit.leg)});
+        return is_blind || width < HUGE_VAL ? in_tube(std::min(width, wide)) : Inside::hole;
     }
 
     // ---- corners --------------------------------------------------------------------------------------------------
@@ -327,6 +342,7 @@ class Pair {
     std::array<bool, 2> m_rests{}, m_isUpright{}; // on the other
     bool m_areInLine = false;
     std::map<std::pair<int, int>, bool> m_near;
+    std::map<std::array<int, 2>, bool> m_inReach; // between two faces
 };
 } // namespace
 

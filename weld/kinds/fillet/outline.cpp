@@ -59,12 +59,15 @@ Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
         for (const Loop& hole : m_loops)
             if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
         loop.is_upright = plate.volume() > 4 * area * area / round;
-        Rectangle section(area, round);
+        Rectangle section = RectangleLike(area, round);
         double upright = 0;
         for (const Cut& c : loop.cuts) upright += distance(c.from, c.to) * length(cross(up, c.normal)) / loop.length;
         const bool is_straight = section.length < 1.1 * length(diagonal_of(loop));
         loop.thickness = section.thickness *= upright; // a plate that leans is thinner than its foot
-        if (is_straight && section.is_of_plate() && loop.is_upright) loop.across = cross(up, way_along(loop));
+        const double height =
+            plate.volume() / area; // of a bar, whatever side it turns to the other plate, two are small
+        if (is_straight && section.is_of_plate() && Rectangle{height, loop.thickness}.is_of_plate())
+            loop.across = cross(up, way_along(loop));
     }
 }
 const Loop* Outline::at(const Point3& p, std::optional<int> face) const {

@@ -11,8 +11,8 @@
 JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
             Apart, Bevelled)
 
-// What is due in a corner. Line: nobody welds there unasked, as on a narrow side.
-JA_NEW_ENUM(KYR::Weld::Fillet, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, Land, Hole, Line)
+// What is due in a corner. Hollow: no torch gets there. Line: nobody welds there unasked, as on a narrow side.
+JA_NEW_ENUM(KYR::Weld::Fillet, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, Land, Hole, Line, Hollow)
 
 namespace KYR::Weld::Fillet {
 struct Corner { // between faces that hang together

@@ -45,6 +45,7 @@ bool is_end(const Side& side, const Plate& plate) {
     if (!inside) return false;
     const BV_picks through = BV_BODY_pick_topols(plate.solid, inside->point, -inside->normal);
     const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
-    return behind != through.faces.end() && behind->t > 2 * Rectangle(side.size.amount, side.size.periphery).thickness;
+    return behind != through.faces.end() &&
+           behind->t > 2 * RectangleLike(side.size.amount, side.size.periphery).thickness;
 }
 } // namespace KYR::Weld::Fillet

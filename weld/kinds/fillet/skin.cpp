@@ -14,9 +14,9 @@ Circle::Circle(const Point3& p, const Vector3& tangent, double r)
     VEC3_unitize(y);
 }
 
-Rectangle::Rectangle(double area, double border) {
+Rectangle RectangleLike(double area, double border) {
     const double half = border / 2, difference = std::sqrt(std::max(0., half * half - 4 * area));
-    length = (half + difference) / 2, thickness = (half - difference) / 2;
+    return {(half + difference) / 2, (half - difference) / 2};
 }
 
 Skin::Skin(const Neighbour& n) : m_plate(n) {

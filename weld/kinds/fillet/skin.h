@@ -21,13 +21,13 @@ struct Crossing { // of a circle with the surface of a plate
     int plate, face;
     Vector3 normal; // of that, out of the plate
 };
-struct Rectangle { // with the area and border of a face, or of the section of a plate
+struct Rectangle {
     double length, thickness;
 
-    Rectangle(double area, double border);
-    bool is_of_plate() const { return length > 3 * thickness; } // else of a bar, which has no narrow ends
+    bool is_of_plate() const { return length > 2.4 * thickness; } // else of a bar, which has no narrow ends
 };
-struct Cut { // a stretch in which a plane cuts a face
+Rectangle RectangleLike(double area, double border); // such as those of a face, or of the section of a plate
+struct Cut {                                         // a stretch in which a plane cuts a face
     Point3 from, to;
     int face;
     Vector3 normal;

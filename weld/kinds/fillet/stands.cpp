@@ -31,7 +31,7 @@ bool Stands::crosses_end(const Spot& s, int plate) {
     return runs_across(s, end->second.at(below));
 }
 bool Stands::runs_across(const Spot& s, const Loop* plate) const {
-    constexpr double narrow = 5; // legs
+    constexpr double narrow = 5.5; // legs
     return plate && plate->thickness < narrow * m_fit.leg && std::abs(dot(s.along, plate->across)) > 0.7;
 }
 
