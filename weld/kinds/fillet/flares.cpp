@@ -18,8 +18,13 @@ template <class Test> static double smooth_length(const Side& rounding, const Fi
     }
     return total;
 }
+static bool is_taken(const Point3& p, const Neighbours& beside) { // by a further plate, or a groove weld
+    return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
+        return lie_near(n.box, {p, p}, touching) && BV_BODY_contains_vector(n.Solid(), n.There(p));
+    });
+}
 // The face goes on beside the rounding, which leads away from it.
-static double flare_below(const Side& rounding, const Side& t, const Fit& fit) {
+static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit) {
     return smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p) {
         if (!lie_near(t.box, {p, p}, fit.gap)) return false;
         const auto here = t.finder.nearest(p, fit.gap);
@@ -29,7 +34,8 @@ static double flare_below(const Side& rounding, const Side& t, const Fit& fit) {
         if (!on || !t.finder.nearest(q, fit.leg / 4)) return false;
         const FaceHit beside = *t.finder.nearest(on->point);
         return beside.distance - here->distance > fit.leg / 400 && // else it fits there, as a pin in its bore
-               dot(beside.normal, rounding.finder.nearest(p)->normal) < -0.7;
+               dot(beside.normal, rounding.finder.nearest(p)->normal) < -0.7 &&
+               !is_taken(on->point + (beside.point - on->point) * 0.5, taken);
     });
 }
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
@@ -46,10 +52,7 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Vector3 way = p - end.finder.nearest(p)->point, out = rounding.finder.nearest(p)->normal;
         return length(way - down * dot(way, down)) < 0.7 * fit.leg && std::abs(dot(out, down)) < 0.5 &&
-               std::ranges::none_of(beside.solids, [before = p + out * (fit.leg / 2)](const Neighbour& n) {
-                   return lie_near(n.box, {before, before}, touching) &&
-                          BV_BODY_contains_vector(n.Solid(), n.There(before));
-               });
+               !is_taken(p + out * (fit.leg / 2), beside);
     });
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
@@ -57,8 +60,8 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
 std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit) {
     std::vector<Corner> flares;
     const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
-        const double open =
-            t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit) : flare_below(rounding, t, fit);
+        const double open = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit)
+                                                        : flare_below(rounding, t, beside, fit);
         if (open > 2 * fit.leg) flares.push_back({{rounding.tag}, {t.tag}});
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))

@@ -234,7 +234,8 @@ class Pair {
             return width < HUGE_VAL ? in_tube(width) : Inside::none;
         }
         const Vector3& out = s.normal[s.standing];
-        const double wall = m_plates[s.standing]->way_to_surface(s.at - out * m_fit.leg, -out),
+        const double beside = m_plates[s.standing]->way_to_surface(s.at, -out) + touching,
+                     wall = m_plates[s.standing]->way_to_surface(s.at - out * beside, -out),
                      wide = diagonal(outline->box);
         const bool is_blind = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
         const double width = width_of_tube(s, s.standing, {2 * wide, 4 * wide, 4 * (wall + m_fit.leg)});
