@@ -51,6 +51,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
     } catch (e) {
         if (!e.code) throw e;
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
+        if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
         told[joint.where] = true;
         refuse(joint.where, e.message);
     }
@@ -67,7 +68,8 @@ function weldPair(pair, atPlaces) {
     var where = namesIn(pair).join(" on ");
     dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
         if (!atPlaces || !told[where])
-            weldAll({where: where, faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined}, atPlaces && corner.Place.Point);
+            weldAll({where: where, faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined,
+                     middle: corner.Place.Point}, atPlaces && corner.Place.Point);
     });
 }
 function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more than before
@@ -111,8 +113,8 @@ for (var i = 0; i < picked; i += 2) {
     weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
 }
 if (!picked) {
-    var pairs = Pairs.Find(plates, leg), left = weldAmong(pairs, false);
-    left = left && weldAmong(left, true) || left || pairs; // beside its first weld a corner may have room for more
+    var pairs = Pairs.Find(plates, leg), left = pairs;
+    for (var now = weldAmong(pairs, false); now; now = weldAmong(left, true)) left = now; // beside its first weld a corner may have room for more
     left = byKey(left, together);
     pairs.forEach(function (pair) {
         pair.Corners = gather(left[together(pair)] || [], function (now) { return now.Corners; });

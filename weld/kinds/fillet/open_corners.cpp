@@ -266,7 +266,7 @@ class Pair {
                 std::ranges::copy_if(c.faces[i], std::back_inserter(faces[i]),
                                      [&](int f) { return !std::ranges::count(faces[i], f); });
         }
-        leave_scraps(spots);
+        const Point3 middle = leave_scraps(spots);
         const double length = length_of(spots);
         // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
         if (std::ranges::all_of(
@@ -274,20 +274,19 @@ class Pair {
             due = Due::Line;
         if (spots.empty() || (due == Due::Line && length < 3.5 * m_fit.leg)) return {};
         const int first = std::max(0, standing);
-        return Corner{tags_of(faces[first], first),
-                      tags_of(faces[1 - first], 1 - first),
-                      {spots[spots.size() / 2].at, length},
-                      due};
+        return Corner{tags_of(faces[first], first), tags_of(faces[1 - first], 1 - first), {middle, length}, due};
     }
-    // Less than two legs, as at the tips of a channel.
-    void leave_scraps(Spots& spots) const {
+    // Less than two legs, as at the tips of a channel. Gives the middle of the longest piece.
+    Point3 leave_scraps(Spots& spots) const {
         const auto follow_each_other = [](const Spot& a, const Spot& b) {
             return distance(a.at, b.at) < 0.75 * (a.length + b.length);
         };
-        Spots left;
-        for (const Spots& own : connected_groups(spots, follow_each_other))
-            if (length_of(own) > 2 * m_fit.leg) left.insert(left.end(), own.begin(), own.end());
-        spots = std::move(left);
+        std::vector<Spots> pieces = connected_groups(spots, follow_each_other);
+        std::erase_if(pieces, [&](const Spots& own) { return length_of(own) <= 2 * m_fit.leg; });
+        std::ranges::stable_sort(pieces, std::greater(), length_of);
+        spots.clear();
+        for (const Spots& own : pieces) spots.insert(spots.end(), own.begin(), own.end());
+        return pieces.empty() ? Point3{} : pieces[0][pieces[0].size() / 2].at;
     }
     // The toes may lie beside the face below the root. Where that is rounded, the sides of a post that hang over it
     // belong to the weld, too.
