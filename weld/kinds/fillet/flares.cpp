@@ -47,13 +47,19 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
             return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.gap;
         }))
         return 0;
+    int filled = 0, free = 0; // places; a groove weld ends a little before the corners
     const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p) {
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
-        const Vector3 way = p - end.finder.nearest(p)->point, out = rounding.finder.nearest(p)->normal;
-        return length(way - down * dot(way, down)) < 0.7 * fit.leg && std::abs(dot(out, down)) < 0.5 &&
-               !is_taken(p + out * (fit.leg / 2), beside);
+        const Point3 border = end.finder.nearest(p)->point;
+        const Vector3 way = p - border, out = rounding.finder.nearest(p)->normal;
+        if (length(way - down * dot(way, down)) >= 0.7 * fit.leg || std::abs(dot(out, down)) >= 0.5 ||
+            is_taken(p + out * (fit.leg / 2), beside))
+            return false;
+        ++(is_taken(border + (down - out) * (fit.leg / 20), beside) ? filled : free);
+        return true;
     });
+    if (filled > free) return 0;
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
 }

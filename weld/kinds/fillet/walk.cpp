@@ -115,6 +115,7 @@ class Walk {
                          : flush < -0.42 ? m_leg / 30
                                          : m_leg))
                 continue; // it leads away
+            if (lies_below_foot(spot)) continue;
             // Below a broken edge the weld leaves a little hollow, and beside a rounding it lies a little lower.
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
                 return is_in(n, within) || is_in(n, section[1]) ||
@@ -145,6 +146,17 @@ class Walk {
             behind = std::min(behind, back > 0 ? 2 * std::numbers::pi - back : -back);
         }
         return is_in_one(nearer, wrapped) || before + behind < 0.75 * angle;
+    }
+    // In the flare between a rounding and a wall that is thinner than the leg.
+    bool lies_below_foot(const Spot& s) const {
+        if (s.standing < 0 || m_plates[1 - s.standing]->is_flat(s.face[1 - s.standing])) return false;
+        const Skin& plate = *m_plates[s.standing];
+        const Vector3& up = s.way[s.standing];
+        for (int f = 0; f < plate.faces(); ++f)
+            if (const auto foot = plate.is_flat(f) ? plate.nearest(f, s.at, m_leg) : std::nullopt;
+                foot && dot(foot->normal, up) < -0.95 && length(cross(foot->point - s.at, up)) < touching)
+                return true;
+        return false;
     }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to) const {
