@@ -21,10 +21,7 @@ OM_REGISTER(KYR::EntityOccurrence, 0, KYR::OM::derived, "host", 1)
 
 namespace {
 OccurrenceTrees& trees() { return OccurrenceTrees::get(); }
-EntityOccurrence* entity_occurrence(tag_t t) {
-    trees().refresh_all();
-    return OM::find_as<EntityOccurrence>(t);
-}
+EntityOccurrence* entity_occurrence(tag_t t) { return find_derived<EntityOccurrence>(t); }
 // Of either kind of occurrence; null for an object that is none.
 PartOccurrence* place_of(tag_t t) {
     if (EntityOccurrence* e = entity_occurrence(t)) return &e->ask_part_occurrence();

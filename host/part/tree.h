@@ -74,8 +74,11 @@ class OccurrenceTrees final : public OM::DerivedNames {
 };
 
 std::vector<const PartOccurrence*> way_to(const PartOccurrence&); // from the root, with both ends
-inline PartOccurrence* part_occurrence(tag_t t) {
+template <class T>
+T* find_derived(tag_t t) { // asked all the time, mostly of what is no occurrence: a cast takes longer
     OccurrenceTrees::get().refresh_all();
-    return OM::find_as<PartOccurrence>(t);
+    OM::Object* o = OM::find(t);
+    return o && &o->ask_class() == &T::ThisClass() ? static_cast<T*>(o) : nullptr;
 }
+inline PartOccurrence* part_occurrence(tag_t t) { return find_derived<PartOccurrence>(t); }
 } // namespace KYR

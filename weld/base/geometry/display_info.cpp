@@ -25,7 +25,7 @@ static double flow_length(BV_ENTITY_t face, FILLWELD_flow_t flow) {
     const auto [u, v] = BV_FACE_find_uvbox(face);
     const bool along_u = flow == FILLWELD_flow_t::u;
     const BV_interval &along = along_u ? u : v, &across = along_u ? v : u;
-    constexpr int samples = 60;
+    const int samples = BVP_FACE_is_planar(face) ? 2 : 60;
     double longest = 0;
     for (const double side : {across.low, across.high}) {
         double sum = 0;

@@ -5,6 +5,7 @@
 #include "host/math/box_tree.h"
 #include "host/om/changes.h"
 #include "host/part/context.h"
+#include "host/part/refset.h"
 #include "host/part/xform.h"
 #include "host/pdm/contents.h"
 #include "weld/base/feature/bodies.h"
@@ -36,65 +37,69 @@ std::optional<Neighbour> SeenFromWork(tag_t shown) {
 }
 
 namespace {
-// Only what was made, changed or deleted since the last weld is looked at again, so that a weld costs the same among
-// many. All lie where the displayed part shows them: in a workset each weld has a part of its own to work in.
+// Only what was made, changed or deleted since the last question is looked at again, so that a weld costs the same
+// among many. All lie where the displayed part shows them: in a workset each weld has a part of its own to work in.
 class Bystanders {
   public:
-    std::vector<Neighbour> Near(const Box3& box) {
+    struct Known : Neighbour {
+        tag_t component;  // 0: the displayed part itself
+        bool is_repeated; // another subset shows it in this place
+        bool is_solid;
+        auto Order() const { return std::pair(component, shown); }
+    };
+    // In the order of the assembly.
+    std::vector<const Known*> Near(const Box3& box, double reach) {
         Refresh();
-        const Matrix4 work = in_metres(WorkToRoot(), m_root);
-        const bool is_same_space = work == Matrix4{};
-        const Matrix4 back = inverse(work);
-        const Box3 there = is_same_space ? box : FACETOPS_increase_box_3d(MovedBox(box, work), fine);
-        std::vector<Neighbour> near;
-        for (const tag_t shown : BodiesAround(there)) {
+        std::vector<const Known*> near;
+        const auto add = [&](tag_t shown) {
             const auto known = m_all.find(shown);
-            if (known == m_all.end() || IsGone(*known) || squared_gap(known->second.box, there) > 0) continue;
-            const Neighbour& n = known->second;
-            near.push_back(n);
-            if (is_same_space) continue;
-            near.back().place = concat_matrices(back, n.place);
-            near.back().box = box_at(n.Solid(), near.back().place);
-            if (squared_gap(near.back().box, box) > 0) near.pop_back();
-        }
-        return near;
-    }
-
-  private:
-    static bool IsGone(const std::pair<const tag_t, Neighbour>& n) { return !OM::find(n.second.body); }
-    // Also some that lie farther away, or have gone. The tree is built anew when many have come since.
-    std::vector<tag_t> BodiesAround(const Box3& box) {
-        if (m_later.size() > 100 + m_sorted.size() / 50) {
-            std::vector<Box3> boxes;
-            std::erase_if(m_all, IsGone);
-            m_sorted.clear(), m_later.clear();
-            for (const auto& [shown, n] : m_all) m_sorted.push_back(shown), boxes.push_back(n.box);
-            m_boxes = BoxTree(std::move(boxes));
-        }
-        std::vector<tag_t> near = m_later;
+            if (known != m_all.end() && !IsGone(*known) && squared_gap(known->second.box, box) <= reach * reach)
+                near.push_back(&known->second);
+        };
+        for (const tag_t shown : m_later) add(shown);
         BoxTree::each_near_pair(
-            BoxTree({box}), m_boxes, [] { return 0; }, [&](int, int i) { near.push_back(m_sorted[i]); });
-        std::ranges::sort(near);
+            BoxTree({box}), m_boxes, [reach] { return reach; }, [&](int, int i) { add(m_sorted[i]); });
+        std::ranges::sort(near, {}, &Known::Order);
         near.erase(std::ranges::unique(near).begin(), near.end());
         return near;
     }
+    Box3 BoxOf(tag_t component) {
+        Refresh();
+        Box3 box = empty_box;
+        for (const auto& [shown, known] : m_all)
+            if (known.component == component) grow(box, known.box);
+        return box;
+    }
+
+  private:
+    static bool IsGone(const std::pair<const tag_t, Known>& known) { return !OM::find(known.second.body); }
+    template <class T> static bool is(const OM::Object* o) { return o && o->ask_class().is_a(T::ThisClass()); }
     void Refresh() {
         const std::vector<tag_t> changed = m_changes.take();
+        OM::Set bodies;
         if (const tag_t root = CONTEXT_ask_root_part(); std::exchange(m_root, root) != root) {
             m_all.clear(), m_uses.clear();
-            for (const tag_t shown : SolidsIn(root)) Look(shown);
-        } else {
-            OM::Set bodies;
+            AddBodies(root, bodies);
+        } else
             for (const tag_t t : changed) {
                 m_all.erase(t);
-                const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
-                if (OM::find_as<BREF>(own)) bodies.insert(own);
-                const auto* component = OM::find_as<OCC_instance>(t);
-                if (component && IsAnotherUse(*component)) AddBodies(component->ask_child(), bodies);
+                const OM::Object* o = OM::find(t);
+                if (const OM::Object* own = OM::find(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)); is<BREF>(own))
+                    bodies.insert(own->ask_tag());
+                if (is<OCC_instance>(o) && IsAnotherUse(static_cast<const OCC_instance&>(*o)))
+                    AddBodies(static_cast<const OCC_instance&>(*o).ask_child(), bodies);
+                if (is<ReferenceSet>(o) && o->ask_part() != root) AddBodies(o->ask_part(), bodies);
             }
-            for (const tag_t body : bodies) LookWhereverShown(body);
-        }
+        for (const tag_t body : bodies) Look(body);
         m_changes.take(); // to look makes occurrences
+        if (m_later.size() > 100 + m_sorted.size() / 50) Sort();
+    }
+    void Sort() { // anew, as many have come since
+        std::vector<Box3> boxes;
+        std::erase_if(m_all, IsGone);
+        m_sorted.clear(), m_later.clear();
+        for (const auto& [shown, known] : m_all) m_sorted.push_back(shown), boxes.push_back(known.box);
+        m_boxes = BoxTree(std::move(boxes));
     }
     bool IsAnotherUse(const OCC_instance& component) { // each new weld is also noted at the subset that shows it
         const Use now{component.ask_child(), component.ask_placement(), component.ask_reference_set(),
@@ -107,34 +112,62 @@ class Bystanders {
         for (const OCC_instance* component : PART_ask(part).instances())
             if (component) AddBodies(component->ask_child(), bodies);
     }
-    void LookWhereverShown(tag_t body) {
-        if (PART_ask_part_of_object(body) == m_root) return Look(body);
-        std::vector<tag_t> places = OCC_ask_occurrences_of_entity(body);
-        PDM_drop_repeated_uses(places);
-        for (const tag_t shown : places) Look(shown);
-    }
-    void Look(tag_t shown) {
-        m_all.erase(shown); // a weld that is suppressed, or was undone, has no solid any more
-        if (!ES_solid_is_a_solid_body(shown)) return;
-        const Matrix4 place =
-            OCC_is_occurrence(shown) ? in_metres(OCC_ask_transform_of_occurrence(shown), m_root) : Matrix4{};
-        if (const auto n = NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place))
-            m_all.insert_or_assign(shown, *n), m_later.push_back(shown);
+    void Look(tag_t body) { // wherever it is shown; a weld that is suppressed, or was undone, has no solid any more
+        tag_list all;
+        for (const tag_t component : OCC_ask_part_occs_in_part(m_root, PART_ask_part_of_object(body))) {
+            const tag_t shown = OCC_establish_occurrence(component, body);
+            m_all.erase(shown);
+            if (OCC_find_occurrence(component, body)) all.push_back(shown);
+        }
+        tag_list once = all;
+        PDM_drop_repeated_uses(once);
+        for (const tag_t shown : all) {
+            const Matrix4 place =
+                OCC_is_occurrence(shown) ? in_metres(OCC_ask_transform_of_occurrence(shown), m_root) : Matrix4{};
+            const auto n = NeighbourAt(shown, body, place);
+            if (!n) continue;
+            m_all.emplace(shown, Known{*n, OCC_ask_part_occurrence(shown), !std::ranges::count(once, shown),
+                                       ES_solid_is_a_solid_body(body)});
+            m_later.push_back(shown);
+        }
     }
 
     using Use = std::tuple<tag_t, Matrix4, const ReferenceSet*, bool>;
     OM::Changes m_changes;
     tag_t m_root = 0;
-    std::map<tag_t, Use> m_uses;      // by the components that have changed
-    std::map<tag_t, Neighbour> m_all; // by the bodies as they are shown
+    std::map<tag_t, Use> m_uses;  // by the components that have changed
+    std::map<tag_t, Known> m_all; // by the bodies as they are shown
     BoxTree m_boxes;
     std::vector<tag_t> m_sorted, m_later; // those in the tree, and what was looked at since
 };
+Bystanders& bystanders() {
+    static Bystanders& all = *new Bystanders;
+    return all;
+}
 } // namespace
 
-std::vector<Neighbour> BodiesNear(const Box3& near) {
-    static Bystanders& all = *new Bystanders;
-    return all.Near(near);
+tag_list BodiesShownNear(const Box3& box, double reach) {
+    tag_list near;
+    for (const auto* known : bystanders().Near(box, reach)) near.push_back(known->shown);
+    return near;
+}
+Box3 BoxOfComponent(tag_t component) { return bystanders().BoxOf(component); }
+
+std::vector<Neighbour> BodiesNear(const Box3& box) {
+    const Matrix4 work = in_metres(WorkToRoot(), CONTEXT_ask_root_part());
+    const bool is_same_space = work == Matrix4{};
+    const Matrix4 back = inverse(work);
+    std::vector<Neighbour> near;
+    for (const auto* known :
+         bystanders().Near(is_same_space ? box : FACETOPS_increase_box_3d(MovedBox(box, work), fine), 0)) {
+        if (known->is_repeated || !known->is_solid) continue;
+        Neighbour& n = near.emplace_back(*known);
+        if (is_same_space) continue;
+        n.place = concat_matrices(back, n.place);
+        n.box = box_at(n.Solid(), n.place);
+        if (squared_gap(n.box, box) > 0) near.pop_back();
+    }
+    return near;
 }
 
 OwnedList FurtherPlates(std::initializer_list<const SC_base*> picked, const Box3& near) {

@@ -1,5 +1,7 @@
-// What stands beside the plates of a weld. All in metres, in the space of the part at work.
+// The one index of all bodies that the displayed part shows, by their places: what stands beside the plates of a weld,
+// and on what it may lie. In metres.
 #pragma once
+#include "host/geometry/objects.h"
 #include "host/part/body.h"
 #include "weld/base/geometry/owned.h"
 
@@ -19,7 +21,12 @@ struct Neighbour {
 };
 std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place);
 std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its feature is suppressed
-std::vector<Neighbour> BodiesNear(const Box3&);          // all that the displayed part shows there
+// In the space of the displayed part, in the order of the assembly: also sheets, and what several subsets show in one
+// place.
+tag_list BodiesShownNear(const Box3&, double reach);
+Box3 BoxOfComponent(tag_t part_occurrence); // round its own bodies, in the same space
+// The solids, each once. In the space of the part at work.
+std::vector<Neighbour> BodiesNear(const Box3&);
 // Copies of the plates there, but for those that something was picked of.
 OwnedList FurtherPlates(std::initializer_list<const SC_base*> picked, const Box3&);
 } // namespace KYR::Weld

@@ -1,4 +1,4 @@
-// Sorts the bodies of the assembly into a tree of boxes, and their faces when somebody asks for them.
+// Looks at the bodies near a weld, and at their faces when somebody asks for them.
 #include "weld/base/plates/candidates.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
@@ -6,6 +6,7 @@
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/preferences/preferences.h"
 
@@ -104,18 +105,19 @@ std::optional<FaceHit> ShownFace::Pierce(const Point3& at, const Vector3& direct
 
 // ---- all bodies ---------------------------------------------------------------------------------------------------
 
-template <class T>
-static std::vector<const T*> near(const std::vector<T>& all, const BoxTree& boxes, const Box3& box, double reach) {
-    std::vector<const T*> out;
-    BoxTree::each_near_pair(
-        BoxTree({box}), boxes, [reach] { return reach; },
-        [&](int, int i) { out.push_back(&all[static_cast<std::size_t>(i)]); });
-    std::ranges::sort(out);
-    return out;
+static tag_t displayed_itself() {
+    const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_loaded_root_of_occ_part(part);
+    return root ? root : part;
+}
+tag_list ComponentsShown() {
+    tag_list all = OCC_ask_all_children_of_part_occ(displayed_itself());
+    all.insert(all.begin(), displayed_itself());
+    return all;
 }
 
-Candidates::Body::Body(tag_t body, std::size_t of_component)
-    : tag(body), component(of_component), sheet(BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet),
+Candidates::Body::Body(tag_t body)
+    : tag(body), component(OCC_is_occurrence(body) ? OCC_ask_part_occurrence(body) : displayed_itself()),
+      sheet(BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet),
       of_weld(Utils::ConnectionFinderIsWeldOwnedFace(body)) {}
 
 std::vector<const ShownFace*> Candidates::Body::FacesNear(const Box3& box, double reach) const {
@@ -128,42 +130,24 @@ std::vector<const ShownFace*> Candidates::Body::FacesNear(const Box3& box, doubl
         m_faces = std::move(faces);
         m_boxes.emplace(std::move(boxes));
     }
-    return near(m_faces, *m_boxes, box, reach);
+    std::vector<const ShownFace*> near;
+    BoxTree::each_near_pair(
+        BoxTree({box}), *m_boxes, [reach] { return reach; }, [&](int, int i) { near.push_back(&m_faces[i]); });
+    std::ranges::sort(near);
+    return near;
 }
 
-static tag_list all_components() {
-    const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_loaded_root_of_occ_part(part);
-    if (!root) return {part};
-    tag_list all = OCC_ask_all_children_of_part_occ(root);
-    all.insert(all.begin(), root);
-    return all;
-}
-static tag_list shown_bodies(tag_t component) {
-    const bool used = OCC_is_part_occurrence(component);
-    if (used && !OCC_is_really_visible(component)) return {};
-    tag_list bodies = used ? OCC_cycle_ents_in_part_occ(component, EntityType::body.type)
-                           : ES_cycle_entities_by_type(component, EntityType::body);
-    std::erase_if(bodies, [](tag_t t) {
-        return ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t) || IsCopy(t);
-    });
-    return bodies;
-}
-
-Candidates::Candidates() {
-    std::vector<Box3> boxes;
-    for (const tag_t component : all_components()) {
-        Box3 whole = empty_box;
-        for (const tag_t body : shown_bodies(component))
-            if (const auto box = BoxInAssembly(body)) {
-                m_bodies.emplace_back(body, m_components.size());
-                boxes.push_back(*box);
-                grow(whole, *box);
-            }
-        m_components.push_back({component, whole});
-    }
-    m_boxes = BoxTree(std::move(boxes));
+static bool is_candidate(tag_t body) {
+    return (!OCC_is_occurrence(body) || OCC_is_really_visible(OCC_ask_part_occurrence(body))) &&
+           RM_is_entity_displayable(body) && !WELD_ADV__is_hidden(body) && !IsCopy(body);
 }
 std::vector<const Candidates::Body*> Candidates::BodiesNear(const Box3& box, double reach) const {
-    return near(m_bodies, m_boxes, box, reach);
+    std::vector<const Body*> near;
+    for (const tag_t body : BodiesShownNear(box, reach)) {
+        const auto [known, is_new] = m_known.try_emplace(body);
+        if (is_new && is_candidate(body)) known->second.emplace(body);
+        if (known->second) near.push_back(&*known->second);
+    }
+    return near;
 }
 } // namespace KYR::Weld

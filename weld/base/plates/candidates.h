@@ -1,5 +1,5 @@
-// The bodies of the displayed assembly on which a weld could lie, found by their places. It is made once for all welds
-// of an analysis, and looks into a body only when a weld comes near it. In metres, in the space of the displayed part.
+// The bodies of the displayed assembly on which a weld could lie. It is made once for all welds of an analysis, and
+// looks into a body only when a weld comes near it. In metres, in the space of the displayed part.
 #pragma once
 #include "host/geometry/faces.h"
 #include "host/math/box_tree.h"
@@ -54,18 +54,15 @@ class ShownFace { // a face where the assembly shows it
     mutable std::optional<PointNormal> m_inside;
 };
 
-// Holds nothing that is hidden, and no copy: the body of the component is found in its place.
+tag_list ComponentsShown(); // all, also hidden and empty ones; the first is the displayed part itself
+
+// Gives nothing that is hidden, and no copy: the body of the component is found in its place.
 class Candidates {
   public:
-    struct Component {
-        tag_t tag; // a part occurrence; of a single part the part
-        Box3 box;  // round its own bodies
-    };
     class Body {
       public:
-        Body(tag_t body, std::size_t of_component);
-        tag_t tag;
-        std::size_t component; // place in Components()
+        explicit Body(tag_t body);
+        tag_t tag, component; // a part occurrence; of a single part the part
         bool sheet, of_weld;
         std::vector<const ShownFace*> FacesNear(const Box3&, double reach) const; // in the order of the body
 
@@ -73,14 +70,9 @@ class Candidates {
         mutable std::vector<ShownFace> m_faces; // hidden ones left out
         mutable std::optional<BoxTree> m_boxes;
     };
-
-    Candidates();
-    const std::vector<Component>& Components() const { return m_components; } // all, also hidden and empty ones
-    std::vector<const Body*> BodiesNear(const Box3&, double reach) const;     // in the order of the assembly
+    std::vector<const Body*> BodiesNear(const Box3&, double reach) const; // in the order of the assembly
 
   private:
-    std::vector<Component> m_components;
-    std::vector<Body> m_bodies;
-    BoxTree m_boxes; // of the bodies
+    mutable std::map<tag_t, std::optional<Body>> m_known;
 };
 } // namespace KYR::Weld

@@ -168,9 +168,7 @@ void WeldGathering::AlignFaceSets(WELD_ADV_POINT_s& point) {
     }
 }
 
-PartNumbers& WeldGathering::NumbersOf(Family family) {
-    return m_numbers.try_emplace(family, family, m_assembly).first->second;
-}
+PartNumbers& WeldGathering::NumbersOf(Family family) { return m_numbers.try_emplace(family, family).first->second; }
 
 WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
@@ -205,9 +203,7 @@ std::vector<WELD_ADV_POINT_s> WeldGathering::Gather(WELD_ADV_welds given) {
     return points;
 }
 std::vector<WELD_ADV_POINT_s> WeldGathering::GatherWeldPoints(Selection selection) {
-    tag_list components;
-    for (const Candidates::Component& c : m_assembly.Components()) components.push_back(c.tag);
-    tag_list welds = WELD_ADV_locate_welds(components);
+    tag_list welds = WELD_ADV_locate_welds(ComponentsShown());
     if (selection == Selection::fixed_or_retained)
         std::erase_if(welds, [](tag_t weld) {
             const WELD_ADV_spot_state state = WELD_ADV_is_spot_weld_fixed_or_retained(weld);

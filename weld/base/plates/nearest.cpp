@@ -15,12 +15,11 @@ template <class Visit>
 void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, double beside, const Visit& visit) const {
     const Point3 p = at * scale().to_kernel;
     for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach)) {
-        const tag_t component = m_assembly.Components()[body->component].tag;
-        if (body->of_weld || (searched && !searched(component))) continue;
+        if (body->of_weld || (searched && !searched(body->component))) continue;
         for (const ShownFace* face : body->FacesNear({p, p}, reach))
             if (const auto hit = face->Nearest(p, beside, reach))
                 visit(*body, *face,
-                      PlateHit{face->Tag(), body->tag, component, hit->point * scale().to_part, hit->normal,
+                      PlateHit{face->Tag(), body->tag, body->component, hit->point * scale().to_part, hit->normal,
                                hit->distance * scale().to_part});
     }
 }

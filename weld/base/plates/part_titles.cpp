@@ -43,8 +43,7 @@ std::vector<std::optional<std::string>> WELD_read_all_conn_parts_attrib(tag_t we
 }
 
 namespace KYR::Weld {
-PartNumbers::PartNumbers(Family family, const Candidates& assembly)
-    : m_title(AskPartNumberTitle(family)), m_assembly(assembly) {}
+PartNumbers::PartNumbers(Family family) : m_title(AskPartNumberTitle(family)) {}
 
 const std::optional<std::string>& PartNumbers::Of(tag_t part) {
     const auto [entry, fresh] = m_read.try_emplace(part);
@@ -56,7 +55,7 @@ const std::optional<std::string>& PartNumbers::Of(tag_t part) {
 }
 bool PartNumbers::IsInAssembly(const std::string& number) {
     if (m_all.empty())
-        for (const auto& component : m_assembly.Components()) m_all.insert(STR_make_uc(Of(component.tag).value_or("")));
+        for (const tag_t component : ComponentsShown()) m_all.insert(STR_make_uc(Of(component).value_or("")));
     return m_all.contains(STR_make_uc(number));
 }
 } // namespace KYR::Weld

@@ -15,13 +15,12 @@ inline bool MayStandOnOneSheet(int kind) { return IsPointWeld(kind) && !Is(kind,
 
 class PartNumbers { // each is read once
   public:
-    PartNumbers(Family, const Candidates&);
+    explicit PartNumbers(Family);
     const std::optional<std::string>& Of(tag_t component_or_part);
     bool IsInAssembly(const std::string& number); // whatever the case; "": a component has none
 
   private:
     std::string m_title; // of the attribute; empty: nobody said where numbers are written
-    const Candidates& m_assembly;
     std::map<tag_t, std::optional<std::string>> m_read;
     std::set<std::string> m_all; // in upper case
 };

@@ -4,6 +4,7 @@
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
+#include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/contact.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/work_place.h"
@@ -47,7 +48,7 @@ class Search { // in metres, in the space of the displayed part
   private:
     Matrix4 PlaceOf(std::size_t set, std::size_t i, tag_t face) const;
     std::optional<Box3> BoxOfWeld() const;
-    std::map<std::size_t, std::vector<const Body*>> BodiesNear(const std::vector<ShownFace>&) const;
+    std::map<tag_t, std::vector<const Body*>> BodiesNear(const std::vector<ShownFace>&) const;
     std::vector<Pair> PairsOf(const ShownFace&, std::span<const Body* const>, bool any_cylinder) const;
     void DropWhatLiesBehind(std::vector<Pair>&) const;
     Offer OfferOf(const std::vector<ShownFace>&, std::span<const Body* const>) const;
@@ -117,15 +118,16 @@ std::optional<Box3> Search::BoxOfWeld() const {
 }
 
 // By component, in the order of the assembly.
-std::map<std::size_t, std::vector<const Body*>> Search::BodiesNear(const std::vector<ShownFace>& faces) const {
-    std::set<const Body*> near;
+std::map<tag_t, std::vector<const Body*>> Search::BodiesNear(const std::vector<ShownFace>& faces) const {
+    std::vector<const Body*> near;
     for (const ShownFace& face : faces)
-        for (const Body* body : m_candidates.BodiesNear(face.Box(), m_reach)) near.insert(body);
-    std::map<std::size_t, std::vector<const Body*>> out;
+        std::ranges::copy(m_candidates.BodiesNear(face.Box(), m_reach), std::back_inserter(near));
+    std::ranges::sort(near, {}, &Body::tag);
+    near.erase(std::ranges::unique(near).begin(), near.end());
+    std::map<tag_t, std::vector<const Body*>> out;
     for (const Body* body : near) {
-        const auto& [component, box] = m_candidates.Components()[body->component];
-        if (m_box && !is_near(*m_box, box)) continue;
         if (body->of_weld && !m_options.includeWeldFaces) continue;
+        if (m_box && OCC_ask_instance(body->component) && !is_near(*m_box, BoxOfComponent(body->component))) continue;
         if (!m_ownBodies.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(body->tag)))
             out[body->component].push_back(body);
     }

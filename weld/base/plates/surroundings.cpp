@@ -12,12 +12,12 @@
 
 namespace KYR::Weld {
 const Candidates* Surroundings::Around(const FEATURE_RECORD& f) {
+    if (f.ask_part() == CONTEXT_ask_root_part()) return &m_plates;
     if (!m_own) {
         m_own.emplace();
         for (const FEATURE_RECORD* own : PDM_ask_features(CONTEXT_ask_root_part())) m_own->insert(own->ask_tag());
     }
-    if (!m_own->contains(f.ask_tag())) return nullptr;
-    return m_plates ? &*m_plates : &m_plates.emplace();
+    return m_own->contains(f.ask_tag()) ? &m_plates : nullptr;
 }
 
 namespace {

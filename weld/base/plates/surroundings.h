@@ -12,6 +12,6 @@ class Surroundings {
 
   private:
     std::optional<OM::Set> m_own;
-    std::optional<Candidates> m_plates;
+    Candidates m_plates;
 };
 } // namespace KYR::Weld

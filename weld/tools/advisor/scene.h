@@ -64,7 +64,7 @@ class Scene {
         std::optional<std::vector<Edge>> edges;
     };
     Face& FaceOf(tag_t face) { return m_faces.try_emplace(face, face).first->second; }
-    const Candidates::Body& BodyOf(tag_t body) { return m_bodies.try_emplace(body, body, 0).first->second; }
+    const Candidates::Body& BodyOf(tag_t body) { return m_bodies.try_emplace(body, body).first->second; }
 
     std::map<tag_t, Face> m_faces;
     std::map<tag_t, Candidates::Body> m_bodies;
