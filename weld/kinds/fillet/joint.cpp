@@ -158,8 +158,9 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
             if (!line.closed(task.tol))
                 KeepBetween(sheets[k], ends.start - ends.start_direction * beyond,
                             ends.end + ends.end_direction * beyond, p);
+            // Wider than the above: the line is to end at a border that crosses it, however the plates are turned.
             if (root.several || !is_flat(sheets[k]))
-                FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.5 * std::max(task.leg(0), task.leg(1)), p);
+                FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.2 * beyond, p);
             const Vector3& aside = normals[1 - k];
             if (is_flat(sheets[1 - k]) && !is_flat(sheets[k]))
                 KeepBetween(sheets[k], p - aside * beyond, p + aside * diagonal(BV_TOPOL_find_box(sheets[k].get())),

@@ -1,6 +1,7 @@
 // Stiffeners, profiles and bars as steel builders put them on plates: a fillet is as long as they meet.
 #include "commit.h"
 #include "host/feature/notes.h"
+#include "host/math/unit.h"
 #include "host/part/attribute.h"
 #include "steel.h"
 
@@ -233,6 +234,19 @@ TEST_F(FilletOnSteel, LiesOnBothSidesOfAPlateThatStandsAslantOnAPipe) {
         EXPECT_LE(lengths[0], whole + 1e-3);
         const double y = half * s + thick / 2, slope = y * s / std::sqrt(r * r - y * y);
         EXPECT_GT(lengths[0], whole - 2 * 4.7 * slope - 0.5); // there a toe would lie beyond the end of the clip
+    }
+}
+
+// A web stands along a pipe that lies aslant in space, and ends before it does.
+TEST_F(FilletOnSteel, EndsWithAWebThatIsCutToAPipe) {
+    const Vector3 along = KYR::Math::unit({0.7507, 0.2691, -0.6033}),
+                  aside = KYR::Math::unit({-0.6604, 0.3286, -0.6752}), up = cross(along, aside);
+    const auto pipe = [&] { return rod(92.27, 483, {}, along); };
+    for (const Vector3& out : {aside, -aside}) {
+        const BV_ENTITY_t web =
+            without(BV_BODY_create_solid_block(Point3{} + along * 0.24, up, along, 0.169, 0.0097, 0.166), pipe());
+        const Plates joint = alone({round_faces(pipe(), 92.27), {face_towards(web, out)}});
+        EXPECT_NEAR(length(*commit(joint, legs(3.21)).at(0)), 169, 1e-6);
     }
 }
 
