@@ -94,8 +94,6 @@ void lead_toe(const Point3& tip, const Joint& joint, Beside& b, int side, At at)
     std::vector<Toe>& toes = b.toes[side];
     Toe& toe = at == At::end ? toes.back() : toes.front();
     if (distance(at == At::end ? toe.line.end() : toe.line.start(), tip) <= together) return;
-    if (toe.line.is_point())
-        ERROR_raise(Fault::corner_failed, ERROR_for_log("FILLWELD__trim_off: Could not combine curves."));
     const auto [rest, lead] = lead_to(tip, toe.line, at, joint.faces[side]);
     const auto parting_of = [&] {
         const double kept = rest.length() / toe.line.length(), led = lead.length();
@@ -174,6 +172,10 @@ std::vector<Strand> turn_corner(const Task& task, const Joint& joint, Beside& b,
         const bool other_turns = bend[1 - side] == Bend::crease && (!open[1 - side] || side != corner.sharper_side());
         if (!open[side] || bend[side] != Bend::crease || rolls || other_turns) continue;
         const Point3 tip = tip_between(end(side), start(side), joint.faces[side]);
+        const auto gets_there = [&](const Toe& t) {
+            return !t.line.is_point() || distance(t.line.start(), tip) <= together;
+        };
+        if (!gets_there(b.toes[side].back()) || !gets_there(a.toes[side].front())) return {}; // it is swallowed before
         lead_toe(tip, joint, b, side, At::end);
         lead_toe(tip, joint, a, side, At::start);
         open[side] = false;

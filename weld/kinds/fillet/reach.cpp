@@ -200,8 +200,14 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         const TakenSide &s = sides[k], &other = sides[1 - k];
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
-            const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
-            if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
+            BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
+            if (!r) continue;
+            // Where the edge runs beside the other plate, its end may be nearest to a corner of that, which looks two
+            // ways.
+            if (const BV_range_r half_way = BV_range(BVP_EDGE_get_mid_point(edge), other.sheet.get());
+                half_way.distance <= r.distance + 1e-10)
+                r = half_way;
+            if (!faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
             const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
             reaching.push_back({edge,

@@ -206,6 +206,26 @@ TEST_F(FilletInBays, TellsWhereTheSameRootHasRoomAgain) {
         EXPECT_NEAR(lengths[i], due, 1e-3);
 }
 
+// With play, and both end flush in the slot. The weld has no room round the gusset's corners, but between them.
+TEST_F(FilletInBays, WeldsASlottedTubeBesideItsGussetAndAtItsEnd) {
+    constexpr double radius = 28.28, length_in_slot = 62.36, thick = 9.13;
+    const BV_ENTITY_t gusset = BV_BODY_create_solid_block(at(-77.5, 0, -70), Z, X, 0.155, thick * mm, 0.14),
+                      slot = BV_BODY_create_solid_block(at(-100, 0, -70), Z, X, 0.2, (thick + 1) * mm, 0.14),
+                      tube = without(
+                          without(rod(radius, 282.36, at(-length_in_slot, 0, 0), X), rod(23.6, 300, at(-70, 0, 0), X)),
+                          slot);
+    const Plates joint =
+        alone({faces_towards(gusset, {Y, X, -Y}), faces_where(tube, [](const Point3& p, const Vector3& n) {
+                   return dot(p - Point3{p.x, 0, 0}, n) > 0.9 * radius * mm;
+               })});
+    double sum = 0;
+    const Setting with_play = [](Builder& b) {
+        legs(4.1)(b), b.SetOnlyWhereOpen(true), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic);
+    };
+    for (int i = 0; i < 6; ++i) sum += length(commit(joint, with_play).at(0));
+    EXPECT_NEAR(sum, 4 * length_in_slot + 4 * radius * std::asin(thick / 2 / radius), 0.01);
+}
+
 // A tube stands loosely in a shallow bore. Within it the top of the plate has a hole, and nothing to weld.
 TEST_F(FilletInBays, NamesNoPlaceOverAHole) {
     const BV_ENTITY_t floor = without(BV_BODY_create_solid_block(at(150, 0, -15), Z, X, 0.2, 0.2, 0.015),
