@@ -243,6 +243,10 @@ Surrounded end_at_neighbours(const Task& task, const SectionAt& section_at, Path
     Neighbours neighbours =
         ask_neighbours(task, FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1))), lines.size());
     const bool is_alone = neighbours.solids.empty() && neighbours.fillets.empty() && !neighbours.bay;
+    if (is_alone && lines.size() == 1 && !task.passed_over) {
+        path = std::move(lines[0]);
+        return {.filled = neighbours.filled, .is_looked_up = neighbours.is_looked_up};
+    }
     if (is_alone) neighbours.own.clear(); // what it keeps matters beside others only
     std::vector<Bays> bays;
     for (const Path& p : lines) {

@@ -290,7 +290,8 @@ BodyResult FilletWeldParms::appl_create_body(ApplData& data) {
     return result;
 }
 int FilletWeldParms::WriteAttributes(FEATURE_RECORD& f) {
-    const FILLWELD_appl_data_s d = ReadFillet(f);
+    FILLWELD_appl_data_s d(&f);
+    read_parms(true, d);
     SetConnectedPartTitles(f, Family::weld, 2, false);
     PN_notify_object_updated(f.ask_tag());
     if (const tag_t body = FREC_ask_body_eid(f)) {

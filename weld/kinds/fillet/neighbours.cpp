@@ -226,9 +226,10 @@ Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
     Neighbours found{.is_looked_up = true};
     for (Neighbour& n : BodiesNear(near)) {
         if (std::ranges::count(plates, n.shown)) continue;
-        if (KindThere(n.weld) == Kind::fillet)
+        const int kind = n.weld ? KindThere(n.weld) : Kind::none;
+        if (kind == Kind::fillet)
             found.fillets.push_back(n);
-        else if (IsGrooveWeld(n) || IsPlate(n.shown))
+        else if (Is(kind, Trait::cuts_plates) || IsPlate(n.shown))
             found.solids.push_back(n);
     }
     return found;

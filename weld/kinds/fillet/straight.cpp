@@ -146,7 +146,7 @@ std::optional<StraightJoint> straight_joint(const Task& task) {
     const std::array plates{*first, *second};
     auto root = root_between(task, plates);
     if (!root || !has_room(task, plates[0], *root, 0) || !has_room(task, plates[1], *root, 1)) return {};
-    const Owned line(BVP_BCURVE_create_line_segment(root->start, root->at(root->length)));
+    const Owned endless(BV_LINE_create(root->start, root->along)), line(BV_CURVE_trim(endless, {0, root->length}));
     Path path{.edges = {Rail(CurveEvaluator(line.get()))}, .entities = {BV_ENTITY_null}, .corner_before = {false}};
     const auto section_at = [&](const Rail& whole, double share) {
         const Point3 p = whole.at_share(share);
