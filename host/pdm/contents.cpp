@@ -6,11 +6,13 @@ using KYR::Assy::Subset::SubsetInstance;
 using KYR::Part::PdmDesignFeature;
 
 std::vector<PdmDesignFeature*> PDM_ask_design_features(tag_t part) {
+    std::map<tag_t, std::vector<tag_t>> of_parts;
+    for (const KYR::OM::Object* o : KYR::OM::objects_of(0, PdmDesignFeature::ThisClass()))
+        of_parts[o->ask_part()].push_back(o->ask_tag());
+    if (of_parts.empty()) return {};
     KYR::OM::Set found;
     const auto look_in = [&](tag_t p) {
-        if (!p) return; // not loaded
-        for (const KYR::OM::Object* o : KYR::OM::objects_of(p, PdmDesignFeature::ThisClass()))
-            found.insert(o->ask_tag());
+        for (const tag_t f : of_parts[p]) found.insert(f);
     };
     look_in(PART_ask(part).ask_tag());
     for (const tag_t c : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(part)))

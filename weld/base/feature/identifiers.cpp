@@ -2,7 +2,6 @@
 #include "weld/base/feature/identifiers.h"
 #include "host/feature/categories.h"
 #include "host/feature/fset.h"
-#include "host/part/occurrence.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
@@ -67,17 +66,10 @@ std::optional<UsedNumbers::Entry> number_of(FEATURE_RECORD& f) {
     if (!f.GetParms() || FSET_frec_is_a_group(&f)) return {};
     return UsedNumbers::Entry{f.GetParms()->ask_category(), AskNumber(f.ask_tag()), {}};
 }
-// Ascending. Those of its sub-assemblies and plates count, too: lists of the part name their welds beside its own.
+// Those of its sub-assemblies and plates count, too: lists of the part name their welds beside its own.
 std::vector<int> numbers_shown_in(tag_t part, int category) {
-    if (!part || !category) return {};
-    std::set<tag_t> parts{part};
-    for (const tag_t component : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(part)))
-        parts.insert(OCC_ask_prototype_of_occ(component));
     static UsedNumbers used(number_of);
-    std::vector<int> numbers;
-    for (const tag_t p : parts) std::ranges::copy(used.Of(p, category), std::back_inserter(numbers));
-    std::ranges::sort(numbers);
-    return numbers;
+    return category ? used.ShownIn(part, category) : std::vector<int>{};
 }
 } // namespace
 

@@ -17,8 +17,10 @@ class UsedNumbers {
     };
     explicit UsedNumbers(std::optional<Entry> (*read)(FEATURE_RECORD&)) : m_read(read) {}
     const std::vector<int>& Of(tag_t part, int among); // ascending
+    std::vector<int> ShownIn(tag_t part, int among);   // also those of its components; ascending
 
   private:
+    void Refresh();
     void Read(tag_t feature);
     struct Known {
         std::vector<int>* numbers;
@@ -26,7 +28,7 @@ class UsedNumbers {
     };
     std::optional<Entry> (*m_read)(FEATURE_RECORD&);
     OM::Changes m_changes;
-    std::map<std::pair<tag_t, int>, std::vector<int>> m_numbers; // by part and category
+    std::map<std::pair<int, tag_t>, std::vector<int>> m_numbers; // by category and part
     std::unordered_map<tag_t, Known> m_known;                    // by feature
     std::unordered_map<tag_t, tag_t> m_features;                 // by holder
 };

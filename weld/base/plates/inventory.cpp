@@ -76,13 +76,14 @@ static tag_list objects_of(const FEATURE_RECORD& weld, tag_t component) {
         for (tag_t& t : objects) t = OCC_establish_occurrence(component, t);
     return objects;
 }
-std::vector<ShownWeld> ShownWelds(tag_t part) {
+std::vector<ShownWeld> ShownWelds(tag_t part, bool (*is_wanted)(const FEATURE_RECORD*)) {
     const auto features = PDM_ask_features(part);
     const std::set<const FEATURE_RECORD*> own(features.begin(), features.end());
     std::vector<ShownWeld> shown;
     const auto add = [&](tag_t of_part, tag_t component) {
         for (FEATURE_RECORD* f : GetWeldsInPart(of_part, AllWeldCategories()))
-            if (parms_of<WeldParms>(f)) shown.push_back({f, component, own.contains(f), objects_of(*f, component)});
+            if (parms_of<WeldParms>(f) && (!is_wanted || is_wanted(f)))
+                shown.push_back({f, component, own.contains(f), objects_of(*f, component)});
     };
     add(part, 0);
     for (const tag_t component : PDM_ask_components(part)) add(OCC_ask_prototype_of_occ(component), component);

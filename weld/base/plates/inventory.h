@@ -29,8 +29,9 @@ struct ShownWeld {
     tag_list objects; // its bodies, points and curves, in the place where they are shown
 };
 // Welds, joints, datums and measurements in feature order, each place once: those of the part, its subsets and the
-// parts of its welds, and of all sub-assemblies and plates. No feature sets.
-std::vector<ShownWeld> ShownWelds(tag_t part);
+// parts of its welds, and of all sub-assemblies and plates. No feature sets. With a question only those for which it
+// holds.
+std::vector<ShownWeld> ShownWelds(tag_t part, bool (*is_wanted)(const FEATURE_RECORD*) = nullptr);
 
 // Those between the same plates that are cut into these along the curve of a joint, no farther from it than `reach`.
 std::vector<ShownWeld> WeldsCutAlong(tag_t joint_curve, double reach);

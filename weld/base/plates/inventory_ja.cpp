@@ -7,7 +7,7 @@ NAMED_CLASS(void, "QVOpen.Weld.Inventory", "QVOpen.QVObject", 0, none)
 METHOD(IsPlate, KYR::Weld::IsPlate, in("body", "QVOpen.Body"), result("isplate"))
 METHOD(GetPlates, KYR::Weld::PlatesIn, in("part", "QVOpen.Part"), out("plates", "QVOpen.Body"))
 METHOD(GetSheets, KYR::Weld::SheetsIn, in("part", "QVOpen.Part"), out("sheets", "QVOpen.Body"))
-METHOD(GetWelds, KYR::Weld::ShownWelds, in("part", "QVOpen.Part"), out("welds"))
+METHOD(GetWelds, ([](tag_t part) { return KYR::Weld::ShownWelds(part); }), in("part", "QVOpen.Part"), out("welds"))
 METHOD(GetJointsWithoutWeld, KYR::Weld::JointsWithoutWeld, in("jointcurves", "QVOpen.Curve"),
        out("bare", "QVOpen.Curve"))
 METHOD(GetJoinedPlates, KYR::Weld::JoinedPlates, in("weld", "QVOpen.Features.Feature"),
