@@ -78,7 +78,7 @@ int B::validate_nothrow() {
     if ((m_contourType == EnumContour::Convex || m_contourType == EnumContour::Concave) && too_small(m_contourHeight))
         return Fault::contour_too_small;
     if (too_small(m_firstLeg)) return Fault::leg_too_small;
-    if (Weld::HasTwoLegs(Standard()) && !m_throatThickToggle && too_small(m_secondLeg)) return Fault::leg_too_small;
+    if (!m_throatThickToggle && too_small(m_secondLeg) && Weld::HasTwoLegs(Standard())) return Fault::leg_too_small;
 
     if (!m_toggleCreateSkipWelds) return 0;
     if (m_enumMethod != EnumSkipWeldMethod::SpacingLength && m_numberOfWelds->ask_value() < 1)
