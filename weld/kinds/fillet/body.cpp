@@ -7,6 +7,7 @@
 #include "weld/kinds/fillet/origin.h"
 #include "weld/kinds/fillet/surface.h"
 #include <algorithm>
+#include <numbers>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -29,6 +30,17 @@ bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double to
     const BV_ENTITY_t root = BV_range(BV_BODY_ask_edges(joint), on_root).a.entity;
     BV_BODY_trim(joint, lines, BV_EDGE_ask_faces(root).at(0));
     return true;
+}
+
+// Circles that begin on the seam of a tube, the kernel may draw there without dividing it.
+OwnedList begun_elsewhere(const OwnedList& border) {
+    OwnedList turned;
+    for (const BV_ENTITY_t c : border.get()) {
+        const auto [low, high] = BV_CURVE_ask_interval(c);
+        const bool is_ring = BV_ENTITY_ask_class(c) == BV_CLASS::circle && high - low > 2 * std::numbers::pi - 1e-9;
+        turned.add(is_ring ? BV_CURVE_trim(c, {low + 1, high + 1}) : BV_ENTITY_copy(c));
+    }
+    return turned;
 }
 
 // A toe whose pieces meet a hair beside an edge of the plate leaves an edge that is shorter than its ends are wide.
@@ -72,7 +84,11 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
     Owned best;
     for (const double tol : {1e-6, 5e-6, 1.2 * std::max(fine, task.tol)}) {
         Owned body(BV_ENTITY_copy(joint.body));
-        if (!Attempt([&] { return cut_out(body, border, any.root.at_share(0.5), tol); })) continue;
+        const auto cut = [&](BV_span lines) { return cut_out(body, lines, any.root.at_share(0.5), tol); };
+        if (!Attempt([&] { return cut(border); })) {
+            body = Owned(BV_ENTITY_copy(joint.body));
+            if (!Attempt([&] { return cut(begun_elsewhere(border)); })) continue;
+        }
         was_cut = true;
         const bool clean = !has_sliver(body);
         if (!Attempt([&] { return close(body, sheets, std::max(1e-5, 2 * tol)); })) continue;
