@@ -10,7 +10,10 @@ namespace {
 class Kept {
   public:
     const std::vector<BV_triangle>& Of(tag_t body, BV_ENTITY_t face) {
-        constexpr double deviation = 0.8 * fine; // a weld is drawn in by more before it is cut with them
+        // Ends at plates, tubes and cones are exact. A weld is drawn in by more than that before it is cut with others,
+        // such as dished heads, which would take seconds.
+        const bool is_bent_twice = BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) > BV_CLASS::cone;
+        const double deviation = (is_bent_twice ? 2 : 0.8) * fine;
         for (const tag_t changed : m_changes.take()) m_bodies.erase(changed);
         Facets& facets = m_bodies[body][face];
         const Box3 box = BV_TOPOL_find_box(face); // the kernel may have moved it
