@@ -50,8 +50,9 @@ static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double
     if (!DoesCornerOverlap(scene, picks))
         ERROR_raise(Fault::no_bevel_profile,
                     "The plates touch along an edge only, and leave the corner open by themselves; fillets weld it");
-    const tag_t side = Shown(picks[target_face].at(0));
-    const double thickness = PART_convert_length(PLATE_measure_thickness(side, joint.AskOutputCurve()),
+    const tag_t side = Shown(picks[target_face].at(0)), curve = joint.AskOutputCurve();
+    const bool goes_round = IsClosed(PathOfCurve(curve)); // a tube, of whose wall each side has only a part beside it
+    const double thickness = PART_convert_length(PLATE_measure_thickness(side, goes_round ? 0 : curve),
                                                  PART_ask_part_of_object(side), joint.ask_part());
     if (thickness <= 0 || depth * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;
     ERROR_raise(Fault::no_bevel_profile,

@@ -57,7 +57,10 @@ EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, doubl
     VEC3_unitize(out);
     return {hit.point, out};
 }
-double thickness_at(tag_t face) { return PLATE_measure_thickness(face) * scale_of(face).to_kernel; }
+double thickness_at(BV_ENTITY_t edge) {
+    const tag_t shown = pxlook(edge);
+    return PLATE_measure_thickness(shown) * scale_of(shown).to_kernel;
+}
 } // namespace
 
 std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
@@ -82,7 +85,7 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
                 const Vector3 normal = BVP_FACE_GetMidFaceNormal(next).normal;
                 if (dot(up.value_or(normal), normal) < 0.5) return false; // the rounded corner of a block
                 up = normal;
-                breaks = breaks || breaks_edge(face, edge, next, thickness_at(pxlook(next)));
+                breaks = breaks || breaks_edge(face, edge, next, thickness_at(edge));
             }
         return breaks && ends;
     });
@@ -112,7 +115,7 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
             for (const BV_ENTITY_t next : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
                 if (is_top(next)) continue;
-                const bool is_broken = breaks_edge(next, edge, top, thickness_at(face.entity));
+                const bool is_broken = breaks_edge(next, edge, top, thickness_at(edge));
                 (is_broken ? broken : ends).push_back({pxlook(next), face.xform});
                 for (const BV_ENTITY_t far : is_broken ? BVP_FACE_ask_long_edges(next) : BV_list{})
                     for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(far))
@@ -140,7 +143,7 @@ std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corne
                          cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
             for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
-                if (next != top && !goes_on_round(next, edge, top, thickness_at(face.entity)))
+                if (next != top && !goes_on_round(next, edge, top, thickness_at(edge)))
                     end = end_beside(next, top, here, depth, crosses_joint);
             if (crosses_joint(end.inwards))
                 return EndPlane{apply(place, end.point),

@@ -132,11 +132,14 @@ bool comes_round(const Joint& joint, const std::array<End, 2>& ends) {
                (to.place.at - from.place.at) / 2;
 }
 
-// The plane that halves the corner between two runs.
+// The plane that halves the corner between two runs. Of a one-sided groove, all of which lies in the second plate, it
+// goes along that plate's own edge there.
 End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) {
     const Joint::Place in{&before, before.shared.to}, out{&after, after.shared.from};
     const Section a = joint.rims(in), b = joint.rims(out);
-    Vector3 onwards = a.tangent + b.tangent;
+    const Rim &one = a.rim[1], &other = b.rim[1];
+    Vector3 onwards =
+        IsOneSided(joint.sizes().shape) ? cross(one.up + other.up, one.out + other.out) : a.tangent + b.tangent;
     if (VEC3_unitize(onwards) < 0.2) ERROR_raise(Fault::groove_corner);
     const int number = 100 * after.first_stretch + static_cast<int>(Face::mitre);
     return {starts ? out : in, {{b.rim[after.leader].edge, starts ? onwards : -onwards, number}}};

@@ -647,7 +647,8 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
 TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     const struct {
         double wall, radius, corner, depth; // between the tubes, in degrees
-    } cases[] = {{4, 6, 90, 4}, {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1}, {5, 7.5, 120, 5}};
+    } cases[] = {{4, 6, 90, 4},    {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1},
+                 {5, 7.5, 120, 5}, {3, 0, 90, 2},   {3, 0, 51.3, 3}};
     for (const auto& [wall, radius, corner, depth] : cases) {
         SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner << " " << depth);
         constexpr double high = 60.7, wide = 80.9; // across the frame, and in its plane
@@ -655,7 +656,7 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
         const auto half_of_corner = [&](double side) {
             const Vector3 axis{side * std::cos(slope), 0, std::sin(slope)}, inwards = cross(axis, Y) * side;
             const auto bar = [&, radius = radius](double in) {
-                const joint::Outline outline = joint::box(high - 2 * in, wide - 2 * in, radius - in);
+                const joint::Outline outline = joint::box(high - 2 * in, wide - 2 * in, std::max(radius - in, 0.));
                 return swept(flat(outline, Point3{} - axis * 0.2, Y, inwards), axis * 400);
             };
             const BV_ENTITY_t tube = without(bar(0), bar(wall));
@@ -670,11 +671,12 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
         };
         const Plates tubes{half_of_corner(1), half_of_corner(-1)};
         const double held = volume_of(weld(tubes, [depth = depth](B& b) { shape(b, BevelGroove, depth, 45); }).at(0));
-        // Along the roundings, which the mitre cuts in an ellipse, the section lies by a third of its depth further in.
+        // Further in the roundings are shorter, which the mitre cuts in an ellipse, and so are the flats between sharp
+        // corners.
         const double longer = 1 / std::sin(corner / 2 * degrees),
-                     ellipse = 4 * radius * longer * std::comp_ellint_2(std::sqrt(1 - 1 / (longer * longer))),
-                     path = 2 * (wide - 2 * radius) * longer + 2 * (high - 2 * radius) +
-                            ellipse * (1 - depth / radius / 3),
+                     ellipse = 4 * longer * std::comp_ellint_2(std::sqrt(1 - 1 / (longer * longer))),
+                     corners = radius > 0 ? ellipse * (radius - depth / 3) : -(longer + 1) * depth * 4 / 3,
+                     path = 2 * (wide - 2 * radius) * longer + 2 * (high - 2 * radius) + corners,
                      expected = depth * depth / 2 * path;
         EXPECT_NEAR(held, expected, 1e-3 * expected);
         EXPECT_NEAR(tubes[1].lost(), expected, 2e-3 * expected);
