@@ -1,8 +1,10 @@
 // Finds out which features rest on which, and what goes with what is deleted.
 #include "host/feature/relations.h"
 #include "host/feature/build.h"
+#include "host/feature/items.h"
 #include "host/feature/smart.h"
 #include "host/om/changes.h"
+#include "host/om/refs.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
 #include "host/part/xform.h"
@@ -76,7 +78,10 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
     return ground;
 }
 
-static bool makes(const FEATURE_RECORD& f, tag_t t) { return std::ranges::count(FREC_ask_rm_children(f), t) != 0; }
+static bool makes(const FEATURE_RECORD& f, tag_t t) { // it may be one of thousands
+    OM::Object* output = OM::referrer_of(t, DiedesGenericOutputTag::ThisClass());
+    return (output && output->ask_top() == &f) || std::ranges::count(FREC_ask_rm_children(f), t) != 0;
+}
 FEATURE_RECORD* maker_of_output(tag_t t) {
     // Features make nothing but geometry. What else they refer to, such as a section, a whole row may share.
     if (!OM::find_as<ENTITY>(t) || OM::find_as<XFORM>(t)) return nullptr;

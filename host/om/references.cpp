@@ -1,4 +1,5 @@
 // Tells who refers to whom: read from the attribute tables, and only of objects that changed since the last question.
+#include "host/om/refs.h"
 #include "host/om/store.h"
 #include <algorithm>
 
@@ -151,6 +152,14 @@ std::vector<Object*> referencing(tag_t target, const Class& c, tag_t part) {
     Store& s = Store::get();
     Store::may_be_builder(c) ? s.settle() : s.settle_stored();
     return tops_of_referrers(target, c, part);
+}
+Object* referrer_of(tag_t target, const Class& c) {
+    Store& s = Store::get();
+    s.settle();
+    const auto known = s.referrers.find(target);
+    if (known == s.referrers.end()) return nullptr;
+    const auto by = std::ranges::find_if(known->second, [&](tag_t t) { return find(t) && is_a(*find(t), c); });
+    return by == known->second.end() ? nullptr : find(*by);
 }
 std::vector<Object*> Store::stored_users(tag_t target) {
     settle_stored();

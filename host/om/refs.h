@@ -34,4 +34,6 @@ template <class R> std::vector<tag_t> living_tags(const std::vector<R>& refs) {
 template <class R> bool refer_to(const std::vector<R>& refs, tag_t t) {
     return std::ranges::find(refs, t, &TagHolder::tag) != refs.end();
 }
+// One of that class that refers to the object itself, not by what it owns; null: there is none.
+Object* referrer_of(tag_t, const Class&);
 } // namespace KYR::OM

@@ -368,10 +368,12 @@ PART_load_status PART_ensure_parts_fully_loaded(std::span<const tag_t> parts) {
 // ---- questions --------------------------------------------------------------------------------------------------
 
 tag_t PART_ask_part_of_object(tag_t t) {
-    OM::Object* o = OM::find(t);
-    if (const auto* e = dynamic_cast<EntityOccurrence*>(o)) o = &e->ask_part_occurrence();
-    if (const auto* p = dynamic_cast<PartOccurrence*>(o)) return p->ask_root().ask_part();
-    return o ? o->ask_part() : 0;
+    const OM::Object* o = OM::find(t);
+    if (!o) return 0;
+    if (OM::is_a(*o, EntityOccurrence::ThisClass()))
+        o = &static_cast<const EntityOccurrence*>(o)->ask_part_occurrence();
+    if (OM::is_a(*o, PartOccurrence::ThisClass())) return static_cast<const PartOccurrence*>(o)->ask_root().ask_part();
+    return o->ask_part();
 }
 int PART_ask_units(tag_t t) { return PART_ask(t).ask_units(); }
 PART_scale PART_ask_bv_scale_factors(tag_t t) {
