@@ -1,11 +1,9 @@
 // User-defined objects.
 #include "host/part/udobj.h"
-#include "host/om/changes.h"
 #include "host/om/refs.h"
 #include "host/part/entity.h"
 #include "host/system/error.h"
 #include <algorithm>
-#include <set>
 
 namespace KYR {
 class UserDefinedObject : public ENTITY {
@@ -51,24 +49,13 @@ tag_t UDOBJ_create_udo(tag_t part, int class_id) {
     o->SetClassName(name);
     return o->ask_tag();
 }
-// Each weld asks for the settings of its part, which has thousands of objects but few of these.
-static const std::set<tag_t>& all_udos() {
-    static OM::Changes& changes = *new OM::Changes;
-    static auto& known = *new std::set<tag_t>;
-    for (const tag_t t : changes.take())
-        if (OM::find_as<UserDefinedObject>(t))
-            known.insert(t);
-        else
-            known.erase(t);
-    return known;
-}
 std::vector<tag_t> UDOBJ_cycle_udos_by_class(tag_t part, int class_id) {
     const std::string name = UDOBJ_ask_class_name(class_id);
     std::vector<tag_t> out;
-    for (const tag_t t : all_udos())
-        if (const auto* o = OM::find_as<UserDefinedObject>(t);
-            o && (!part || o->ask_part() == part) && o->GetClassName() == name)
-            out.push_back(t);
+    for (const OM::Object* o :
+         OM::objects_of(0, UserDefinedObject::ThisClass())) // few, where a part has thousands of others
+        if ((!part || o->ask_part() == part) && static_cast<const UserDefinedObject*>(o)->GetClassName() == name)
+            out.push_back(o->ask_tag());
     std::sort(out.begin(), out.end(), [](tag_t a, tag_t b) { return OM::ask_number(a) < OM::ask_number(b); });
     return out;
 }

@@ -72,7 +72,9 @@ class Bystanders {
     }
 
   private:
-    static bool IsGone(const std::pair<const tag_t, Known>& known) { return !OM::find(known.second.body); }
+    static bool IsGone(const std::pair<const tag_t, Known>& k) {
+        return !OM::find(k.first) || !OM::find(k.second.body);
+    }
     template <class T> static bool is(const OM::Object* o) { return o && o->ask_class().is_a(T::ThisClass()); }
     void Refresh() {
         const std::vector<tag_t> changed = m_changes.take();
@@ -84,6 +86,7 @@ class Bystanders {
             for (const tag_t t : changed) {
                 m_all.erase(t);
                 const OM::Object* o = OM::find(t);
+                if (!o) m_uses.erase(t); // an undo brings it back in the same place
                 if (const OM::Object* own = OM::find(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)); is<BREF>(own))
                     bodies.insert(own->ask_tag());
                 if (is<OCC_instance>(o) && IsAnotherUse(static_cast<const OCC_instance&>(*o)))

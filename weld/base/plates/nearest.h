@@ -43,5 +43,5 @@ class PlateSearch { // what welds made is no plate
 bool IsWithinFindingTolerance(const PlateHit&);
 } // namespace KYR::Weld
 
-// Of the nearest face, when that is within the finding-face tolerance. It looks at the whole assembly each time.
+// Of the nearest face, when that is within the finding-face tolerance.
 std::optional<KYR::Weld::PlateHit> WELD_ADV_FindNormalFromAssembly(tag_t weld, const Point3&);

@@ -99,14 +99,13 @@ std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t 
 }
 
 std::vector<std::optional<AxesOnFace>> GetWeldPointMatrixForExistingPoints(tag_span points, tag_t y_direction) {
-    std::optional<Candidates> assembly; // looked at once, and only if need be
-    std::optional<PlateSearch> plates;
+    const Candidates assembly;
+    const PlateSearch plates(assembly, above_face);
     std::vector<std::optional<AxesOnFace>> out;
     for (const tag_t point : points) {
         if (out.emplace_back(GetWeldPointMatrixForExistingPoint(point, y_direction))) continue;
-        if (!plates) plates.emplace(assembly.emplace(), above_face);
         const Point3 at = ES_ask_coordinates_of_point(point);
-        const auto hit = plates->NearestFace(OCC_is_occurrence(point) ? at : in_assembly(at));
+        const auto hit = plates.NearestFace(OCC_is_occurrence(point) ? at : in_assembly(at));
         if (hit && IsWithinFindingTolerance(*hit))
             out.back() = {FrameFromNormal(InWorkPart(hit->normal), DirectionOf(y_direction)), hit->face};
     }
