@@ -151,7 +151,7 @@ tag_list JointsAlike(tag_t curve) {
     const std::vector<Track> tracks = own.Segment() ? tracks_of(*own.Segment()) : std::vector<Track>{};
     if (tracks.empty()) return {own.curve};
     tag_list alike;
-    for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part()))
+    for (const ShownWeld& shown : ShownWelds(CONTEXT_ask_root_part(), JointSplit::IsWeldJointSplit))
         if (const auto* split = parms_of<JointSplit>(shown.weld);
             split && split->GetWeldType() == own.split->GetWeldType())
             for (const Joint* segment : split->GetJoints())

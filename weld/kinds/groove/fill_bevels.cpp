@@ -65,9 +65,8 @@ bool B::IsMeantFor(const Opening& open) const {
 }
 tag_t B::FitToBevels() {
     const std::array picked{GetFaceSet1Faces(), GetFaceSet2Faces()};
-    for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part())) {
-        const auto* joint = parms_of<Weld::JointSplit>(shown.weld);
-        for (const tag_t curve : joint ? joint->GetSplitCurves() : tag_list{}) {
+    for (const Weld::ShownWeld& shown : Weld::ShownWelds(ask_part(), Weld::JointSplit::IsWeldJointSplit)) {
+        for (const tag_t curve : parms_of<Weld::JointSplit>(shown.weld)->GetSplitCurves()) {
             if (!Weld::Bevels::WasBevelled(curve)) continue;
             tag_t other = 0;
             for (const Opening& open : Weld::Bevels::GetOpenings(curve)) {
