@@ -22,6 +22,7 @@ struct Task {
     double to_kernel, tol;
     bool is_sharpened = false; // all broken edges are welded as if they were sharp, not only those below
     bool as_they_lie = false;  // no edges are extended
+    bool leaves_tight = false; // roundings that are too tight for the legs stay bare, and keep no other stretch from it
     int passed_over = 0;       // places that others left open, without room
     std::array<const FILLWELD_face_set_s*, 2> set;
 

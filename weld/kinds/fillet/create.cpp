@@ -146,6 +146,14 @@ Built build(const Task& task) {
     to_part_units(task, b);
     return b;
 }
+std::optional<Built> build_or_none(const Task& task) {
+    try {
+        return build(task);
+    } catch (const Error::Exception& e) { // what was wrong at first tells more
+        if (e.askCode() == Fault::is_welded_already) throw;
+        return {};
+    }
+}
 // On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
 // sharp. Over roundings that a plate was extended to, there may be no way round, but room where it touches.
 std::optional<Built> build_otherwise(Task task) {
@@ -155,12 +163,7 @@ std::optional<Built> build_otherwise(Task task) {
         task.is_sharpened = true;
     else
         return {};
-    try {
-        return build(task);
-    } catch (const Error::Exception& e) { // what was wrong at first tells more
-        if (e.askCode() == Fault::is_welded_already) throw;
-        return {};
-    }
+    return build_or_none(task);
 }
 bool is_short(const FILLWELD_appl_data_s& r, const Built& b) { return b.length < b.asked_for - 10 * r.distance_tol; }
 Built build(FILLWELD_appl_data_s& record) try {
@@ -171,9 +174,13 @@ Built build(FILLWELD_appl_data_s& record) try {
         built = build(Task(record));
         if (!is_short(record, *built) || Task(record).is_extended(0) || Task(record).is_extended(1))
             return std::move(*built);
-    } catch (const Error::Exception&) {
+    } catch (const Error::Exception& e) {
         record = given;
         if (auto other = build_otherwise(Task(record))) return std::move(*other);
+        if (e.askCode() != Fault::weld_face_failed || !record.only_where_open) throw;
+        Task rest(record = given);
+        rest.leaves_tight = true;
+        if (auto most = build_or_none(rest)) return std::move(*most);
         throw;
     }
     // It may have ended at a deburred edge, with room behind that.

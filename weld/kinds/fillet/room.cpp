@@ -125,7 +125,7 @@ class FaceRise {
   public:
     FaceRise(const Task& task, const Joint& joint, const std::vector<Strand>& strands)
         : m_task(task), m_joint(joint), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])},
-          m_is_ring(!strands.empty() && strands.back().goes_on_in(strands.front())),
+          m_is_ring(!task.leaves_tight && !strands.empty() && strands.back().goes_on_in(strands.front())),
           m_winds(std::ranges::any_of(strands, [&](const Strand& s) { return strays(s); })) {}
 
     std::vector<Shares> missing(const Strand& s) const {
@@ -139,6 +139,13 @@ class FaceRise {
         if (may_be_cut && m_is_ring && !found.empty())
             ERROR_raise(Fault::weld_face_failed, "It would cut through a rounding that is too tight for this leg");
         return found;
+    }
+
+    bool is_cut_at_corner(const Strand& s) const { // where the root turns, and the toes go round it
+        const int n = s.steps();
+        for (int i = 0; i <= n && s.root.is_point(); ++i)
+            if (!rises(s.at_share(static_cast<double>(i) / n), true)) return true;
+        return false;
     }
 
   private:
@@ -174,6 +181,7 @@ std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, co
     const bool ends_at_gap = std::ranges::any_of(strands, [&](const Strand& s) { return gap.is_bridged(s.root); });
     std::vector<Strand> kept;
     for (const Strand& s : strands) {
+        if (task.leaves_tight && rise.is_cut_at_corner(s)) continue;
         std::vector<Shares> taken = rise.missing(s);
         if (ends_at_gap && !s.root.is_point())
             std::ranges::copy(stretches_where(s, [&](double share) { return !gap.is_bridged(s.root.at_share(share)); }),

@@ -206,6 +206,20 @@ TEST_F(FilletInBays, TellsWhereTheSameRootHasRoomAgain) {
         EXPECT_NEAR(lengths[i], due, 1e-3);
 }
 
+// The rounded toe of a profile stands 0.1 mm before that of a plate, round which a leg of 4 cannot be led there.
+TEST_F(FilletInBays, GoesOnBehindARoundingThatIsTooTight) {
+    const BV_ENTITY_t floor = swept(flat({{0, 0}, {80, 0}, {80, 8, 3.55}, {0, 8}}, at(0, 100, 0), X, Z), {0, -200, 0}),
+                      bar = swept(flat({{-50, 0}, {0, 0}, {0, 4.86, 2.675}, {-50, 4.86}}, at(76.35, 0, 8), X, Y),
+                                  {0, 0, 40});
+    const Plates joint =
+        alone({faces_where(floor, [](const Point3&, const Vector3& n) { return n.z > 0.5; }), walls(bar)});
+    double sum = 0;
+    try {
+        for (;;) sum += length(commit(joint, [](Builder& b) { legs(4)(b), b.SetOnlyWhereOpen(true); }).at(0));
+    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::is_welded_already) << e.what(); }
+    EXPECT_NEAR(sum, 2 * (50 + 4.86) - (2 - pi / 2) * 2.675, 5);
+}
+
 // With play, and both end flush in the slot. The weld has no room round the gusset's corners, but between them.
 TEST_F(FilletInBays, WeldsASlottedTubeBesideItsGussetAndAtItsEnd) {
     constexpr double radius = 28.28, length_in_slot = 62.36, thick = 9.13;
