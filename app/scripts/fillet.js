@@ -60,7 +60,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, welded = {}, holes = [], laps = [], inLine = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
+var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
@@ -81,6 +81,7 @@ function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
     if (pair.Fault) return refuse(both, pair.Fault);
     if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) pair.Grooves.length ? inLine.push(pair) : beams.push(both);
+    if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (flare) {
@@ -98,7 +99,7 @@ function nameLeft(pair) { // once all is welded that can be
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
-    if (open.length)
+    if (open.length && pair.Meeting !== Meeting.Mitred) // whose groove runs all round
         refuse(both, "corners stay open: " + open.map(function (corner) {
             var at = corner.Place.Point;
             return round(corner.Place.Length) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
@@ -130,9 +131,10 @@ if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does 
 if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
 if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
 nameGrooves(inLine, "lie in line, and take a groove weld");
+nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
 nameGrooves(alongLine, "touch along a line, and take a groove weld");
 if (beams.length) print(beams.join(", ") + " lie in line, and take a groove weld in each wall: joints.js finds the joints for groove.js");
 for (var shape in flares)
     print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");

@@ -50,6 +50,25 @@ bool lie_end_to_end(const Plate& plate, const Plate& other, const Joints::Feet& 
     return std::ranges::any_of(feet,
                                [&](const auto& both) { return is_end(plate, both[0]) && is_end(other, both[1]); });
 }
+// The outsides of tubes that lie end to end.
+std::optional<Corner> rings_round(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
+    const auto ring = [](const Plate& tube, const Joints::Foot& foot) {
+        tag_list round;
+        for (const Side* end : sides_of(tube, foot.faces))
+            for (const Side& s : tube.sides)
+                if (&s != end && !end->hole_edges.empty() && std::ranges::any_of(s.edges, [&](BV_ENTITY_t e) {
+                        return std::ranges::count(end->edges, e) && !std::ranges::count(end->hole_edges, e);
+                    }))
+                    round.push_back(s.tag);
+        return round;
+    };
+    for (const auto& both : feet)
+        if (is_end(plate, both[0]) && is_end(other, both[1])) {
+            const Corner rings{ring(plate, both[0]), ring(other, both[1])};
+            if (!rings.side.empty() && !rings.ground.empty()) return rings;
+        }
+    return {};
+}
 bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
     const Joints::Feet feet = FindFeet(search.joints.scene, {plate.piece, other.piece, gap + search.fit.gap});
     return std::ranges::any_of(feet,
@@ -130,17 +149,24 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     pair.grooves = FlaresBeside(
         plate, other,
         NeighboursOf({plate.tag, other.tag}, FACETOPS_increase_box_3d(CommonBox(plate.box, other.box), fit.leg)), fit);
+    if (are_in_line && !are_grooved && !butted.are_in_line)
+        if (const auto rings = rings_round(plate, other, feet)) {
+            pair.meeting = Meeting::Mitred;
+            pair.grooves = {*rings};
+            return pair;
+        }
     const auto is_fitted = [&](const auto& foot) { // else it touches along a line, as the straight end of a lug a pipe
         return sides_of(plate, foot[0].faces).at(0)->is_flat == sides_of(other, foot[1].faces).at(0)->is_flat;
     };
-    if (!pair.corners.empty() && !pair.is_joined && std::ranges::none_of(feet, is_fitted))
+    const bool are_fitted = std::ranges::any_of(feet, is_fitted);
+    if (!pair.corners.empty() && !pair.is_joined && !are_fitted)
         pair.meeting = Meeting::AlongLine;
     else if (corners.standing == 1)
         std::swap(pair.plate, pair.other);
     if (!pair.corners.empty() || !pair.grooves.empty() || pair.is_joined) return pair;
     if (are_in_line)
         pair.meeting = Meeting::InLine; // beams end to end, with a joint in each wall
-    else if (corners.standing < 0)
+    else if (corners.standing < 0 && !are_fitted)
         tell_contact(pair, search);
     return pair;
 }

@@ -7,9 +7,9 @@
 
 // Resting: with a face. InLine: edge to edge, as for a groove weld. Crossing: they run into each other. Apart: each of
 // the two, or one of them, meets no plate, and this is the nearest. Bevelled: in line, with bevels or broken edges
-// between their sides, so that no joint runs there.
+// between their sides, so that no joint runs there. Mitred: tubes end to end round a corner.
 JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
-            Apart, Bevelled)
+            Apart, Bevelled, Mitred)
 
 // What is due in a corner. Hollow: no torch gets there. Line: nobody welds there unasked, as on a narrow side.
 JA_NEW_ENUM(KYR::Weld::Fillet, Due, "QVOpen.Weld.PlatePairs.Due", Fillet, Lap, Land, Hole, Line, Hollow)
