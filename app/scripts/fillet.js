@@ -102,7 +102,7 @@ function nameLeft(pair) { // once all is welded that can be
     if (open.length && pair.Meeting !== Meeting.Mitred) // whose groove runs all round
         refuse(both, "corners stay open: " + open.map(function (corner) {
             var at = corner.Place.Point;
-            return round(corner.Place.Length) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
+            return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
         }).join("; "));
     if (pair.Meeting === Meeting.Resting && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
         refuse(both, "they touch, and no corner between them has room for a fillet");

@@ -183,23 +183,27 @@ std::optional<PlatePair> look_at(const Plate& plate, const Plate& other,
     }
 }
 
-// A lug below a pipe that has become thinner may hang close to it.
-std::optional<PlatePair> nearest_to(const Plate& plate, const PlateSearch& search) {
-    double reach = 0.02;
+// A lug below a pipe that has become thinner may hang close to it, and a rail may be short at both ends.
+std::vector<PlatePair> nearest_to(const Plate& plate, PlateSearch& search) {
+    constexpr double far = 0.02;
+    double reach = far;
     std::optional<PlatePair> nearest;
+    std::vector<PlatePair> short_of;
     for (const Plate& other : search.plates)
-        if (&other != &plate && lie_near(plate.box, other.box, reach)) {
+        if (&other != &plate && lie_near(plate.box, other.box, far)) {
             auto found = look_at(plate, other, [&]() -> std::optional<PlatePair> {
-                const BV_range_r r = BV_range(plate.solid, other.solid, {reach});
-                if (!r || r.distance >= reach) return {};
-                reach = r.distance;
+                const BV_range_r r = BV_range(plate.solid, other.solid, {far});
+                if (!r) return {};
                 PlatePair apart{.plate = plate.tag, .other = other.tag, .meeting = Meeting::Apart};
-                apart.gap = reach / search.to_kernel;
+                apart.gap = r.distance / search.to_kernel;
+                if (ends_short(search, plate, other, r.distance)) short_of.push_back(apart);
+                if (r.distance >= reach) return {};
+                reach = r.distance;
                 return apart;
             });
             if (found && (!nearest || found->fault.empty())) nearest = std::move(found);
         }
-    return nearest;
+    return short_of.empty() && nearest ? std::vector{*nearest} : short_of;
 }
 } // namespace
 
@@ -235,7 +239,8 @@ std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     };
     for (const Plate& p : plates)
         if (meets_none(p))
-            if (const auto nearest = nearest_to(p, search); nearest && !is_told(*nearest)) pairs.push_back(*nearest);
+            for (const PlatePair& near : nearest_to(p, search))
+                if (!is_told(near)) pairs.push_back(near);
     return pairs;
 }
 } // namespace KYR::Weld::Fillet
