@@ -134,9 +134,11 @@ class Pair {
             const bool is_upright = stand.outline->is_upright;
             m_rests[s.standing] = true;
             m_isUpright[s.standing] |= is_upright;
-            if (is_upright && !butted.ends.empty())
+            if (butted.are_in_line)
                 stands_beside_butts |=
-                    !std::ranges::count(butted.ends, tags_of({s.face[1 - s.standing]}, 1 - s.standing)[0]);
+                    (is_upright && !butted.ends.empty() &&
+                     !std::ranges::count(butted.ends, tags_of({s.face[1 - s.standing]}, 1 - s.standing)[0])) ||
+                    rises_high(s);
             lengths[s.standing] += s.length;
             if (stand.covered + is_upright > most && lengths[s.standing] > 2 * m_fit.leg)
                 most = stand.covered + is_upright, standing = s.standing;
@@ -145,6 +147,14 @@ class Pair {
         if (!m_areInLine) return standing;
         std::erase_if(m_spots, [](const Spot& s) { return s.standing >= 0; }); // at a step there is no corner
         return -1;
+    }
+    // The end of the other plate goes on beyond the one that butts it, by more than that is thick: no step, but a wall.
+    bool rises_high(const Spot& s) const {
+        const Skin &plate = *m_plates[s.standing], &wall = *m_plates[1 - s.standing];
+        const Vector3& out = s.normal[s.standing];
+        const Point3 inside = s.root + s.way[s.standing] * m_fit.leg - out * touching;
+        const double thickness = plate.way_to_surface(inside, -out);
+        return thickness < HUGE_VAL && wall.is_near(s.root + s.way[1 - s.standing] * thickness, m_fit.gap);
     }
     bool has_one_side(int plate) { // as at the border of the other one
         std::array<double, 2> sides{};
