@@ -344,7 +344,7 @@ class Pair {
         const auto is_hole = [&](const Loop& l) {
             return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
         };
-        return std::abs(dot(near->normal, up)) < 0.75 && stand.outline &&
+        return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
                std::ranges::none_of(stand.all->loops(), is_hole) &&
                std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7;
     }
