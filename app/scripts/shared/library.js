@@ -113,10 +113,8 @@ function groovesBetween(pair) { // two where the plates are bevelled from both s
         if (!isRound(faces[0])) faces.reverse();
         return [{Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]}];
     }
-    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred) {
-        var walls = gather(faces, function (ring) { return ring.map(function (face) { return [face]; }); });
-        return [{Faces: faces.map(namesOf), Sizes: ["bevel", thinnest(walls), 45]}];
-    }
+    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
+        return [{Faces: faces.map(namesOf), Sizes: ["bevel", round(pair.Wall), 45]}];
     var depth = thinnest(faces);
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
         var groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);

@@ -69,6 +69,15 @@ std::optional<Corner> rings_round(const Plate& plate, const Plate& other, const 
         }
     return {};
 }
+double wall_of(const Skin& skin, const Plate& tube, const tag_list& ring) {
+    constexpr double below = 1e-4; // the triangles of a rounding
+    double wall = HUGE_VAL;
+    for (const Side& s : tube.sides)
+        if (std::ranges::count(ring, s.tag))
+            wall =
+                std::min(wall, below + skin.way_to_surface(s.middle.point - s.middle.normal * below, -s.middle.normal));
+    return wall;
+}
 bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
     const Joints::Feet feet = FindFeet(search.joints.scene, {plate.piece, other.piece, gap + search.fit.gap});
     return std::ranges::any_of(feet,
@@ -153,6 +162,9 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
         if (const auto rings = rings_round(plate, other, feet)) {
             pair.meeting = Meeting::Mitred;
             pair.grooves = {*rings};
+            pair.wall =
+                std::min(wall_of(search.skin(i), plate, rings->side), wall_of(search.skin(j), other, rings->ground)) /
+                search.to_kernel;
             return pair;
         }
     const auto is_fitted = [&](const auto& foot) { // else it touches along a line, as the straight end of a lug a pipe

@@ -28,6 +28,7 @@ struct PlatePair {
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
     double gap = 0;                            // apart
+    double wall = 0;                           // the thinner one of mitred tubes
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
 };
 tag_list WithoutStandardParts(tag_list plates); // such as screws, which their attribute names
