@@ -80,7 +80,7 @@ function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more 
 function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
     if (pair.Fault) return refuse(both, pair.Fault);
-    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && isOpen) pair.Grooves.length ? inLine.push(pair) : beams.push(both);
+    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && !pair.IsGrooved) pair.Grooves.length ? inLine.push(pair) : beams.push(both);
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
@@ -92,18 +92,23 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Crossing) refuse(both, "they run into each other; cut or move one of them");
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    var lands = dueIn(pair, Due.Land), open = dueIn(pair, Due.Line).concat(told[on] ? [] : dueIn(pair, Due.Fillet));
-    if (lands.length)
-        refuse(on, "behind their groove weld a corner is open; this fills it:\n  " +
-               QVOpen.command("fillet.js", gather(lands, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg)));
+    function between(corners) { // the command that welds them
+        return "\n  " + QVOpen.command("fillet.js", gather(corners, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg));
+    }
+    function places(corners) {
+        return corners.map(function (corner) {
+            var at = corner.Place.Point;
+            return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
+        }).join("; ");
+    }
+    var lands = dueIn(pair, Due.Land), unasked = pair.Meeting === Meeting.Mitred ? [] : dueIn(pair, Due.Line), // whose groove runs all round
+        open = pair.Meeting === Meeting.Mitred || told[on] ? [] : dueIn(pair, Due.Fillet);
+    if (lands.length) refuse(on, "behind their groove weld a corner is open; this fills it:" + between(lands));
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
-    if (open.length && pair.Meeting !== Meeting.Mitred) // whose groove runs all round
-        refuse(both, "corners stay open: " + open.map(function (corner) {
-            var at = corner.Place.Point;
-            return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
-        }).join("; "));
+    if (open.length) refuse(both, "corners stay open: " + places(open));
+    if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; where the leg fits, this does:" + between(unasked));
     if (pair.Meeting === Meeting.Resting && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
         refuse(both, "they touch, and no corner between them has room for a fillet");
 }
@@ -133,7 +138,7 @@ if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js
 nameGrooves(inLine, "lie in line, and take a groove weld");
 nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
 nameGrooves(alongLine, "touch along a line, and take a groove weld");
-if (beams.length) print(beams.join(", ") + " lie in line, and take a groove weld in each wall: joints.js finds the joints for groove.js");
+if (beams.length) print(beams.join(", ") + " lie end to end, and take a groove weld in each wall: joints.js finds the joints for groove.js");
 for (var shape in flares)
     print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);

@@ -115,5 +115,5 @@ TEST_F(Program, NamesBeamsThatLieEndToEnd) {
     };
     part("splice", {beam(-403.7), beam(0)});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " splice.prt 4.7").out;
-    EXPECT_TRUE(out.starts_with("O2 and O3 lie in line, and take a groove weld in each wall")) << out;
+    EXPECT_TRUE(out.starts_with("O2 and O3 lie end to end, and take a groove weld in each wall")) << out;
 }
