@@ -148,13 +148,18 @@ class Pair {
         std::erase_if(m_spots, [](const Spot& s) { return s.standing >= 0; }); // at a step there is no corner
         return -1;
     }
-    // The end of the other plate goes on beyond the one that butts it, by more than that is thick: no step, but a wall.
+    // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
+    // groove has taken off: no step, but a wall.
     bool rises_high(const Spot& s) const {
         const Skin &plate = *m_plates[s.standing], &wall = *m_plates[1 - s.standing];
         const Vector3& out = s.normal[s.standing];
-        const Point3 inside = s.root + s.way[s.standing] * m_fit.leg - out * touching;
-        const double thickness = plate.way_to_surface(inside, -out);
-        return thickness < HUGE_VAL && wall.is_near(s.root + s.way[1 - s.standing] * thickness, m_fit.gap);
+        double thickness = 0;
+        for (const double legs : {1, 4, 16}) {
+            const double way =
+                plate.way_to_surface(s.root + s.way[s.standing] * (legs * m_fit.leg) - out * touching, -out);
+            if (way < HUGE_VAL) thickness = std::max(thickness, way);
+        }
+        return thickness > 0 && wall.is_near(s.root + s.way[1 - s.standing] * (1.5 * thickness), m_fit.gap);
     }
     bool has_one_side(int plate) { // as at the border of the other one
         std::array<double, 2> sides{};
