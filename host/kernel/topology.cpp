@@ -41,7 +41,11 @@ BV_list BV_BODY_ask_vertices(BV_ENTITY_t body) {
 BV_list BV_FACE_ask_edges(BV_ENTITY_t face) {
     const Found f = find_of_class("BV_FACE_ask_edges", face, BV_CLASS::face);
     BV_list out;
-    for (const Pieces::Use& u : f.pieces().uses_of(f.place)) add_once(out, f.number(u.edge));
+    for (const Pieces::Use& u : f.pieces().uses_of(f.place))
+        if (std::ranges::count(f.pieces().uses_of(u.edge), u.face, &Pieces::Use::face) > 1)
+            add_once(out, f.number(u.edge)); // a seam
+        else
+            out.push_back(f.number(u.edge)); // the plate may have a thousand holes
     return out;
 }
 BV_list BV_EDGE_ask_faces(BV_ENTITY_t edge) {
@@ -102,8 +106,9 @@ BV_list BVP_FACE_FindAllAdjacentFaces(BV_ENTITY_t face) {
     BV_list out;
     for (const BV_ENTITY_t e : BV_FACE_ask_edges(face))
         for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e))
-            if (f != face) add_once(out, f);
+            if (f != face) out.push_back(f);
     std::sort(out.begin(), out.end());
+    out.erase(std::unique(out.begin(), out.end()), out.end());
     return out;
 }
 BV_ENTITY_t BVP_FACE_GetAdjacentFace(BV_ENTITY_t face, BV_ENTITY_t edge) {
