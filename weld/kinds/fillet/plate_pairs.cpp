@@ -33,7 +33,8 @@ struct PlateSearch {
 };
 
 std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const Plate& b) {
-    std::vector<Neighbour> welds = BodiesNear(FACETOPS_increase_box_3d(a.box, touching)); // a weld lies beside it
+    std::vector<Neighbour> welds = BodiesNear(CommonBox(FACETOPS_increase_box_3d(a.box, touching),
+                                                        FACETOPS_increase_box_3d(b.box, touching))); // it touches both
     std::erase_if(welds, [&](const Neighbour& n) {
         if (!n.weld) return true;
         const auto [known, is_new] = search.joined.try_emplace(n.shown);
