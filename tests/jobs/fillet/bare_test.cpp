@@ -35,6 +35,36 @@ TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
     }
 }
 
+// A torch gets into a wide shell, and into no narrow one. A hub that stands out of its disc has a wall beside it.
+TEST_F(Program, WeldsRoundWallsInsideWhereATorchGetsTo) {
+    struct Case {
+        const char* name;
+        BV_list solids;
+        std::vector<double> radii;
+    };
+    for (const auto& [name, solids, radii] :
+         {Case{"wide shell", {box({-250, -250, -11.3}, {250, 250, 0}), pipe(0, 317, 203.7, 197.6)}, {197.6, 203.7}},
+          {"narrow shell", {box({-250, -250, -11.3}, {250, 250, 0}), pipe(0, 317, 43.7, 37.6)}, {43.7}},
+          {"hub", {pipe(0, 11.3, 95.1, 31.7), BV_BODY_create_solid_cyl({}, z, x, 0.0317, 0.0363)}, {31.7}}}) {
+        part("round", solids);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " round.prt 4.3 -o round.prt",
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), radii.size()) << name << out;
+        for (std::size_t i = 0; i < radii.size(); ++i)
+            EXPECT_NEAR(lengths[i], 2 * std::numbers::pi * radii[i], 0.1) << name << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n") << name;
+    }
+}
+
+TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
+    part("rail",
+         {box({0, 0, 0}, {60, 60, 300}), box({67.3, 10, 100}, {400, 50, 140}), box({411, 0, 0}, {470, 60, 300})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.1").out;
+    EXPECT_HOLDS(out, "O2 and O3: they lie 7.3 mm apart");
+    EXPECT_HOLDS(out, "O3 and O4: they lie 11 mm apart");
+}
+
 // Its long edges are round, and the leg covers them.
 TEST_F(Program, WeldsAFlatBarThatStandsOnARoundedEdge) {
     const BV_ENTITY_t bar = box({13.1, -4.3, 0}, {201.4, 4.3, 60});
