@@ -174,7 +174,8 @@ class Pair {
 
     std::optional<Due> due_in(const Spot& s) {
         const Inside inside = inside_of(s);
-        if (inside == Inside::tube) return {};
+        const bool is_lid = inside == Inside::hollow && s.standing >= 0 && !m_isUpright[s.standing];
+        if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
         if (inside == Inside::hollow && !is_in_reach(s)) return Due::Hollow;
         if (s.standing < 0) {
             if (!m_torch.GetsTo(s.at, s.at - s.root)) return {};
