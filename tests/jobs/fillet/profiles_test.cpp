@@ -171,6 +171,9 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     part("frame", {tube(rail, x, y),
                    BV_BODY_create_solid_block(rail + x * 0.1717 + z * (width / 2e3), z, x, 0.0083, width / 1e3, 0.3)});
     EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos); // the narrow ends of a flat bar stay free
+    const double beside = (radius - inner + 0.3) / 1e3;          // so that one wall hangs beside the rounding
+    part("frame", {tube(rail, x, y), tube(rail + x * 0.1717 + z * (width / 2e3) + y * beside, z, x)});
+    EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
 }
 
 namespace {

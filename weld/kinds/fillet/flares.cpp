@@ -39,7 +39,7 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
     });
 }
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
-// plate on that side leaves a pocket, to which no torch gets.
+// plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
 static double flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit) {
     const Vector3 down = end.middle.normal;
     const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
@@ -51,12 +51,22 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
     const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p) {
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
-        const Point3 border = end.finder.nearest(p)->point;
-        const Vector3 way = p - border, out = rounding.finder.nearest(p)->normal;
-        if (length(way - down * dot(way, down)) >= 0.7 * fit.leg || std::abs(dot(out, down)) >= 0.5 ||
+        const Vector3 way = p - end.finder.nearest(p)->point, out = rounding.finder.nearest(p)->normal;
+        const auto end_above = [&](double inwards) { // in the plane of the end, from there
+            const Vector3 to_end = end.finder.nearest(p - out * inwards)->point - (p - out * inwards);
+            return to_end - down * dot(to_end, down);
+        };
+        const Vector3 beside_it = end_above(deep / 4);
+        const double outwards = dot(beside_it, out);
+        const bool runs_across =
+            !end.hole_edges.empty() && length(end_above(3 * deep)) < touching; // a tube's other wall
+        if (runs_across || outwards > touching || length(beside_it - out * outwards) > touching ||
+            length(way - down * dot(way, down)) >= 0.7 * fit.leg || std::abs(dot(out, down)) >= 0.5 ||
             is_taken(p + out * (fit.leg / 2), beside))
             return false;
-        ++(is_taken(border + (down - out) * (fit.leg / 20), beside) ? filled : free);
+        const double begins = std::max(dot(end_above(deep), out), deep / 4);
+        const Point3 root = p - down * deep - out * (deep - begins);
+        ++(is_taken(root + (down + out) * (deep / 50), beside) ? filled : free);
         return true;
     });
     if (filled > free) return 0;
