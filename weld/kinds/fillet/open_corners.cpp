@@ -159,7 +159,8 @@ class Pair {
                 plate.way_to_surface(s.root + s.way[s.standing] * (legs * m_fit.leg) - out * touching, -out);
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
-        return thickness > 0 && wall.is_near(s.root + s.way[1 - s.standing] * (1.5 * thickness), m_fit.gap);
+        const double high = is_flat(s, 1 - s.standing) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
+        return thickness > 0 && wall.is_near(s.root + s.way[1 - s.standing] * high, m_fit.gap);
     }
     bool has_one_side(int plate) { // as at the border of the other one
         std::array<double, 2> sides{};

@@ -169,7 +169,15 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     pair.grooves = FlaresBeside(
         plate, other,
         NeighboursOf({plate.tag, other.tag}, FACETOPS_increase_box_3d(CommonBox(plate.box, other.box), fit.leg)), fit);
-    if (are_in_line && corners.standing < 0 && !pair.is_grooved) {
+    const auto rest_on_each_other = [&] { // and touch not only along a circle
+        const Skin &own = search.skin(i), &its = search.skin(j);
+        return std::ranges::any_of(feet, [&](const auto& both) {
+            return std::ranges::any_of(sides_of(plate, both[0].faces), [&](const Side* s) {
+                return own.lies_on(static_cast<int>(s - plate.sides.data()), its, fit.gap);
+            });
+        });
+    };
+    if (are_in_line && corners.standing < 0 && !pair.is_grooved && rest_on_each_other()) {
         pair.meeting = Meeting::InLine; // beams end to end, with a joint in each wall
         pair.grooves.clear();
         if (const auto rings = rings_round(plate, other, feet)) {
