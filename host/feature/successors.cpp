@@ -96,23 +96,24 @@ Vector3 common_way(const std::vector<Plate>& old, const std::vector<Plate>& now)
     const auto aslant = [](const Move& w) { return dot(w.by, {0.523, 0.731, 0.438}); };
     std::ranges::sort(moves, {}, aslant);
     constexpr double near = 1e-4;
-    const auto went = [&](const Vector3& by) { // how many, and their volume
-        const double at = aslant({by, 0});
-        const auto end = std::ranges::upper_bound(moves, at + near, {}, aslant);
-        std::pair<std::size_t, double> out{0, 0};
-        for (auto w = std::ranges::lower_bound(moves, at - near, {}, aslant); w != end; ++w)
-            if (length(w->by - by) < near) ++out.first, out.second += w->volume;
-        return out;
-    };
     double whole = 0;
     for (const Plate& p : old) whole += p.mass.amount;
+    const auto went = [&](const Vector3& by) { // how many, and their share of the volume, in whole millionths
+        const double at = aslant({by, 0});
+        const auto end = std::ranges::upper_bound(moves, at + near, {}, aslant);
+        std::size_t count = 0;
+        double volume = 0; // which differs in its last digits when others of the same size are added up
+        for (auto w = std::ranges::lower_bound(moves, at - near, {}, aslant); w != end; ++w)
+            if (length(w->by - by) < near) ++count, volume += w->volume;
+        return std::pair(count, std::round(1e6 * volume / whole));
+    };
     Vector3 best{0, 0, 0}, last = best;
     auto most = went(best);
     for (const Move& m : moves) {
         if (length(m.by - last) < 1e-3 * near) continue;
         last = m.by;
         const auto those = went(m.by);
-        const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || 2 * those.second > whole;
+        const bool is_common = 2 * those.first > std::min(old.size(), now.size()) || those.second > 5e5;
         if (is_common && (those > most || (those == most && length(m.by) < length(best)))) best = m.by, most = those;
     }
     return best;

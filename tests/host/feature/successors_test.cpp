@@ -29,6 +29,9 @@ std::vector<KYR::Plate> plates(const std::vector<Box>& boxes, double by) {
 TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
     const std::vector<Box> row{deck, rib(50), rib(120), rib(190), rib(260)}, two{deck, rib(50), rib(190, 120)};
     const Box other{330, 90, 0, 41, 8.3, 57};
+    std::vector<Box> short_row{{0, 0, -9.3, 155.1, 230, 9.3}}, long_row{{0, 0, -9.3, 186.8, 230, 9.3}};
+    for (int i = 0; i < 4; ++i) long_row.push_back({25.7 + 31.7 * i, 15, 0, 9.9, 200.7, 78.6});
+    short_row.insert(short_row.end(), long_row.begin() + 1, long_row.end() - 1);
     const struct {
         const char* what;
         std::vector<Box> old, now;
@@ -40,6 +43,7 @@ TEST(Successors, PlatesComeAndGoAndTheOthersStayThemselves) {
          two,
          {deck, rib(50), rib(190, 120), other, rib(90, 33, 5), rib(300, 61)},
          "ABC---"},
+        {"a longer row of equal ones goes on", short_row, long_row, "ABCD-"},
         {"most go", row, {rib(190), deck}, "DA"},
         {"one is thicker, and two like the old ones come",
          row,
