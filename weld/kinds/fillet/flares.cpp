@@ -38,6 +38,30 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
                !is_taken(on->point + (beside.point - on->point) * 0.5, taken);
     });
 }
+namespace {
+struct Overhang { // of the end of a profile, over a place where a rounding ends beside it
+    const Side& end;
+    Point3 place;
+    Vector3 down, out; // from the end, and out of the rounding
+    double deep;
+
+    Vector3 to_end(double inwards) const { // from there, in the plane of the end
+        const Point3 p = place - out * inwards;
+        const Vector3 way = end.finder.nearest(p)->point - p;
+        return way - down * dot(way, down);
+    }
+    bool follows_rounding() const { // and is neither a wall that hangs beside it, nor the other wall of a tube
+        const Vector3 beside = to_end(deep / 4);
+        const double outwards = dot(beside, out);
+        return outwards <= touching && length(beside - out * outwards) <= touching &&
+               (end.hole_edges.empty() || length(to_end(3 * deep)) >= touching);
+    }
+    Point3 in_groove() const { // hardly below the end, where the air begins
+        const double begins = std::max(dot(to_end(deep), out), deep / 4);
+        return place - down * deep - out * (deep - begins) + (down + out) * (deep / 50);
+    }
+};
+} // namespace
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
 // plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
 static double flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit) {
@@ -51,22 +75,11 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
     const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p) {
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
-        const Vector3 way = p - end.finder.nearest(p)->point, out = rounding.finder.nearest(p)->normal;
-        const auto end_above = [&](double inwards) { // in the plane of the end, from there
-            const Vector3 to_end = end.finder.nearest(p - out * inwards)->point - (p - out * inwards);
-            return to_end - down * dot(to_end, down);
-        };
-        const Vector3 beside_it = end_above(deep / 4);
-        const double outwards = dot(beside_it, out);
-        const bool runs_across =
-            !end.hole_edges.empty() && length(end_above(3 * deep)) < touching; // a tube's other wall
-        if (runs_across || outwards > touching || length(beside_it - out * outwards) > touching ||
-            length(way - down * dot(way, down)) >= 0.7 * fit.leg || std::abs(dot(out, down)) >= 0.5 ||
-            is_taken(p + out * (fit.leg / 2), beside))
+        const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
+        if (length(over.to_end(0)) >= 0.7 * fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
+            !over.follows_rounding() || is_taken(p + over.out * (fit.leg / 2), beside))
             return false;
-        const double begins = std::max(dot(end_above(deep), out), deep / 4);
-        const Point3 root = p - down * deep - out * (deep - begins);
-        ++(is_taken(root + (down + out) * (deep / 50), beside) ? filled : free);
+        ++(is_taken(over.in_groove(), beside) ? filled : free);
         return true;
     });
     if (filled > free) return 0;

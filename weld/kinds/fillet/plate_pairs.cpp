@@ -8,6 +8,7 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/flares.h"
+#include "weld/kinds/fillet/mitres.h"
 #include "weld/kinds/fillet/open_corners.h"
 #include "weld/kinds/joint/search.h"
 #include <algorithm>
@@ -45,40 +46,9 @@ std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const 
     return welds;
 }
 
-bool is_end(const Plate& plate, const Joints::Foot& foot) {
-    return std::ranges::all_of(sides_of(plate, foot.faces), [&](const Side* s) { return is_end(*s, plate); });
-}
 bool lie_end_to_end(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
     return std::ranges::any_of(feet,
                                [&](const auto& both) { return is_end(plate, both[0]) && is_end(other, both[1]); });
-}
-// The outsides of tubes that lie end to end.
-std::optional<Corner> rings_round(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
-    const auto ring = [](const Plate& tube, const Joints::Foot& foot) {
-        tag_list round;
-        for (const Side* end : sides_of(tube, foot.faces))
-            for (const Side& s : tube.sides)
-                if (&s != end && !end->hole_edges.empty() && std::ranges::any_of(s.edges, [&](BV_ENTITY_t e) {
-                        return std::ranges::count(end->edges, e) && !std::ranges::count(end->hole_edges, e);
-                    }))
-                    round.push_back(s.tag);
-        return round;
-    };
-    for (const auto& both : feet)
-        if (is_end(plate, both[0]) && is_end(other, both[1])) {
-            const Corner rings{ring(plate, both[0]), ring(other, both[1])};
-            if (!rings.side.empty() && !rings.ground.empty()) return rings;
-        }
-    return {};
-}
-double wall_of(const Skin& skin, const Plate& tube, const tag_list& ring) {
-    constexpr double below = 1e-4; // the triangles of a rounding
-    double wall = HUGE_VAL;
-    for (const Side& s : tube.sides)
-        if (std::ranges::count(ring, s.tag))
-            wall =
-                std::min(wall, below + skin.way_to_surface(s.middle.point - s.middle.normal * below, -s.middle.normal));
-    return wall;
 }
 bool is_hollow(const Side& rounding) {
     return std::ranges::any_of(rounding.edges, [&](BV_ENTITY_t e) {
@@ -101,6 +71,33 @@ void tell_contact(PlatePair& pair, const PlateSearch& search) {
                    : contact.along_line                                                    ? Meeting::AlongLine
                                                                                            : Meeting::InPoint;
     if (contact.along_line) pair.grooves = {{{contact.face}, {contact.other_face}}};
+}
+
+// And touch not only along a circle.
+bool rest_on_each_other(PlateSearch& search, std::size_t i, std::size_t j, const Joints::Feet& feet) {
+    const Plate& plate = search.plates[i];
+    const Skin &own = search.skin(i), &its = search.skin(j);
+    return std::ranges::any_of(feet, [&](const auto& both) {
+        return std::ranges::any_of(sides_of(plate, both[0].faces), [&](const Side* s) {
+            return own.lies_on(static_cast<int>(s - plate.sides.data()), its, search.fit.gap);
+        });
+    });
+}
+// Else they touch along a line, as the straight end of a lug a pipe.
+bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
+    return std::ranges::any_of(feet, [&](const auto& both) {
+        const Side &a = *sides_of(plate, both[0].faces).at(0), &b = *sides_of(other, both[1].faces).at(0);
+        return a.is_flat == b.is_flat && (a.is_flat || is_hollow(a) != is_hollow(b)); // as a pin in its bore
+    });
+}
+// Beams end to end have a joint in each wall, and tubes one all round.
+void tell_mitre(PlatePair& pair, PlateSearch& search, std::size_t i, std::size_t j, const Joints::Feet& feet) {
+    pair.meeting = Meeting::InLine;
+    if (const auto mitre = MitreOf({search.plates[i], search.skin(i)}, {search.plates[j], search.skin(j)}, feet)) {
+        pair.meeting = Meeting::Mitred;
+        pair.grooves = {mitre->outsides};
+        pair.wall = mitre->wall / search.to_kernel;
+    }
 }
 
 tag_list ends_of(const std::vector<Joints::Picks>& butts) {
@@ -166,34 +163,14 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     for (Corner& c : pair.corners)
         c.place = {c.place.middle * (1 / search.to_kernel), c.place.length / search.to_kernel};
     if (pair.meeting == Meeting::InLine) return pair;
+    if (are_in_line && corners.standing < 0 && !pair.is_grooved && rest_on_each_other(search, i, j, feet)) {
+        tell_mitre(pair, search, i, j, feet);
+        return pair;
+    }
     pair.grooves = FlaresBeside(
         plate, other,
         NeighboursOf({plate.tag, other.tag}, FACETOPS_increase_box_3d(CommonBox(plate.box, other.box), fit.leg)), fit);
-    const auto rest_on_each_other = [&] { // and touch not only along a circle
-        const Skin &own = search.skin(i), &its = search.skin(j);
-        return std::ranges::any_of(feet, [&](const auto& both) {
-            return std::ranges::any_of(sides_of(plate, both[0].faces), [&](const Side* s) {
-                return own.lies_on(static_cast<int>(s - plate.sides.data()), its, fit.gap);
-            });
-        });
-    };
-    if (are_in_line && corners.standing < 0 && !pair.is_grooved && rest_on_each_other()) {
-        pair.meeting = Meeting::InLine; // beams end to end, with a joint in each wall
-        pair.grooves.clear();
-        if (const auto rings = rings_round(plate, other, feet)) {
-            pair.meeting = Meeting::Mitred;
-            pair.grooves = {*rings};
-            pair.wall =
-                std::min(wall_of(search.skin(i), plate, rings->side), wall_of(search.skin(j), other, rings->ground)) /
-                search.to_kernel;
-        }
-        return pair;
-    }
-    const auto is_fitted = [&](const auto& foot) { // else it touches along a line, as the straight end of a lug a pipe
-        const Side &a = *sides_of(plate, foot[0].faces).at(0), &b = *sides_of(other, foot[1].faces).at(0);
-        return a.is_flat == b.is_flat && (a.is_flat || is_hollow(a) != is_hollow(b)); // as a pin in its bore
-    };
-    const bool are_fitted = std::ranges::any_of(feet, is_fitted);
+    const bool are_fitted = fit_each_other(plate, other, feet);
     if (!pair.corners.empty() && !pair.is_joined && !are_fitted)
         pair.meeting = Meeting::AlongLine;
     else if (corners.standing == 1)
