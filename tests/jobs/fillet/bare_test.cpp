@@ -5,19 +5,20 @@
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
 #include "tests/shapes.h"
+#include "tests/shapes/shapes.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <numbers>
 
 namespace {
-constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
+using shapes::X, shapes::Z;
 BV_ENTITY_t box(Point3 from, Point3 to) { // in millimetres
-    return BV_BODY_create_solid_block({(from.x + to.x) / 2e3, (from.y + to.y) / 2e3, from.z / 1e3}, z, x,
+    return BV_BODY_create_solid_block({(from.x + to.x) / 2e3, (from.y + to.y) / 2e3, from.z / 1e3}, Z, X,
                                       (to.x - from.x) / 1e3, (to.y - from.y) / 1e3, (to.z - from.z) / 1e3);
 }
 BV_ENTITY_t pipe(double from_z, double length, double outer, double inner) { // radii
-    const BV_ENTITY_t whole = BV_BODY_create_solid_cyl({0, 0, from_z / 1e3}, z, x, outer / 1e3, length / 1e3);
-    BV_BODY_boolean_2(whole, BV_BODY_create_solid_cyl({0, 0, from_z / 1e3 - 0.1}, z, x, inner / 1e3, 3), {BV_subtract});
+    const BV_ENTITY_t whole = BV_BODY_create_solid_cyl({0, 0, from_z / 1e3}, Z, X, outer / 1e3, length / 1e3);
+    BV_BODY_boolean_2(whole, BV_BODY_create_solid_cyl({0, 0, from_z / 1e3 - 0.1}, Z, X, inner / 1e3, 3), {BV_subtract});
     return whole;
 }
 } // namespace
@@ -45,7 +46,7 @@ TEST_F(Program, WeldsRoundWallsInsideWhereATorchGetsTo) {
     for (const auto& [name, solids, radii] :
          {Case{"wide shell", {box({-250, -250, -11.3}, {250, 250, 0}), pipe(0, 317, 203.7, 197.6)}, {197.6, 203.7}},
           {"narrow shell", {box({-250, -250, -11.3}, {250, 250, 0}), pipe(0, 317, 43.7, 37.6)}, {43.7}},
-          {"hub", {pipe(0, 11.3, 95.1, 31.7), BV_BODY_create_solid_cyl({}, z, x, 0.0317, 0.0363)}, {31.7}}}) {
+          {"hub", {pipe(0, 11.3, 95.1, 31.7), BV_BODY_create_solid_cyl({}, Z, X, 0.0317, 0.0363)}, {31.7}}}) {
         part("round", solids);
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " round.prt 4.3 -o round.prt",
                           out = seam(weld).out;
@@ -93,7 +94,7 @@ TEST_F(Program, WeldsARibInAWiderGrooveAtTheTop) {
 TEST_F(Program, WeldsBothSidesOfPlatesThatTouchAlongAnEdge) {
     for (const auto& [length, floor, wall, leg] : {std::array{203.7, 9.7, 9.1, 4.3}, {131.9, 7.1, 12.3, 3.1}})
         for (const auto& [along, up] :
-             {std::pair{x, z}, {Vector3{2, -1, 2} * (1 / 3.), Vector3{2, 2, -1} * (1 / 3.)}}) {
+             {std::pair{X, Z}, {Vector3{2, -1, 2} * (1 / 3.), Vector3{2, 2, -1} * (1 / 3.)}}) {
             const Vector3 aside = cross(up, along);
             const Point3 edge{0.0131, 0.2071, -0.0517};
             part("edge",
