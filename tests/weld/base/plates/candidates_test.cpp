@@ -8,8 +8,9 @@ using namespace assembly;
 TEST_F(Assembly, KnowsWhatLiesNearAPlaceNow) {
     const auto near = [](double x) {
         const Point3 p{x * mm, 50 * mm, 5 * mm};
+        Weld::Candidates bodies;
         tag_list components;
-        for (const auto* body : Weld::Candidates().BodiesNear({p, p}, 2 * mm)) components.push_back(body->component);
+        for (const auto* body : bodies.BodiesNear({p, p}, 2 * mm)) components.push_back(body->component);
         return components;
     };
     const tag_t first = add("first", block({0, 0, 0}, {90, 100, 10})),
