@@ -79,7 +79,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
                 !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[0].sheet), BVP_FACE_is_planar);
     if (!IsOneSided(m_sizes.shape)) return;
     m_on_bent_floor = !sinks;
-    m_opens_at_root = groove.root_update == GWELD_root_update::none;
+    m_opens_at_root = sinks || groove.root_update == GWELD_root_update::none;
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------

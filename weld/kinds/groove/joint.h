@@ -93,7 +93,7 @@ class Joint {
     std::array<PlateEnd, 2> m_ends;                // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_on_bent_floor = false;
-    bool m_opens_at_root = false; // an opening that was given is that at the root, also where the web leans
+    bool m_opens_at_root = false; // also where the web leans its wall ends on the floor, as deep as was asked for
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
     std::array<std::array<EndPlane, 2>, 2> m_stops;
