@@ -1143,21 +1143,78 @@ TEST_F(Bevels, DoNotCutThroughTheThinnerPlateOfACorner) {
     EXPECT_HOLDS(bevel("open.prt", "open_0 45 1.7 0"), "leave the corner open by themselves");
 }
 
-// A rib of 12, rounded by 0.8 all along its foot. The weld fills what the roundings lack, too.
-TEST_F(Bevels, StartAtTheSideOfAPlateWhoseFootIsRounded) {
-    const BV_ENTITY_t rib = BV_BODY_create_solid_block({0, 0, 0}, Z, X, 0.13, 0.012, 0.055);
-    BV_list foot = BV_BODY_ask_edges(rib);
-    std::erase_if(foot, [](BV_ENTITY_t e) {
-        const Point3 middle = BVP_EDGE_get_mid_point(e);
-        return middle.z > 1e-6 || std::abs(middle.y) < 0.005;
-    });
-    BV_BODY_fix_blends(foot, 0.0008);
-    part("rib", {BV_BODY_create_solid_block({0, 0, -0.016}, Z, X, 0.17, 0.18, 0.016), rib});
-    find_joints("rib.prt");
-    const double triangle = 130 * 10 * 10 / 2, lacks = 130 * 0.8 * 0.8 * (1 - std::numbers::pi / 4);
-    EXPECT_EQ(bevel("rib.prt", "rib_0 45 2 0"), fmt::format("O3  {:.6g} mm3 taken off\n", triangle - lacks));
-    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/groove.js") + " rib.prt rib_0").out,
-                 fmt::format("welded SPW1  {:.6g} mm3", triangle));
+// A rib on a plate, whose foot is as it comes from the saw, or broken. The wall of its bevel goes from the land, which
+// lies on the plate, up to the side of the rib, as if that went on down to the plate.
+TEST_F(Bevels, AndAGrooveAloneTakeTheSameFromAnyFoot) {
+    constexpr double length = 121.7, height = 90;
+    const struct {
+        double lean, thick, land, angle; // to the right, in degrees
+        double left, right;              // by how much its edges are broken
+        bool are_round;
+    } feet[] = {{0, 9.7, 1.9, 45, 1.7, 1.7, true},    {0, 10.3, 2.4, 45, 3.9, 3.9, true},
+                {0, 16, 4.1, 40, 5.1, 4.3, false},    {10, 9.1, 1.5, 45, 0, 0, false},
+                {30, 12.7, 3.4, 45, 1.8, 1.6, false}, {-25, 7.1, 1.9, 40, 0.7, 1.4, true}};
+    const std::string run = "run " + in_tree("app/scripts/");
+    unsigned seed = 0;
+    for (const auto& [lean, thick, land, angle, left, right, are_round] : feet) {
+        SCOPED_TRACE(fmt::format("{} thick, leaning by {}", thick, lean));
+        const double slope = std::tan(lean * degrees), foot = thick / std::cos(lean * degrees), depth = thick - land;
+        const joint::Corner low{0, 0}, next{foot, 0}, top{foot + height * slope, height}, last{height * slope, height};
+        joint::Outline outline{top, last};
+        const auto add = [&, are_round = are_round](const joint::Corner& before, const joint::Corner& corner,
+                                                    const joint::Corner& after, double by) {
+            const auto towards = [&](const joint::Corner& other) {
+                const double share = by / std::hypot(other.u - corner.u, other.v - corner.v);
+                return joint::Corner{std::lerp(corner.u, other.u, share), std::lerp(corner.v, other.v, share)};
+            };
+            if (are_round || by == 0)
+                outline.push_back({corner.u, corner.v, by});
+            else
+                outline.insert(outline.end(), {towards(before), towards(after)});
+        };
+        add(last, low, next, left);
+        add(low, next, top, right);
+        const BV_ENTITY_t rib = shapes::swept(joint::flat(outline, {}, X, Z), Y * length),
+                          floor = BV_BODY_create_solid_block(Point3{0, 60, -12.3} * mm, Z, X, 0.27, 0.157, 0.0123);
+        const Matrix4 place = joint::scatter({BV_BODY_ask_faces(rib), BV_BODY_ask_faces(floor)}, ++seed);
+        std::filesystem::remove(dir / "rib.prt");
+        part("rib", {floor, rib});
+
+        const std::string bare = seam("show rib.prt").out;
+        const auto face_towards = [&](const std::string& body, const Vector3& way) {
+            std::pair<double, std::string> best{0.999, ""};
+            std::istringstream lines(bare);
+            for (std::string line; std::getline(lines, line);)
+                if (const auto at = line.find("normal "); at != line.npos && line.find(body + "/") != line.npos) {
+                    Vector3 n;
+                    std::istringstream(line.substr(at + 7)) >> n.x >> n.y >> n.z;
+                    best = std::max(best, {dot(n, apply(place, way)), line.substr(2, line.find(' ', 2) - 2)});
+                }
+            return best.second;
+        };
+        const auto volume_of_rib = [&](const std::string& name) {
+            const std::string all = seam("show " + name).out;
+            return std::stod(all.substr(all.find("solid", all.find("body O3")) + 5));
+        };
+        const auto welded = [&](const std::string& from, const std::string& arguments) {
+            const Outcome o = seam(run + "groove.js " + from + ' ' + arguments + " -o welded.prt");
+            return o.out.starts_with("welded SPW1 ") ? std::stod(o.out.substr(12)) : (ADD_FAILURE() << o.err, 0.);
+        };
+        std::vector<double> held, left_of_rib;
+        for (const double side : {1., -1.}) {
+            const double due = depth * depth / 2 * (std::tan(angle * degrees) - side * slope) * length;
+            held.push_back(welded("rib.prt", fmt::format("{} {} bevel {} {}", face_towards("O2", Z),
+                                                         face_towards("O3", {side, 0, -side * slope}), depth, angle)));
+            EXPECT_NEAR(held.back(), due, 1e-5 * due) << side;
+            left_of_rib.push_back(volume_of_rib("welded.prt"));
+        }
+        find_joints("rib.prt");
+        EXPECT_HOLDS(bevel("rib.prt", fmt::format("rib_0 {} {} 0", angle, land)), "taken off");
+        const double with_joint = welded("rib.prt", "rib_0"), left_with_joint = volume_of_rib("welded.prt");
+        EXPECT_TRUE((std::abs(with_joint - held[0]) < 0.1 && std::abs(left_with_joint - left_of_rib[0]) < 1) ||
+                    (std::abs(with_joint - held[1]) < 0.1 && std::abs(left_with_joint - left_of_rib[1]) < 1))
+            << with_joint << ' ' << left_with_joint;
+    }
 }
 
 // It leaned to the one side, and then to the other, to which its bevel goes with it.

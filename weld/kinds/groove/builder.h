@@ -174,7 +174,6 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     FEATURE_RECORD* CuttingWeld() const; // the last of the edited set
     void Fill(const Weld::Bevels::Opening&);
     bool IsMeantFor(const Weld::Bevels::Opening&) const;
-    void TakeBevelsOfModel();
 
     // ---- record
     GWELD_data_set_s CreateFaceSetData(int side) const;

@@ -402,6 +402,7 @@ namespace {
 struct ModelledBevels {         // that the plates have already
     std::array<double, 2> lean; // in radians
     double apart;               // their tops, in units of the part
+    bool reach_root;            // else square ends go on below them
 };
 } // namespace
 static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) {
@@ -413,12 +414,13 @@ static std::optional<ModelledBevels> bevels_of_plates(GWELD_appl_data_s groove) 
     return Attempt([&]() -> std::optional<ModelledBevels> {
         const auto joint = joint_of(groove);
         if (!joint.is_bevelled()) return {};
-        return ModelledBevels{joint.bevels(), groove.section.measured_root_opening};
+        return ModelledBevels{joint.bevels(), groove.section.measured_root_opening,
+                              joint.sizes().penetration <= Sizes(groove.section, groove.scale).penetration};
     });
 }
-bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove) {
+bool GWELD_are_edges_bevelled(GWELD_appl_data_s groove, bool down_to_root) {
     const auto there = bevels_of_plates(groove);
-    if (!there) return false;
+    if (!there || (down_to_root && !there->reach_root)) return false;
     const double left = there->apart - TopWidth(Sizes(groove.section, groove.scale)) * groove.scale.to_part;
     return groove.section.root_opening.value <= std::max(left, 0.) + groove.distance_tol; // a wider one has to be cut
 }

@@ -26,7 +26,8 @@ struct GWELD_preview_data_s { // the curves are new and lie in the work part
 // Of the plates as they were before the record's feature cut them. After a code the preview is empty and nothing was
 // made.
 int GWELD_ask_preview_info(GWELD_appl_data_s&, GWELD_preview_data_s&);
-bool GWELD_are_edges_bevelled(GWELD_appl_data_s); // by their plates, so that the weld only has to fill what is open
+// By their plates, so that the weld only has to fill what is open.
+bool GWELD_are_edges_bevelled(GWELD_appl_data_s, bool down_to_root = false);
 struct GWELD_bevels {                             // that plates were modelled with
     GWELD_shape shape = GWELD_shape::square_butt; // that fills them: V or bevel; square: they have none
     double angle = 0;                             // of that groove, in DEGREES

@@ -2,6 +2,7 @@
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
+#include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include <fmt/format.h>
 
@@ -40,10 +41,9 @@ void B::Fill(const Opening& open) {
     if (m_isRootOpening) SetDistanceTolerance(std::min(m_distanceTolerance, opening / 2));
     SetIsRootPenetration(open.land > 0);
     write(m_rootPenetration, open.land * to_part);
-    if (!m_isRootOpening && m_chamferAngle == 0) TakeBevelsOfModel();
-}
-void B::TakeBevelsOfModel() {
-    if (AskEdgesPrepared()) SetEdgeType(Edge::Prepared);
+    // The bevels of the joint may lie in the model already, and not only a broken edge of the plate.
+    if (!m_isRootOpening && m_chamferAngle == 0 && GWELD_are_edges_bevelled(CreateApplicationData(), true))
+        SetEdgeType(Edge::Prepared);
 }
 
 // ---- from face to face ----------------------------------------------------------------------------------------------
@@ -80,7 +80,7 @@ tag_t B::FitToBevels() {
             if (other) return other;
         }
     }
-    TakeBevelsOfModel();
+    if (AskEdgesPrepared()) SetEdgeType(Edge::Prepared);
     return 0;
 }
 } // namespace KYR::WeldJA

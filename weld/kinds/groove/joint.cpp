@@ -64,7 +64,8 @@ Joint::Joint(GWELD_appl_data_s& groove)
     if (!IsFlared(m_sizes.shape) && !m_sides.on_floor && groove.number_of_face_sets == 2) find_common_up(groove);
     for (const int side : {0, 1})
         if (!IsFlared(m_sizes.shape) && groove.number_of_face_sets == 2 && m_runs[0].edge[side])
-            m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side);
+            m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side, m_sizes.prepared,
+                                    m_sides.on_floor ? &m_sheets[0] : nullptr);
     find_grain();
     if (!closed()) trim_ends();
     if (!closed() && !IsFlared(m_sizes.shape)) find_stops(groove); // flanks end where the groove has its full height

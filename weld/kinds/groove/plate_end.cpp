@@ -9,6 +9,10 @@
 
 namespace KYR::Weld::Groove {
 namespace {
+double thickness_at(BV_ENTITY_t edge) {
+    const tag_t shown = pxlook(edge);
+    return PLATE_measure_thickness(shown) * scale_of(shown).to_kernel;
+}
 double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to which the face beside it leads down
     const Point3 middle = BVP_EDGE_get_mid_point(edge);
     const Vector3 up = BVP_FACE_evaluate_normal(top, middle);
@@ -17,16 +21,22 @@ double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to 
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
     return depth;
 }
-// What leans down from the top, but takes only some of the plate, whose end goes on below it. A bevel takes more, or
-// has another one below it.
-bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
+// What leans down from the top, but leaves the plate an end below it. One that takes more than a third of the plate, or
+// leaves less, may be the bevel that the weld is to fill: a rounding never is. An end that leans as far back is another
+// bevel, unless the plate stands on it.
+template <class Test>
+bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, bool may_be_bevel, const Test& stands_on) {
     const Vector3 up = BVP_FACE_evaluate_normal(top, BVP_EDGE_get_mid_point(edge));
     const auto level = [&](BV_ENTITY_t f) { return dot(BVP_FACE_GetMidFaceNormal(f).normal, up); };
-    const double some = thickness / 3, depth = depth_below(top, edge, face);
-    if (level(face) < 0.1 || level(face) > 0.95 || depth > some) return false; // a long taper is a top of its own
+    if (level(face) < 0.1 || level(face) > 0.95) return false; // a long taper is a top of its own
+    const bool has_to_be_small = may_be_bevel && !BV_EDGE_is_smooth(edge, degrees);
+    const double thickness = thickness_at(edge), depth = depth_below(top, edge, face),
+                 left = has_to_be_small ? thickness / 3 : 2 * fine;
+    if (depth > (has_to_be_small ? left : thickness - left)) return false;
     for (const BV_ENTITY_t far : BVP_FACE_ask_long_edges(face))
         for (const BV_ENTITY_t end : BV_EDGE_ask_faces(far))
-            if (end != face && end != top && level(end) > -0.26 && depth_below(top, edge, end) > depth + some)
+            if (end != face && end != top && (level(end) > -0.26 || stands_on(end)) &&
+                depth_below(top, edge, end) > depth + left)
                 return true;
     return false;
 }
@@ -57,10 +67,6 @@ EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, doubl
     VEC3_unitize(out);
     return {hit.point, out};
 }
-double thickness_at(BV_ENTITY_t edge) {
-    const tag_t shown = pxlook(edge);
-    return PLATE_measure_thickness(shown) * scale_of(shown).to_kernel;
-}
 } // namespace
 
 std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
@@ -85,7 +91,7 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
                 const Vector3 normal = BVP_FACE_GetMidFaceNormal(next).normal;
                 if (dot(up.value_or(normal), normal) < 0.5) return false; // the rounded corner of a block
                 up = normal;
-                breaks = breaks || breaks_edge(face, edge, next, thickness_at(edge));
+                breaks = breaks || breaks_edge(face, edge, next, true, [](BV_ENTITY_t) { return false; });
             }
         return breaks && ends;
     });
@@ -97,7 +103,8 @@ Matrix4 PlaceOf(const SC_entity& picked) {
     return move ? BV_TRANSF_ask(move) : Matrix4{};
 }
 
-PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side) {
+PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side, bool fills_bevels,
+                   const FaceFinder* floor) {
     const std::vector<SC_entity> tops = TopsOf(plate);
     std::vector<SC_entity> ends, broken;
     for (const SC_entity& face : tops) {
@@ -111,11 +118,16 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
             });
         };
         const auto is_top = [&](BV_ENTITY_t f) { return std::ranges::count(tops, pxlook(f), &SC_entity::entity) > 0; };
+        const auto stands_on = [&](BV_ENTITY_t f) {
+            const BV_point_on foot = BVP_FACE_GetMidFaceNormal(f);
+            return floor && dot(floor->nearest(apply(place, foot.point))->normal, apply(place, foot.normal)) <
+                                -std::cos(15 * degrees);
+        };
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face.entity);
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
             for (const BV_ENTITY_t next : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
                 if (is_top(next)) continue;
-                const bool is_broken = breaks_edge(next, edge, top, thickness_at(edge));
+                const bool is_broken = breaks_edge(next, edge, top, fills_bevels, stands_on);
                 (is_broken ? broken : ends).push_back({pxlook(next), face.xform});
                 for (const BV_ENTITY_t far : is_broken ? BVP_FACE_ask_long_edges(next) : BV_list{})
                     for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(far))

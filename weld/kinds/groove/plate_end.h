@@ -10,7 +10,9 @@ Matrix4 PlaceOf(const SC_entity&); // from its own part, in metres, too
 
 struct PlateEnd {
     PlateEnd() = default;
-    PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>&, int side);
+    // The floor is that which the plate stands on, if it does.
+    PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>&, int side, bool fills_bevels,
+             const FaceFinder* floor);
     std::optional<FaceFinder> end;   // a face that was linked alone has none
     std::optional<FaceFinder> brink; // a chamfer or rounding between the top and the end itself
 };
