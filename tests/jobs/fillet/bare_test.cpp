@@ -148,3 +148,33 @@ TEST_F(Program, NamesBeamsThatLieEndToEnd) {
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " splice.prt 4.7").out;
     EXPECT_TRUE(out.starts_with("O2 and O3 lie end to end, and take a groove weld in each wall")) << out;
 }
+
+// Below the plate another one leaves a short way free, which goes on up its narrow side: neither is much alone.
+TEST_F(Program, NamesACornerThatBendsRoundShortPieces) {
+    part("bent", {box({0, 0, 0}, {26.2, 33.6, 131}), box({26.2, -28.3, 27.5}, {101.1, 80.4, 38.2}),
+                  box({26.2, 8.7, 0}, {190.4, 33.6, 27.5})});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bent.prt 4.6 -o bent.prt";
+    seam(weld);
+    EXPECT_HOLDS(seam(weld).out, "O2 and O3: corners stay open: ");
+}
+
+// The slot has some play, and goes on far beyond the end of the gusset, which runs aslant: a weld ends with its toe
+// there.
+TEST_F(Program, WeldsASlottedTubeAlongAGussetThatEndsBeforeItsSlot) {
+    const double radius = 0.03805, half = 0.00585, high = std::sqrt(radius * radius - half * half);
+    const auto end_at = [](double z) { return 0.07 + 0.31 * z; };
+    const auto p = [](double x, double z) { return Point3{x, -0.00585, z}; };
+    const BV_ENTITY_t tube = BV_BODY_create_solid_cyl({}, X, Z, radius, 0.6),
+                      gusset = shapes::prism(
+                          {p(-0.08, -0.06), p(end_at(-0.06), -0.06), p(end_at(0.06), 0.06), p(-0.08, 0.06)},
+                          {0, 2 * half, 0});
+    BV_BODY_boolean_2(tube, BV_BODY_create_solid_cyl({-0.1, 0, 0}, X, Z, 0.03405, 0.8), {BV_subtract});
+    BV_BODY_boolean_2(tube, box({-10, -6.65, -50}, {119, 6.65, 50}), {BV_subtract});
+    part("slotted", {gusset, tube});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " slotted.prt 4.1 -o slotted.prt",
+                      out = seam(weld).out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 4u) << out;
+    for (std::size_t i = 0; i < 4; ++i)
+        EXPECT_NEAR(lengths[i], 1e3 * end_at(i < 2 ? -high - 0.0041 : high), 0.01) << out;
+}

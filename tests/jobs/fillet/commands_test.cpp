@@ -308,24 +308,24 @@ TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
     }
 }
 
-// Butt joints get one groove, as deep as the thinner plate, and never a fillet at their step. A rib on the edge of a
-// slab has room for two.
+// Butt joints get one groove, as deep as the thinner plate. What a shallower one leaves open at a step takes a fillet,
+// which nobody lays unasked. A rib on the edge of a slab has room for two.
 TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
     struct Case {
         const char* name;
-        double thick, thin, rise; // of the lower face of the thin plate above that of the thick one
-        const char* groove;       // that is there already
-        std::vector<std::string> suggests;
-        int fillets; // along the joint
+        double thick, thin, rise;  // of the lower face of the thin plate above that of the thick one
+        const char* groove;        // that is there already
+        std::string script, sizes; // that it suggests
+        int fillets;               // along the joint
     };
     const std::vector<Case> cases = {
-        {"equal, grooved from above", 16.7, 16.7, 0, "O2/F.6 O3/F.6 v 12.9 55 2.1", {}, 0},
-        {"flush above", 23.3, 16.7, 6.6, "", {" v 16.7 60"}, 0},
-        {"flush above, grooved", 23.3, 16.7, 6.6, "O2/F.6 O3/F.6 v 12.9 55 2.1", {}, 0},
-        {"flush below", 29.3, 13.1, 0, "", {" v 13.1 60"}, 0},
-        {"centred", 23.3, 16.7, 3.3, "", {" v 16.7 60"}, 0},
-        {"centred, grooved from below", 23.3, 16.7, 3.3, "O2/F.5 O3/F.5 v 5.9 55", {}, 0},
-        {"rib on a slab", 43.1, 8.3, 17.4, "", {}, 2},
+        {"equal, grooved from above", 16.7, 16.7, 0, "O2/F.6 O3/F.6 v 12.9 55 2.1", "", "", 0},
+        {"flush above", 23.3, 16.7, 6.6, "", "groove.js", " v 16.7 60", 0},
+        {"flush above, grooved", 23.3, 16.7, 6.6, "O2/F.6 O3/F.6 v 12.9 55 2.1", "fillet.js", " 2.9", 0},
+        {"flush below", 29.3, 13.1, 0, "", "groove.js", " v 13.1 60", 0},
+        {"centred", 23.3, 16.7, 3.3, "", "groove.js", " v 16.7 60", 0},
+        {"centred, grooved from below", 23.3, 16.7, 3.3, "O2/F.5 O3/F.5 v 5.9 55", "fillet.js", " 2.9", 0},
+        {"rib on a slab", 43.1, 8.3, 17.4, "", "", "", 2},
     };
     const auto block = [](double x, double z, double length, double width, double height) {
         return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, width / 1000,
@@ -344,10 +344,10 @@ TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
         int at_joint = 0;
         for (auto at = out.find("  137 mm long"); at != out.npos; at = out.find("  137 mm long", at + 1)) ++at_joint;
         EXPECT_EQ(at_joint, c.fillets) << out;
-        std::vector<std::string> suggested = follow_commands(out);
-        EXPECT_EQ(suggested.size(), c.suggests.size()) << out;
-        for (std::size_t i = 0; i < std::min(suggested.size(), c.suggests.size()); ++i) {
-            EXPECT_TRUE(suggested[i].starts_with("groove.js") && suggested[i].ends_with(c.suggests[i])) << suggested[i];
+        const std::vector<std::string> suggested = follow_commands(out);
+        ASSERT_EQ(suggested.size(), c.script.empty() ? 0u : 1u) << out;
+        if (!suggested.empty()) {
+            EXPECT_TRUE(suggested[0].starts_with(c.script) && suggested[0].ends_with(c.sizes)) << suggested[0];
         }
         EXPECT_EQ(seam(scripts + "fillet.js butt.prt 2.9").out,
                   "no new welds: there are no T-joints, or all have theirs\n");

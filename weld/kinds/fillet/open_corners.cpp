@@ -46,11 +46,15 @@ class Pair {
                               std::ranges::find_first_of(a.faces[i], b.faces[i]) != a.faces[i].end();
                    });
         };
-        for (const std::vector<Stretch>& group : connected_groups(open_stretches(), hang_together))
-            if (const auto corner = corner_of(group)) {
-                found.open.push_back(*corner);
-                if (found.standing < 0 && corner->due == Due::Lap) found.type = FILLWELD_joint::lap;
-            }
+        const auto tell = [&](const std::vector<Stretch>& stretches) {
+            for (const std::vector<Stretch>& group : connected_groups(stretches, hang_together))
+                if (const auto corner = corner_of(group)) {
+                    found.open.push_back(*corner);
+                    if (found.standing < 0 && corner->due == Due::Lap) found.type = FILLWELD_joint::lap;
+                }
+        };
+        tell(open_stretches());
+        tell(stretches_left());
         std::ranges::stable_sort(found.open, {}, [](const Corner& c) { return std::ranges::min(c.side); });
         return found;
     }
@@ -82,11 +86,18 @@ class Pair {
             face.all += s.length;
             if (!is_round && m_stands.runs_across(s, outline)) face.across += s.length;
         }
-        std::erase_if(m_spots, [&](const Spot& s) {
-            if (s.standing < 0) return std::ranges::any_of(both, [&](int i) { return m_stands.crosses_end(s, i); });
-            const Amount& face = face_of(s);
-            return face.across > face.all / 2;
+        leave_if([&](Spot& s) {
+            if (s.standing < 0)
+                s.is_end = std::ranges::any_of(both, [&](int i) { return m_stands.crosses_end(s, i); });
+            else
+                s.is_end = face_of(s).across > face_of(s).all / 2;
+            return s.is_end;
         });
+    }
+    template <class Test> void leave_if(const Test& is_left) {
+        const auto left = std::ranges::stable_partition(m_spots, [&](Spot& s) { return !is_left(s); });
+        m_left.insert(m_left.end(), left.begin(), left.end());
+        m_spots.erase(left.begin(), left.end());
     }
     // Plates that are bevelled to a nose touch along a line only: their sides go on from each other beyond the corner.
     Corner find_bevels() const {
@@ -145,13 +156,14 @@ class Pair {
         }
         m_areInLine = butted.are_in_line && !stands_beside_butts;
         if (!m_areInLine) return standing;
-        std::erase_if(m_spots, [](const Spot& s) { return s.standing >= 0; }); // at a step there is no corner
+        std::erase_if(m_spots, [&](const Spot& s) { return s.standing >= 0 && !goes_on_up(s, m_fit.leg); });
+        leave_if([](const Spot& s) { return s.standing >= 0; }); // at a step
         return -1;
     }
     // The end of the other plate goes on beyond the one that butts it, by much more than that is thick, whatever a
     // groove has taken off: no step, but a wall.
     bool rises_high(const Spot& s) const {
-        const Skin &plate = *m_plates[s.standing], &wall = *m_plates[1 - s.standing];
+        const Skin& plate = *m_plates[s.standing];
         const Vector3& out = s.normal[s.standing];
         double thickness = 0;
         for (const double legs : {1, 4, 16}) {
@@ -160,7 +172,10 @@ class Pair {
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
         const double high = is_flat(s, 1 - s.standing) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
-        return thickness > 0 && wall.is_near(s.root + s.way[1 - s.standing] * high, m_fit.gap);
+        return thickness > 0 && goes_on_up(s, high);
+    }
+    bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
+        return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.gap);
     }
     bool has_one_side(int plate) { // as at the border of the other one
         std::array<double, 2> sides{};
@@ -179,18 +194,21 @@ class Pair {
         if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
         if (inside == Inside::hollow && !is_in_reach(s)) return Due::Hollow;
         if (s.standing < 0) {
-            if (!m_torch.GetsTo(s.at, s.at - s.root)) return {};
+            if (!m_torch.GetsTo(s.at, s.at - s.root)) {
+                const bool is_in_tube =
+                    std::ranges::any_of(both, [&](int i) { return width_of_tube(s, i) < HUGE_VAL; });
+                return is_in_tube || is_in_pocket(s) ? std::nullopt : std::optional(Due::Hollow);
+            }
             const int flat = is_flat(s, 0) + is_flat(s, 1);
             const int ends = m_isEnd(0, s.face[0]) + m_isEnd(1, s.face[1]);
-            if (ends && m_areInLine) return {};
-            if (ends == 1) return Due::Line; // the narrow side of one, beside the other
-            return flat == 2 ? std::optional(Due::Fillet) : flat == 0 ? std::optional(Due::Line) : std::nullopt;
+            const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
+            return flat == 2 && !is_side ? Due::Fillet : Due::Line;
         }
         if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
         if (m_rests[s.standing]) return is_behind_land(s) ? Due::Land : Due::Fillet;
-        if (m_stands.of(s).covered < 0.01 || width_of_tube(s, 1 - s.standing) < HUGE_VAL) return {};
-        if (!m_isUpright[1 - s.standing]) return Due::Lap;
-        return is_flat(s, 0) && is_flat(s, 1) ? std::optional(Due::Line) : std::nullopt; // below what stands on it
+        if (width_of_tube(s, 1 - s.standing) < HUGE_VAL) return {};
+        const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
+        return lies_below ? Due::Line : Due::Lap;
     }
     // The groove weld of a profile has left no more of its wall than a land.
     bool is_behind_land(const Spot& s) {
@@ -199,6 +217,17 @@ class Pair {
         const Vector3& out = s.normal[s.standing];
         const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
         return s.to_groove < m_plates[s.standing]->way_to_surface(inside, -out) / 3;
+    }
+    // That a further plate closes, as the rounding of a post behind the rails that meet beside it.
+    bool is_in_pocket(const Spot& s) const {
+        Vector3 out = s.at - s.root;
+        VEC3_unitize(out);
+        return std::ranges::any_of(std::array{1, 2, 3}, [&](int legs) {
+            const Point3 p = s.root + out * (legs * m_fit.leg);
+            return std::ranges::any_of(BodiesNear({p, p}), [&](const Neighbour& n) {
+                return !n.weld && BV_BODY_contains_vector(n.Solid(), n.There(p));
+            });
+        });
     }
     // Whether the surface of the plates is all round a place, in a plane.
     double widest_round(const Point3& p, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
@@ -261,19 +290,52 @@ class Pair {
 
     // ---- corners --------------------------------------------------------------------------------------------------
 
-    std::vector<Stretch> open_stretches() { // each between two faces
+    std::vector<Stretch> open_stretches() {
         std::vector<Stretch> stretches;
-        for (const Spot& s : m_spots) {
+        leave_if([&](const Spot& s) {
             const std::optional<Due> due = s.is_welded ? std::nullopt : due_in(s);
-            if (!due) continue;
-            auto own = std::ranges::find_if(stretches, [&](const Stretch& t) {
-                return t.due == *due && t.standing == s.standing && t.faces[0][0] == s.face[0] &&
-                       t.faces[1][0] == s.face[1];
+            if (due && due != Due::Line) add_to(stretches, *due, s);
+            return due == Due::Line;
+        });
+        return stretches;
+    }
+    void add_to(std::vector<Stretch>& stretches, Due due, const Spot& s) { // each between two faces
+        auto own = std::ranges::find_if(stretches, [&](const Stretch& t) {
+            return t.due == due && t.standing == s.standing && t.faces[0][0] == s.face[0] && t.faces[1][0] == s.face[1];
+        });
+        if (own == stretches.end()) own = stretches.insert(own, {due, s.standing, faces_round(s), {}});
+        own->spots.push_back(s);
+    }
+    // Whatever is not due for something else, however it got here. Nobody misses a weld across the narrow end of a
+    // plate, nor one of a few legs.
+    std::vector<Stretch> stretches_left() {
+        std::erase_if(m_left, [](const Spot& s) { return s.is_welded; });
+        std::vector<Stretch> stretches;
+        for (Spots& piece : pieces_of(m_left)) {
+            const auto is_missed = [&] { return !is_scrap(piece) && !is_narrow_end(piece); };
+            if (!is_missed()) continue;
+            std::erase_if(piece, [&](const Spot& s) {
+                const std::optional<Due> due = due_in(s);
+                return !due || due == Due::Hollow || due == Due::Hole;
             });
-            if (own == stretches.end()) own = stretches.insert(own, {*due, s.standing, faces_round(s), {}});
-            own->spots.push_back(s);
+            if (is_missed())
+                for (const Spot& s : piece) add_to(stretches, Due::Line, s);
         }
         return stretches;
+    }
+    bool is_scrap(const Spots& piece) const { return length_of(piece) <= 2 * m_fit.leg; } // as at the tips of a channel
+    bool crosses_end(const Spot& s) { // of the plate that stands there, or of the one below
+        return s.is_end || (s.standing >= 0 && m_stands.crosses_end(s, 1 - s.standing));
+    }
+    bool is_narrow_end(const Spots& piece) {
+        const auto end = std::ranges::find_if(piece, [&](const Spot& s) { return crosses_end(s); });
+        return end != piece.end() && std::ranges::any_of(both, [&](int i) {
+                   return std::ranges::all_of(piece, [&](const Spot& s) { return s.face[i] == end->face[i]; });
+               });
+    }
+    static std::vector<Spots> pieces_of(const Spots& spots) {
+        return connected_groups(
+            spots, [](const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); });
     }
     std::optional<Corner> corner_of(const std::vector<Stretch>& group) {
         auto [due, standing, faces, spots] = group[0];
@@ -283,27 +345,29 @@ class Pair {
                 std::ranges::copy_if(c.faces[i], std::back_inserter(faces[i]),
                                      [&](int f) { return !std::ranges::count(faces[i], f); });
         }
-        const Point3 middle = leave_scraps(spots);
-        const double length = length_of(spots);
-        // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
-        if (std::ranges::all_of(
-                spots, [&](const Spot& s) { return s.standing >= 0 && m_stands.crosses_end(s, 1 - s.standing); }))
-            due = Due::Line;
-        if (spots.empty() || (due == Due::Line && length < 3.5 * m_fit.leg)) return {};
+        std::vector<Spots> pieces = pieces_of(spots);
+        if (due != Due::Line) {
+            const auto leave_those = [&](const auto& test) {
+                for (const Spots& own : pieces)
+                    if (test(own)) m_left.insert(m_left.end(), own.begin(), own.end());
+                std::erase_if(pieces, test);
+            };
+            leave_those([&](const Spots& own) { return is_scrap(own); });
+            // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
+            const auto lies_across = [&](const Spots& own) {
+                return std::ranges::all_of(own, [&](const Spot& s) { return crosses_end(s); });
+            };
+            if (std::ranges::all_of(pieces, lies_across)) leave_those(lies_across);
+        }
+        if (pieces.empty()) return {};
+        double length = 0;
+        for (const Spots& own : pieces) length += length_of(own);
+        const Spots& longest = std::ranges::max(pieces, {}, length_of);
         const int first = std::max(0, standing);
-        return Corner{tags_of(faces[first], first), tags_of(faces[1 - first], 1 - first), {middle, length}, due};
-    }
-    // Less than two legs, as at the tips of a channel. Gives the middle of the longest piece.
-    Point3 leave_scraps(Spots& spots) const {
-        const auto follow_each_other = [](const Spot& a, const Spot& b) {
-            return distance(a.at, b.at) < 0.75 * (a.length + b.length);
-        };
-        std::vector<Spots> pieces = connected_groups(spots, follow_each_other);
-        std::erase_if(pieces, [&](const Spots& own) { return length_of(own) <= 2 * m_fit.leg; });
-        std::ranges::stable_sort(pieces, std::greater(), length_of);
-        spots.clear();
-        for (const Spots& own : pieces) spots.insert(spots.end(), own.begin(), own.end());
-        return pieces.empty() ? Point3{} : pieces[0][pieces[0].size() / 2].at;
+        return Corner{tags_of(faces[first], first),
+                      tags_of(faces[1 - first], 1 - first),
+                      {longest[longest.size() / 2].at, length},
+                      due};
     }
     // The toes may lie beside the face below the root. Where that is rounded, the sides of a post that hang over it
     // belong to the weld, too.
@@ -368,7 +432,7 @@ class Pair {
     Fit m_fit;
     const IsEnd& m_isEnd;
     Torch& m_torch;
-    Spots m_spots;
+    Spots m_spots, m_left{}; // left: of which nothing else is due
     Stands m_stands;
     std::array<bool, 2> m_rests{}, m_isUpright{}; // on the other
     bool m_areInLine = false;

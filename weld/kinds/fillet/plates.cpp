@@ -310,19 +310,31 @@ bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes
     return std::ranges::count(BV_BODY_check(alone.get()[0]), BV_FAULT::self_crossing, &BV_fault::state) > 0;
 }
 
+// For the edges to get past the plate wherever that lies ahead of them; they may run on beside its end.
+double way_to(BV_ENTITY_t plate, const BV_list& edges) {
+    double most = 0;
+    for (const BV_ENTITY_t e : edges)
+        for (const Point3& p : places_along(e)) {
+            const BV_range_r r = BV_range(plate, p);
+            if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
+            const Vector3 ahead = -IntoFace(e, BV_EDGE_ask_faces(e)[0], p);
+            const double dip = -dot(ahead, BVP_FACE_evaluate_normal(r.a.sub, r.a.point));
+            if (dip > 0.01) most = std::max(most, r.distance / dip);
+        }
+    return most;
+}
 void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
     const BV_list &a = plates[0].extended, &b = plates[1].extended;
     if (a.empty() && b.empty()) return;
     std::array<double, 2> by;
-    // A weld bridges no more than its legs. An edge that rises beside it, as a snipe does, reaches farther.
-    const double at_most = 10 * (task.leg(0) + task.leg(1)) + task.metres(task.record.face_fill_gap);
     if (task.record.extension_method == FILLWELD_extension::by_value)
         by[0] = by[1] = task.metres(task.record.extension.value);
-    else if (!a.empty() && !b.empty())
+    else if (!a.empty() && !b.empty()) {
+        // A weld bridges no more than its legs. An edge that rises beside it, as a snipe does, reaches farther.
+        const double at_most = 10 * (task.leg(0) + task.leg(1)) + task.metres(task.record.face_fill_gap);
         std::tie(by[0], by[1]) = BVP_CalcExtensionDistToMakeCorner_2(a, b, at_most);
-    else
-        by[0] = by[1] = a.empty() ? BVP_CalcExtensionDistToTarget_2(b, BV_BODY_ask_faces(plates[0].sheet), at_most)
-                                  : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet), at_most);
+    } else
+        by[0] = by[1] = a.empty() ? way_to(plates[0].sheet, b) : way_to(plates[1].sheet, a);
     if (task.record.extension_method == FILLWELD_extension::automatic) // they are to cross, not just to touch
         for (double& d : by) d = std::max(1.15 * d, d + 4 * task.tol);
     for (const int k : {0, 1}) {

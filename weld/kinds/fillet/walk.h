@@ -18,6 +18,7 @@ struct Spot {                           // a short stretch of a corner
     std::array<int, 2> face{};              // of either plate
     std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
     bool is_welded = false;
+    bool is_end = false;         // across the narrow end of a plate
     double to_groove = HUGE_VAL; // from the root to a groove weld between the plates
     int standing = -1;           // the plate that ends there, and has the other below it; -1: both end there
 };
