@@ -6,10 +6,7 @@
 
 using namespace KYR;
 
-static std::string name_of(tag_t part) {
-    const auto name = Attr::GetUserAttribute(part, "CustomSymbol", Attr::Type::string);
-    return name ? std::get<std::string>(name->value) : "";
-}
+static std::string name_of(tag_t part) { return Attr::GetText(part, "CustomSymbol").value_or(""); }
 std::string AskCustomSymbolName(const std::filesystem::path& file) {
     try {
         return name_of(PART_load(file));

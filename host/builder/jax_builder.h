@@ -135,6 +135,10 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
 
   private:
     void end_loans();
-    void renew_loans(); // what they are now is what they will be given back as
+    void renew_loans();                               // what they are now is what they will be given back as
+    using Edits = std::vector<std::function<void()>>; // each brings one of them again
+    void put_back(Edits&);
+    static std::function<void()> set_aside(const std::vector<tag_t>& waiting);
+    static const bool updates_without_edits;
 };
 } // namespace KYR

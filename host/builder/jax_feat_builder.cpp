@@ -61,52 +61,42 @@ void JAX_FEAT_BUILDER::Lend(SC_base& s) {
     set_at(m_lentPicks, m_lentPicks.size(), OM::Ref<SC_base>(&s));
     set_at(m_picks, m_picks.size(), OM::Owned<SC_base>(s.Copy()));
 }
-namespace {
-using Edits = std::vector<std::function<void()>>; // each brings one of them again
-struct Loans : JAX_FEAT_BUILDER {
-    static void put_back(JAX_FEAT_BUILDER& b, Edits& edits) {
-        const auto& values = b.*&Loans::m_lentValues;
-        for (std::size_t i = 0; i < values.size(); ++i) {
-            const std::string& before = (b.*&Loans::m_formulas)[i];
-            EXP_expression* e = values[i];
-            if (!e || before.empty() || e->ask_rhs() == before) continue;
-            edits.emplace_back([lent = values[i], edited = e->ask_rhs()] {
-                if (lent) EXP_edit_exp(*lent, edited);
-            });
-            EXP_edit_exp(*e, before);
-        }
-        const auto& picks = b.*&Loans::m_lentPicks;
-        for (std::size_t i = 0; i < picks.size(); ++i) {
-            SC_base *s = picks[i], *before = (b.*&Loans::m_picks)[i];
-            if (!s || !before || SC_are_identical(s->ask_tag(), before->ask_tag())) continue;
-            edits.emplace_back([lent = picks[i], edited = s->AskRules()] {
-                if (lent) lent->ReplaceRules(edited);
-            });
-            s->ReplaceRules(before->AskRules());
-        }
+void JAX_FEAT_BUILDER::put_back(Edits& edits) {
+    for (std::size_t i = 0; i < m_lentValues.size(); ++i) {
+        EXP_expression* e = m_lentValues[i];
+        const std::string& before = m_formulas[i];
+        if (!e || before.empty() || e->ask_rhs() == before) continue;
+        edits.emplace_back([lent = m_lentValues[i], edited = e->ask_rhs()] {
+            if (lent) EXP_edit_exp(*lent, edited);
+        });
+        EXP_edit_exp(*e, before);
     }
-};
+    for (std::size_t i = 0; i < m_lentPicks.size(); ++i) {
+        SC_base *s = m_lentPicks[i], *before = m_picks[i];
+        if (!s || !before || SC_are_identical(s->ask_tag(), before->ask_tag())) continue;
+        edits.emplace_back([lent = m_lentPicks[i], edited = s->AskRules()] {
+            if (lent) lent->ReplaceRules(edited);
+        });
+        s->ReplaceRules(before->AskRules());
+    }
+}
 
 // An update that runs while a builder is open builds its feature as it was last committed.
-const bool updates_without_edits = [] {
-    UPDATE_set_aside_unfinished([](const std::vector<tag_t>& waiting) -> std::function<void()> {
-        OM::Set editing;
-        for (const tag_t t : waiting)
-            if (OM::find_as<EXP_expression>(t) || OM::find_as<SC_base>(t))
-                for (const OM::Object* b : OM::referencing(t, JAX_FEAT_BUILDER::ThisClass()))
-                    editing.insert(b->ask_tag());
-        std::vector<tag_t> latest_first(editing.begin(), editing.end()); // the first one knows what was committed
-        std::ranges::sort(latest_first, std::greater());
-        Edits edits;
-        for (const tag_t t : latest_first) Loans::put_back(*OM::find_as<JAX_FEAT_BUILDER>(t), edits);
-        if (edits.empty()) return {};
-        return [edits] {
-            for (const auto& bring : std::views::reverse(edits)) bring();
-        };
-    });
-    return true;
-}();
-} // namespace
+const bool JAX_FEAT_BUILDER::updates_without_edits = (UPDATE_set_aside_unfinished(set_aside), true);
+std::function<void()> JAX_FEAT_BUILDER::set_aside(const std::vector<tag_t>& waiting) {
+    OM::Set editing;
+    for (const tag_t t : waiting)
+        if (OM::find_as<EXP_expression>(t) || OM::find_as<SC_base>(t))
+            for (const OM::Object* b : OM::referencing(t, ThisClass())) editing.insert(b->ask_tag());
+    std::vector<tag_t> latest_first(editing.begin(), editing.end()); // the first one knows what was committed
+    std::ranges::sort(latest_first, std::greater());
+    Edits edits;
+    for (const tag_t t : latest_first) OM::find_as<JAX_FEAT_BUILDER>(t)->put_back(edits);
+    if (edits.empty()) return {};
+    return [edits] {
+        for (const auto& bring : std::views::reverse(edits)) bring();
+    };
+}
 
 void JAX_FEAT_BUILDER::give_back() {
     {
@@ -115,7 +105,7 @@ void JAX_FEAT_BUILDER::give_back() {
             if (s) s->SetNotify(0);
     }
     Edits given_up;
-    Loans::put_back(*this, given_up);
+    put_back(given_up);
 }
 std::vector<tag_t> JAX_FEAT_BUILDER::GetCommittedObjects() {
     std::vector<tag_t> out;

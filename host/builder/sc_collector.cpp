@@ -59,6 +59,12 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
     return rule;
 }
 
+std::vector<SC_rule> SC_rule_for_each(SC_rule_type type, tag_span objects) {
+    std::vector<SC_rule> rules;
+    for (const tag_t& t : objects) rules.push_back(SC_make_rule(type, {&t, 1}));
+    return rules;
+}
+
 void SC_base::on_loaded() {
     for (const std::size_t entries : {m_seeds.size(), m_negated.size(), m_xforms.size()})
         if (entries != m_types.size()) OM::raise_damaged_value();
@@ -232,6 +238,10 @@ SC_base* SC_base::Copy(tag_t part) const {
     return copy;
 }
 
+void SC_collector::PickEach(tag_span faces) {
+    SetMultiComponent(true);
+    ReplaceRules(SC_rule_for_each(SC_rule_type::Faces, faces));
+}
 SC_collector* SC_collectorFactory::object(tag_t part) { return OM::create<SC_collector>(part); }
 SC_collector* SC_collectorFactory::from_rules(tag_t part, const std::vector<SC_rule>& rules) {
     SC_collector* c = object(part);

@@ -80,6 +80,8 @@ class SC_collector : public SC_base {
     OM_BEGIN(SC_collector, SC_base)
     OM_JOURNAL_CLASS("QVOpen.ScCollector")
     OM_END
+  public:
+    void PickEach(std::span<const tag_t> faces); // by a rule of its own, in whatever component it lies
 };
 
 namespace SC_collectorFactory {
@@ -95,6 +97,7 @@ using KYR::SC_rule_type;
 // Occurrences go into a rule as their prototypes and the transform from their component. All of one rule lie in one
 // component, else 670156.
 SC_rule SC_make_rule(SC_rule_type, tag_span seeds);
+std::vector<SC_rule> SC_rule_for_each(SC_rule_type, tag_span); // they may lie in several components
 inline SC_rule SC_face_rule(tag_span faces) { return SC_make_rule(SC_rule_type::Faces, faces); }
 inline SC_rule SC_edge_rule(tag_span edges) { return SC_make_rule(SC_rule_type::Edges, edges); }
 inline SC_rule SC_curve_rule(tag_span curves) { return SC_make_rule(SC_rule_type::Curves, curves); }

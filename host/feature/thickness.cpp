@@ -146,8 +146,7 @@ std::optional<double> length_on(tag_t object, const std::string& title, tag_t pa
     return formula ? std::optional(EXP_ask_value_of_exp_str(*formula, part) * unit) : std::nullopt;
 }
 bool runs_along_flange(tag_t face) {
-    const auto a = KYR::Attr::GetUserAttribute(face, "MK_TYPE", KYR::Attr::Type::string);
-    const auto* line = a ? std::get_if<std::string>(&a->value) : nullptr;
+    const auto line = KYR::Attr::GetText(face, "MK_TYPE");
     return line && (!STR_compare_i(*line, "TOPLINE") || !STR_compare_i(*line, "BASELINE"));
 }
 double told_in_mm(tag_span faces, tag_t part) {

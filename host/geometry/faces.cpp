@@ -209,10 +209,9 @@ std::vector<RayHit> INT_ray_body(const Point3& p, const Vector3& direction, tag_
         const gp_Trsf place = placement_of(bodies[i]), back = place.Inverted();
         const Point3 from = occ_point(occ_point(p * scale.to_kernel).Transformed(back));
         for (const FaceHit& h : FaceFinder(faces).ray(from, occ_vector(occ_vector(direction).Transformed(back)))) {
-            tag_t face = pxlook(faces[h.index]);
-            if (OCC_is_occurrence(bodies[i])) face = OCC_establish_occurrence(OCC_ask_part_occurrence(bodies[i]), face);
             hits.push_back({h.distance * scale.to_part, in_part(bodies[i], h.point),
-                            occ_vector(occ_vector(h.normal).Transformed(place)), face, i});
+                            occ_vector(occ_vector(h.normal).Transformed(place)),
+                            OCC_establish_beside(bodies[i], pxlook(faces[h.index])), i});
         }
     }
     std::stable_sort(hits.begin(), hits.end(),

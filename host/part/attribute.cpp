@@ -113,6 +113,11 @@ std::optional<Attr> GetUserAttribute(tag_t t, std::string_view title, Type type)
 bool HasUserAttribute(tag_t t, std::string_view title, Type type) {
     return GetUserAttribute(t, title, type).has_value();
 }
+std::optional<std::string> GetText(tag_t t, std::string_view title) {
+    const auto a = GetUserAttribute(t, title, Type::string);
+    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
+    return text ? std::optional(*text) : std::nullopt;
+}
 
 void SetUserAttribute(tag_t t, Attr a) {
     ENTITY& e = need_owner(t);

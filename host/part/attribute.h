@@ -56,6 +56,7 @@ class Attr {
 // occurrence has its own; a sub-object shares those of the entity that owns it.
 std::optional<Attr> GetUserAttribute(tag_t, std::string_view title, Type = Type::any);
 bool HasUserAttribute(tag_t, std::string_view title, Type = Type::any);
+std::optional<std::string> GetText(tag_t, std::string_view title); // nothing: it has none, or no text
 // Replaces an attribute of the same title at its place, whatever its type was.
 void SetUserAttribute(tag_t, Attr);
 void SetUserAttribute(tag_t, const std::string& title, int);

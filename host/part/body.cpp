@@ -161,7 +161,7 @@ tag_t ES_solid_ask_body(tag_t t) {
     const tag_t prototype = OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t;
     const auto* piece = OM::find_as<BODY_PIECE>(prototype);
     const tag_t body = piece ? OM_ask_object_tag(piece->ask_body()) : OM::find_as<BREF>(prototype) ? prototype : 0;
-    return body && prototype != t ? OCC_establish_occurrence(OCC_ask_part_occurrence(t), body) : body;
+    return body ? OCC_establish_beside(t, body) : 0;
 }
 std::vector<tag_t> ES_solid_ask_faces(tag_t t) {
     std::vector<tag_t> out;

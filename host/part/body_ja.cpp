@@ -15,12 +15,10 @@ JA_ENUM(FaceKind, "QVOpen.Face.Kind", "Plane,Cylinder,Cone,Sphere,Torus,Freeform
 
 // The host objects of kernel entities, as the assembly shows them when `beside` is seen through a component.
 static std::vector<tag_t> objects(tag_t beside, const std::function<BV_list(BV_ENTITY_t)>& ask) {
-    const tag_t component = OCC_is_occurrence(beside) ? OCC_ask_part_occurrence(beside) : 0;
     const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(beside);
     std::vector<tag_t> out;
     if (entity != BV_ENTITY_null)
-        for (const BV_ENTITY_t e : ask(entity))
-            out.push_back(component ? OCC_establish_occurrence(component, pxlook(e)) : pxlook(e));
+        for (const BV_ENTITY_t e : ask(entity)) out.push_back(OCC_establish_beside(beside, pxlook(e)));
     return out;
 }
 

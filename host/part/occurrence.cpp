@@ -192,6 +192,9 @@ tag_t OCC_establish_occurrence(tag_t part_occ, tag_t entity) {
     PartOccurrence* o = part_occurrence(part_occ);
     return o && part_of(entity) == o->ask_part() ? trees().entity_occurrence(*o, entity) : 0;
 }
+tag_t OCC_establish_beside(tag_t shown, tag_t entity) {
+    return OCC_is_occurrence(shown) ? OCC_establish_occurrence(OCC_ask_part_occurrence(shown), entity) : entity;
+}
 tag_t OCC_find_occurrence(tag_t part_occ, tag_t entity) {
     const PartOccurrence* o = part_occurrence(part_occ);
     return o && is_in_use(*o, entity) ? OCC_establish_occurrence(part_occ, entity) : 0;
@@ -280,6 +283,10 @@ void OCC_set_layer_on_part_occurrence(tag_t part_occ, int layer) { ES_set_layer(
 Matrix4 OCC_ask_transform_of_occurrence(tag_t occ) {
     const PartOccurrence* o = place_of(occ);
     return o ? o->to_root() : Matrix4{};
+}
+Matrix4 OCC_ask_place(tag_t occ) {
+    return OCC_is_occurrence(occ) ? XFORM_in_metres(OCC_ask_transform_of_occurrence(occ), PART_ask_part_of_object(occ))
+                                  : Matrix4{};
 }
 Point3 OCC_transform_point(tag_t occ, const Point3& p) { return apply(OCC_ask_transform_of_occurrence(occ), p); }
 Point3 OCC_untransform_point(tag_t occ, const Point3& p) {

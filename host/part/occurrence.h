@@ -117,6 +117,7 @@ tag_t OCC_ask_prototype_of_occ(tag_t occ); // of a part occurrence its part; 0: 
 tag_t OCC_ask_part_occurrence(tag_t occ);  // of a part occurrence: itself
 tag_t OCC_find_occurrence(tag_t part_occ, tag_t entity);      // 0: of another part, or not in the reference set in use
 tag_t OCC_establish_occurrence(tag_t part_occ, tag_t entity); // the same whatever the reference set
+tag_t OCC_establish_beside(tag_t shown, tag_t entity);        // in the same component; without one the entity itself
 std::vector<tag_t> OCC_ask_occs_of_entity_in_part(tag_t entity, tag_t root);
 std::vector<tag_t> OCC_ask_occurrences_of_entity(tag_t entity);              // under the displayed root
 std::vector<tag_t> OCC_cycle_ents_in_part_occ(tag_t part_occ, int type = 0); // 0: every displayable type
@@ -139,6 +140,7 @@ void OCC_set_layer_on_part_occurrence(tag_t part_occ, int layer);
 // ---- coordinates: of the prototype in its part's units, and of the root part in its units ------------------------
 
 Matrix4 OCC_ask_transform_of_occurrence(tag_t occ); // prototype → root
+Matrix4 OCC_ask_place(tag_t occ);                   // the same, rigid and in metres; of what is none the identity
 Point3 OCC_transform_point(tag_t occ, const Point3&);
 Point3 OCC_untransform_point(tag_t occ, const Point3&);
 Vector3 OCC_transform_direction(tag_t occ, const Vector3&); // a unit vector

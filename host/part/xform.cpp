@@ -221,6 +221,12 @@ BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4& matrix, tag_t part) {
     }
     return BV_TRANSF_create(m);
 }
+static Matrix4 matrix_of(BV_ENTITY_t way) { // which goes
+    const Matrix4 m = BV_TRANSF_ask(way);
+    BV_ENTITY_delete({way});
+    return m;
+}
+Matrix4 XFORM_in_metres(const Matrix4& m, tag_t part) { return matrix_of(XFORM_create_kernel_transform(m, part)); }
 bool XFORM_is_rigid(const Matrix4& m) {
     const Vector3 x = apply(m, Vector3{1, 0, 0}), y = apply(m, Vector3{0, 1, 0}), z = apply(m, Vector3{0, 0, 1});
     constexpr double tolerance = 1e-6;
@@ -233,6 +239,7 @@ BV_ENTITY_t XFORM_ask_kernel_transform(tag_t t) {
     if (!x) ERROR_raise(Fault::not_an_assembly_transform);
     return XFORM_create_kernel_transform(XFORM_ask_xform(t), x->ask_part());
 }
+Matrix4 XFORM_ask_place(tag_t t) { return t ? matrix_of(XFORM_ask_kernel_transform(t)) : Matrix4{}; }
 tag_t XFORM_ask_assy_context_of_xform(tag_t t) {
     const XFORM* x = find_xform(t);
     return x ? OM_ask_object_tag(x->ask_context()) : 0;

@@ -92,8 +92,10 @@ bool XFORM_leads_out_of_sight(tag_t); // its way runs through an assembly that i
 // merely not loaded is not lost.
 bool XFORM_has_lost_source(tag_t xform, tag_t source);
 Matrix4 XFORM_ask_xform(tag_t); // source → owner, each in its units; the last one known while the way is broken
-BV_ENTITY_t XFORM_ask_kernel_transform(tag_t); // the same, rigid and in metres, as a new kernel transform
+Matrix4 XFORM_ask_place(tag_t); // the same, rigid and from metres to metres; without transform the identity
+BV_ENTITY_t XFORM_ask_kernel_transform(tag_t);                         // and as a new kernel transform
 BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4&, tag_t part); // of any matrix into the units of the part
+Matrix4 XFORM_in_metres(const Matrix4&, tag_t part);                   // the same as a matrix
 bool XFORM_is_rigid(const Matrix4&);          // turns and shifts, by finite numbers; neither scales nor mirrors
 tag_t XFORM_ask_assy_context_of_xform(tag_t); // 0: none
 void XFORM_convert_link_usage_type_for_xform(tag_t, int usage); // 1: link between parts of a managed design

@@ -121,8 +121,8 @@ static std::size_t next_number(std::size_t at_least) {
     for (const tag_t t : changes.take()) {
         if (const auto old = numbers.extract(t)) given.erase(given.find(old.mapped()));
         if (!OM::find_as<PdmDesignFeature>(t)) continue;
-        if (const auto id = Attr::GetUserAttribute(t, id_title, Attr::Type::string))
-            given.insert(numbers[t] = std::strtoul(std::get<std::string>(id->value).c_str(), nullptr, 10));
+        if (const auto id = Attr::GetText(t, id_title))
+            given.insert(numbers[t] = std::strtoul(id->c_str(), nullptr, 10));
     }
     return std::max(at_least, given.empty() ? 0 : *given.rbegin() + 1);
 }

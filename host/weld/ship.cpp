@@ -30,12 +30,9 @@ void CoreUtils::SetShipCoordinateSystemDirection(tag_t part, const Vector3& x, c
 
 static SC_collector* collect(tag_span faces) {
     if (faces.empty()) ERROR_raise(Fault::wrong_argument, "A marking line needs faces of both plates");
-    std::vector<SC_rule> rules;
-    for (const tag_t& face : faces) {
-        if (!ES_solid_is_a_face(face)) ERROR_raise(Fault::wrong_argument, "A marking line relates faces only");
-        rules.push_back(SC_face_rule({&face, 1}));
-    }
-    return SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), rules);
+    if (!std::ranges::all_of(faces, ES_solid_is_a_face))
+        ERROR_raise(Fault::wrong_argument, "A marking line relates faces only");
+    return SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), SC_rule_for_each(SC_rule_type::Faces, faces));
 }
 FEATURE_RECORD& CreateMarkingLine(tag_span standing, tag_span marked) {
     UNDO_scope undo("marking line");

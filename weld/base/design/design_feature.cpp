@@ -71,11 +71,9 @@ void CpdUpdateDesignFeatureObjects(tag_t design_feature, std::span<const tag_t> 
 // ---- making -------------------------------------------------------------------------------------------------------
 
 static void CpdNameDesignFeature(PdmDesignFeature& f, tag_t part_occ, const DesignMetaData& kind) {
-    if (!kind.prefix.empty()) {
-        const auto old = Attr::GetUserAttribute(f.ask_tag(), design_feature_name, Attr::Type::string);
+    if (!kind.prefix.empty())
         Attr::SetUserAttribute(f.ask_tag(), design_feature_name,
-                               kind.prefix + '_' + (old ? std::get<std::string>(old->value) : ""));
-    }
+                               kind.prefix + '_' + Attr::GetText(f.ask_tag(), design_feature_name).value_or(""));
     if (const tag_t told[] = {f.ask_tag(), part_occ}; part_occ)
         CALLBACK_call_list(OCC_design_feature_created_reason, {told});
     if (auto* implementation = ImplementationOf(f.ask_tag());

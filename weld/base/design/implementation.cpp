@@ -218,8 +218,7 @@ void I::TakeAttribute(tag_t weld, const Attr::Attr& own) {
 }
 
 void I::SetWeldObjectIdWithDFName() {
-    const auto attribute = Attr::GetUserAttribute(ask_tag(), design_feature_name, Attr::Type::string);
-    const std::string name = attribute ? std::get<std::string>(attribute->value) : "";
+    const std::string name = Attr::GetText(ask_tag(), design_feature_name).value_or("");
     std::vector<tag_t> objects = GetDisplayableObjects();
     if (!objects.empty() && !name.empty()) objects.push_back(OM_ask_object_tag(WeldOf(objects[0])));
     // Asked of all before any is written: the texts of a weld point reach its feature by themselves.

@@ -90,20 +90,17 @@ ConnectedParts AskConnectedPartsOfAnyUse(tag_t weld) {
 
 // ---- attributes of parts ------------------------------------------------------------------------------------------
 
-static std::optional<std::string> text(tag_t t, const std::string& title) {
-    const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string);
-    return a ? std::optional(std::get<std::string>(a->value)) : std::nullopt;
-}
 std::optional<std::string> WELD_ATTR_read_part_attr_string(tag_t part, const std::string& title,
                                                            const std::string& number_title) {
     if (!part) return std::nullopt;
-    if (title != (number_title.empty() ? WELD_ask_pref_conn_part_num_title() : number_title)) return text(part, title);
+    if (title != (number_title.empty() ? WELD_ask_pref_conn_part_num_title() : number_title))
+        return Attr::GetText(part, title);
     const bool design_elements = CpdIsEnableStandaloneDfInWeld();
     std::optional<std::string> all;
     for (const std::string& one : STR_split(title, ':')) {
-        auto value = text(part, one);
+        auto value = Attr::GetText(part, one);
         if (design_elements)
-            if (auto id = text(part, "Zrk0DesignModelElement:zrk0design_element_id")) value = id;
+            if (auto id = Attr::GetText(part, "Zrk0DesignModelElement:zrk0design_element_id")) value = id;
         if (value) all = all.value_or("") + *value;
     }
     return all;

@@ -128,8 +128,8 @@ int NumberOfId(std::string_view id) {
     return number;
 }
 int AskNumber(tag_t t) {
-    const auto id = Attr::GetUserAttribute(t, Title::id, Attr::Type::string);
-    return id ? NumberOfId(std::get<std::string>(id->value)) : 0;
+    const auto id = Attr::GetText(t, Title::id);
+    return id ? NumberOfId(*id) : 0;
 }
 
 bool HasId(tag_t feature) { return Attr::HasUserAttribute(feature, Title::id, Attr::Type::string); }
@@ -143,11 +143,10 @@ void WriteId(tag_t feature, const std::string& id, std::span<const tag_t> named,
     }
 }
 bool IsIdTaken(const FEATURE_RECORD& weld, tag_t part, const FEATURE_RECORD* except) {
-    const auto own = Attr::GetUserAttribute(weld.ask_tag(), Title::id, Attr::Type::string);
+    const auto own = Attr::GetText(weld.ask_tag(), Title::id);
     return own && std::ranges::any_of(GetWeldsInPart(part, {FeatureCategory::weld}), [&](const FEATURE_RECORD* f) {
-               const auto id =
-                   f != except ? Attr::GetUserAttribute(f->ask_tag(), Title::id, Attr::Type::string) : std::nullopt;
-               return id && STR_compare_i(std::get<std::string>(id->value), std::get<std::string>(own->value)) == 0;
+               const auto id = f != except ? Attr::GetText(f->ask_tag(), Title::id) : std::nullopt;
+               return id && STR_compare_i(*id, *own) == 0;
            });
 }
 void CheckPastedId(const FEATURE_RECORD& pasted) {

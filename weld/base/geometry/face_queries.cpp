@@ -247,19 +247,11 @@ std::vector<tag_list> FILLWELD_divide_at_corners(tag_span faces) {
     return groups;
 }
 
-// Where the assembly shows it, in metres.
-static Matrix4 placement(tag_t occurrence) {
-    if (!OCC_is_occurrence(occurrence)) return {};
-    Matrix4 m = OCC_ask_transform_of_occurrence(occurrence);
-    const double part = scale_of(OCC_ask_prototype_of_occ(occurrence)).to_kernel, root = scale_of(occurrence).to_kernel;
-    for (int i = 0; i < 12; ++i) m.m[i] *= i % 4 == 3 ? root : root / part;
-    return m;
-}
 BV_oriented_box FILLWELD_ask_nabox_of_topols(tag_span entities) {
     BV_list topols, places;
     for (const tag_t t : entities) {
         topols.push_back(PX_ask_ptag_of_ky_eid(t));
-        places.push_back(BV_TRANSF_create(placement(t)));
+        places.push_back(BV_TRANSF_create(OCC_ask_place(t)));
     }
     const BV_oriented_box box = BV_TOPOL_find_nabox(topols, places);
     BV_ENTITY_delete(places);

@@ -28,11 +28,8 @@ std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& pla
     return Neighbour{shown, body, place, box_at(solid, place), is_weld ? maker->ask_tag() : 0};
 }
 
-static Matrix4 in_metres(const Matrix4& way, tag_t to) {
-    return BV_TRANSF_ask(Owned(XFORM_create_kernel_transform(way, to)));
-}
 std::optional<Neighbour> SeenFromWork(tag_t shown) {
-    const Matrix4 place = OCC_is_occurrence(shown) ? in_metres(WayToWork(shown), PartAtWork()) : Matrix4{};
+    const Matrix4 place = OCC_is_occurrence(shown) ? XFORM_in_metres(WayToWork(shown), PartAtWork()) : Matrix4{};
     return NeighbourAt(shown, DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), place);
 }
 
@@ -125,9 +122,7 @@ class Bystanders {
         tag_list once = all;
         PDM_drop_repeated_uses(once);
         for (const tag_t shown : all) {
-            const Matrix4 place =
-                OCC_is_occurrence(shown) ? in_metres(OCC_ask_transform_of_occurrence(shown), m_root) : Matrix4{};
-            const auto n = NeighbourAt(shown, body, place);
+            const auto n = NeighbourAt(shown, body, OCC_ask_place(shown));
             if (!n) continue;
             m_all.emplace(shown, Known{*n, OCC_ask_part_occurrence(shown), !std::ranges::count(once, shown),
                                        ES_solid_is_a_solid_body(body)});
@@ -157,7 +152,7 @@ tag_list BodiesShownNear(const Box3& box, double reach) {
 Box3 BoxOfComponent(tag_t component) { return bystanders().BoxOf(component); }
 
 std::vector<Neighbour> BodiesNear(const Box3& box) {
-    const Matrix4 work = in_metres(WorkToRoot(), CONTEXT_ask_root_part());
+    const Matrix4 work = OCC_ask_place(UseAtWork());
     const bool is_same_space = work == Matrix4{};
     const Matrix4 back = inverse(work);
     std::vector<Neighbour> near;

@@ -22,14 +22,8 @@ std::optional<Box3> BoxInAssembly(tag_t t) {
     const auto corners = BBOX_ask_corners(t);
     return corners ? std::optional(Box3{corners->back(), corners->front()}) : std::nullopt;
 }
-Matrix4 PlaceInAssembly(tag_t t) {
-    if (!OCC_is_occurrence(t)) return {};
-    return BV_TRANSF_ask(
-        Owned(XFORM_create_kernel_transform(OCC_ask_transform_of_occurrence(t), PART_ask_part_of_object(t))));
-}
-
 Point3 InSpaceOf(tag_t occurrence, const Point3& shown) {
-    return Math::apply(inverse(PlaceInAssembly(occurrence)),
+    return Math::apply(inverse(OCC_ask_place(occurrence)),
                        shown * PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel);
 }
 
@@ -122,7 +116,7 @@ Candidates::Body::Body(tag_t body)
 
 std::vector<const ShownFace*> Candidates::Body::FacesNear(const Box3& box, double reach) const {
     if (!m_boxes) {
-        const Matrix4 place = PlaceInAssembly(tag);
+        const Matrix4 place = OCC_ask_place(tag);
         std::vector<ShownFace> faces;
         std::vector<Box3> boxes;
         for (const tag_t face : ES_solid_ask_faces(tag))

@@ -9,7 +9,6 @@ bool WELD_ADV__is_hidden(tag_t); // 0, blanked, on a hidden layer or on the cons
 
 namespace KYR::Weld {
 std::optional<Box3> BoxInAssembly(tag_t body_or_face);
-Matrix4 PlaceInAssembly(tag_t occurrence); // from the space of its prototype; of anything else the identity
 Point3 InSpaceOf(tag_t occurrence, const Point3& shown); // of its prototype, in metres; from the displayed part
 Box3 MovedBox(const Box3&, const Matrix4&);              // round the moved one
 
@@ -21,7 +20,7 @@ constexpr double at_trimmed_edge = 2.2e-4; // 0.005 inches along each axis, as i
 class ShownFace { // a face where the assembly shows it
   public:
     ShownFace(tag_t face, const Matrix4& place);
-    explicit ShownFace(tag_t face) : ShownFace(face, PlaceInAssembly(face)) {}
+    explicit ShownFace(tag_t face) : ShownFace(face, OCC_ask_place(face)) {}
     ShownFace(BV_ENTITY_t face_of_no_part, const Matrix4& place); // which must outlive it
 
     tag_t Tag() const { return m_tag; } // 0: it belongs to no part

@@ -177,9 +177,7 @@ void Matching::PreferFaceAlongAxis(std::size_t i, tag_t anchor) {
     const double steepest = StandsInOpening() ? 45 : TOLER_ask_angular_tol();
     double least = 1e10;
     for (const BV_ENTITY_t f : sheet_round(PX_ask_ptag_of_ky_eid(reference))) {
-        const tag_t face = OCC_is_occurrence(reference)
-                               ? OCC_find_occurrence(OCC_ask_part_occurrence(reference), pxlook(f))
-                               : pxlook(f);
+        const tag_t face = OCC_establish_beside(reference, pxlook(f));
         const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
         if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(steepest * degrees))) continue;
         if (LooksAway(hit->normal, *axis)) continue;
@@ -224,9 +222,7 @@ void Matching::TakeSheetOfOwnEdges() {
     const tag_list edges = weld && axis ? weld->GetEdgesFromFaces({}) : tag_list{};
     if (edges.empty()) return;
     for (const BV_ENTITY_t f : BV_EDGE_ask_faces(PX_ask_ptag_of_ky_eid(edges[0]))) {
-        const tag_t face = OCC_is_occurrence(edges[0])
-                               ? OCC_establish_occurrence(OCC_ask_part_occurrence(edges[0]), pxlook(f))
-                               : pxlook(f);
+        const tag_t face = OCC_establish_beside(edges[0], pxlook(f));
         const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
         if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(45 * degrees))) continue;
         const auto place = weld->AskPlaceInOpening(face, m_point.position);

@@ -31,7 +31,7 @@ struct Offers { // for one face set
     int code = 0;
 };
 
-Matrix4 work_to_assembly() { return PlaceInAssembly(UseAtWork()); }
+Matrix4 work_to_assembly() { return OCC_ask_place(UseAtWork()); }
 
 // Two boxes overlap, or a corner of one is near the same or the opposite corner of the other.
 bool is_near(const Box3& a, const Box3& b) {
@@ -95,11 +95,11 @@ Search::Search(const ConnectionFinderSearch& asked, const Candidates& candidates
 }
 
 Matrix4 Search::PlaceOf(std::size_t set, std::size_t i, tag_t face) const {
-    if (m_asked.extraTransform == BV_ENTITY_null) return PlaceInAssembly(face);
+    if (m_asked.extraTransform == BV_ENTITY_null) return OCC_ask_place(face);
     const auto& xforms = m_asked.faceXforms;
     const tag_t xform = set < xforms.size() && i < xforms[set].size() ? xforms[set][i] : 0;
-    const Matrix4 work = work_to_assembly(), into_work = xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(xform)))
-                                                               : concat_matrices(inverse(work), PlaceInAssembly(face));
+    const Matrix4 work = work_to_assembly(),
+                  into_work = xform ? XFORM_ask_place(xform) : concat_matrices(inverse(work), OCC_ask_place(face));
     return concat_matrices(work, concat_matrices(BV_TRANSF_ask(m_asked.extraTransform), into_work));
 }
 

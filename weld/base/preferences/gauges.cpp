@@ -7,8 +7,7 @@
 
 namespace KYR::Weld::Advisor {
 Gauge AskGauge(tag_t part, const PART_scale& units) {
-    const auto attribute = Attr::GetUserAttribute(part, ThicknessTitle());
-    const auto* text = attribute ? std::get_if<std::string>(&attribute->value) : nullptr;
+    const auto text = Attr::GetText(part, ThicknessTitle());
     if (!text) return {};
     const double own = PART_read_length(*text, part).value_or(0);
     if (own <= epsilon) return {0, *text};

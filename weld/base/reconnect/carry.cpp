@@ -53,7 +53,7 @@ std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_
         if (r.faces.empty() && r.code) ERROR_raise(r.code); // that a search failed does not mean that there are none
         if (by_body && r.faces.size() > 1)
             keep_touched_plates(
-                r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld), PlaceInAssembly(UseAtWork())),
+                r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld), OCC_ask_place(UseAtWork())),
                                                   asked.tolerance));
     }
     return found;
@@ -139,8 +139,8 @@ SC_section* Carry::Curves(const SC_section* old) const {
     if (!old) return nullptr;
     std::vector<SC_rule> rules;
     for (const auto& [object, xform] : old->AskEntities()) {
-        const Matrix4 place = xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(xform))) : Matrix4{};
-        rules.push_back(SC_curve_rule(std::array{condemned(MovedCopy(object, concat_matrices(m_inMetres, place)))}));
+        const Matrix4 way = concat_matrices(m_inMetres, XFORM_ask_place(xform));
+        rules.push_back(SC_curve_rule(std::array{condemned(MovedCopy(object, way))}));
     }
     SC_section* section = SC_sectionFactory::object(m_copy.ask_part());
     section->ReplaceRules(rules);

@@ -14,7 +14,7 @@ static tag_list neighbours(tag_t t, BV_list (*ask)(BV_ENTITY_t)) {
     const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(t);
     tag_list shown;
     for (const BV_ENTITY_t e : own == BV_ENTITY_null ? BV_list{} : ask(own))
-        shown.push_back(KYR::Weld::Advisor::Scene::ShownBeside(t, e));
+        shown.push_back(OCC_establish_beside(t, pxlook(e)));
     return shown;
 }
 tag_list WELD_ADV_ask_edge_faces(tag_t edge) {

@@ -34,8 +34,8 @@ std::optional<WELD_category_and_name> FILLELD_ask_category_and_name(tag_t object
     if (!object) return std::nullopt;
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     for (const int kind : {Kind::fillet, Kind::datum_surface, Kind::measurement_surface})
-        if (const auto type = Attr::GetUserAttribute(prototype, AskTypeTitle(kind), Attr::Type::string))
-            return WELD_category_and_name{WELDPT_get_weld_category(kind), std::get<std::string>(type->value)};
+        if (const auto type = Attr::GetText(prototype, AskTypeTitle(kind)))
+            return WELD_category_and_name{WELDPT_get_weld_category(kind), *type};
     return std::nullopt;
 }
 

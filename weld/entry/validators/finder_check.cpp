@@ -19,8 +19,7 @@ static void expect(bool holds, const char* condition) {
 
 void Weld_BlankByWeldId(const std::string& id) {
     for (const FEATURE_RECORD* f : features()) {
-        const auto own = Attr::GetUserAttribute(f->ask_tag(), Title::id, Attr::Type::string);
-        if ((own ? std::get<std::string>(own->value) : "") != id) continue;
+        if (Attr::GetText(f->ask_tag(), Title::id).value_or("") != id) continue;
         if (const tag_t body = Utils::ConnectionFinderGetBodyOfWeldSolid(f)) return ES_write_blank_status(body, true);
     }
 }

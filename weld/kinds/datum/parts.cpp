@@ -153,16 +153,14 @@ tag_list D::GetEdgesFromFaces(tag_span faces) const {
     if (own && !AskComponents().missing)
         if (const tag_list edges = DIEDES_UTILS_OCC_convert_tags(own->AskKyEids()); !edges.empty()) return edges;
     if (faces.empty() || !faces[0]) return {};
-    const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(faces[0]), use = GetPartOccOfWeldFeature(ask_tag()),
-                component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
+    const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(faces[0]), use = GetPartOccOfWeldFeature(ask_tag());
     const Point3 shown = use ? OCC_transform_point(use, GetDatumCenter()) : GetDatumCenter();
     const Point3 place = InSpaceOf(face, shown);
     const RimOfOpening rim = FindRimOfOpening(PX_ask_ptag_of_ky_eid(face), place);
     if (rim.edges.empty() || InOpening(place - rim.centre, rim.axis).beside > BV_range(rim.edges, rim.centre).distance)
         return {};
     tag_list edges;
-    for (const BV_ENTITY_t edge : rim.edges)
-        edges.push_back(component ? OCC_establish_occurrence(component, pxlook(edge)) : pxlook(edge));
+    for (const BV_ENTITY_t edge : rim.edges) edges.push_back(OCC_establish_beside(face, pxlook(edge)));
     return edges;
 }
 std::optional<PlaceInOpening> D::AskPlaceInOpening(tag_t face, const Point3& shown) const {

@@ -37,10 +37,7 @@ Matrix4 Transform::OwnMove() const {
     const InPartOf working(*this);
     return move_of(Read(), ask_part());
 }
-Matrix4 Transform::PlaceOfParent() const {
-    const tag_t xform = ParentXform();
-    return xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(xform))) : Matrix4{};
-}
+Matrix4 Transform::PlaceOfParent() const { return XFORM_ask_place(ParentXform()); }
 Matrix4 Transform::PlaceOfRoot() const {
     const auto* parent = parms_of<Transform>(GetWeldFrec());
     return concat_matrices(PlaceOfParent(), parent ? parent->PlaceOfRoot() : Matrix4{});
@@ -72,17 +69,16 @@ tag_list Transform::GetBodiesFromFeatures(tag_span welds) {
     return {bodies.begin(), bodies.end()};
 }
 SC_collector* Transform::CreateBodyCollector(tag_span bodies) {
-    std::vector<SC_rule> rules;
-    for (const tag_t body : bodies) rules.push_back(SC_make_rule(SC_rule_type::Body, {&body, 1}));
+    const std::vector<SC_rule> rules = SC_rule_for_each(SC_rule_type::Body, bodies);
     SC_collector* collector = SC_collectorFactory::from_rules(PartAtWork(), rules);
     collector->SetMultiComponent(std::ranges::any_of(rules, &SC_rule::xform));
     return collector;
 }
 BV_list Transform::CreateBodyFromData(tag_span bodies, const TransformData& d) {
-    const Matrix4 move = move_of(d, PartAtWork()), into_work = inverse(PlaceInAssembly(UseAtWork()));
+    const Matrix4 move = move_of(d, PartAtWork()), into_work = inverse(OCC_ask_place(UseAtWork()));
     OwnedList copies;
     for (const tag_t body : bodies) {
-        const Matrix4 place = OCC_is_occurrence(body) ? concat_matrices(into_work, PlaceInAssembly(body)) : Matrix4{};
+        const Matrix4 place = OCC_is_occurrence(body) ? concat_matrices(into_work, OCC_ask_place(body)) : Matrix4{};
         copies.add(moved_copy(body, concat_matrices(move, place)).release());
     }
     return copies.release();

@@ -31,13 +31,6 @@ void Transform::LoadParts() const {
     LoadConnectedParts({.faces = {Collector(parent_body), Collector(first_faces), Collector(second_faces)}});
 }
 
-static void pick(SC_collector& collector, tag_span faces) {
-    std::vector<SC_rule> rules;
-    for (const tag_t face : faces) rules.push_back(SC_face_rule({&face, 1}));
-    collector.SetMultiComponent(true);
-    collector.ReplaceRules(rules);
-}
-
 tag_t Transform::UseOfParent(tag_t own_use) const {
     return ParentXform() ? XFORM_assy_context_ask_part_occ(ParentXform(), own_use) : own_use;
 }
@@ -96,7 +89,7 @@ void Transform::StoreConnectedFaces(const Candidates& candidates) {
         const std::size_t i = input - first_faces;
         SC_collector* now = i < sets.size() ? SC_collectorFactory::object(ask_part()) : nullptr;
         if (now) {
-            pick(*now, sets[i]);
+            now->PickEach(sets[i]);
             UPDATE_unlog_object(now->ask_tag()); // the body does not depend on it
         }
         SetSingleDieDesItems<ItemKind::Tag>(inputs, input, OM_ask_object_tag(now));
@@ -168,7 +161,7 @@ WeldFrame Transform::GetConnectionFinderWeldMatrix() { return {0, frame_of(*Feat
 tag_list Transform::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     const std::vector<SC_collector*> collectors = Inputs().faces;
     for (std::size_t i = 0; i < std::min(collectors.size(), found.faces.size()); ++i)
-        if (collectors[i] && !found.faces[i].empty()) pick(*collectors[i], found.faces[i]);
+        if (collectors[i] && !found.faces[i].empty()) collectors[i]->PickEach(found.faces[i]);
     WriteConnectedParts(*Feature());
     UPDATE_log_object_to_update(Feature()->ask_tag());
     if (ChecksumInfo* info = GetChecksumInfo()) info->Reset();
@@ -238,8 +231,8 @@ bool Transform::LiesOffPlates(const FEATURE_RECORD& parent, const std::vector<ta
     if (!body || !original) return false;
     const auto own_shown = shown_plates(own_plates),
                plates = shown_plates(parms_of<DIEDES_GENERIC_BODY_PARMS>(&parent)->AskParentFaces().faces);
-    const Matrix4 place = PlaceInAssembly(DIEDES_UTILS_OCC_ask_occ_of_tag(original)),
-                  own_place = concat_matrices(PlaceInAssembly(DIEDES_UTILS_OCC_ask_occ_of_tag(body)),
+    const Matrix4 place = OCC_ask_place(DIEDES_UTILS_OCC_ask_occ_of_tag(original)),
+                  own_place = concat_matrices(OCC_ask_place(DIEDES_UTILS_OCC_ask_occ_of_tag(body)),
                                               concat_matrices(OwnMove(), PlaceOfParent()));
     const double play = FindingTolerance() + fine;
     bool lies_likewise = true;

@@ -239,11 +239,9 @@ FaceSets WeldUDWGroupBodyParms::AskParentFaces() {
 }
 tag_list WeldUDWGroupBodyParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     if (!m_connectedObjects) SetSelectConnectParts(SC_collectorFactory::object(ask_part()));
-    std::vector<SC_rule> rules;
-    for (const tag_list& set : found.faces)
-        for (const tag_t face : set) rules.push_back(SC_face_rule({&face, 1}));
-    m_connectedObjects->SetMultiComponent(true);
-    m_connectedObjects->ReplaceRules(rules);
+    tag_list faces;
+    for (const tag_list& set : found.faces) faces.insert(faces.end(), set.begin(), set.end());
+    m_connectedObjects->PickEach(faces);
     UPDATE_log_object_to_update(Feature()->ask_tag());
     if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // an edit approves what it makes
     return {};

@@ -197,8 +197,8 @@ int SheetsWelded(tag_t t) {
 static void write_titles_without_parts(tag_t feature, int count, tag_t source) {
     for (int i = 1; i <= count; ++i) {
         const std::string title = PMAN_ask_string("Weld_ConnectedPartTitle") + ' ' + std::to_string(i);
-        if (const auto theirs = source ? Attr::GetUserAttribute(source, title, Attr::Type::string) : std::nullopt)
-            Attr::SetUserAttribute(feature, title, std::get<std::string>(theirs->value));
+        if (const auto theirs = source ? Attr::GetText(source, title) : std::nullopt)
+            Attr::SetUserAttribute(feature, title, *theirs);
         else if (!Attr::HasUserAttribute(feature, title, Attr::Type::string))
             Attr::SetUserAttribute(feature, title, unnamed_part);
     }

@@ -123,9 +123,7 @@ tag_t JointmarkPointsBuilder::ReferenceFor(const Element& e, const Destination& 
         if (!source || given == old) return given;
         if (!IP_is_object_not_in_work_context(given)) return DIEDES_UTILS_OCC_ask_prototype_of_tag(given);
         const tag_t point = source.element->GetPoint();
-        return LocalPoint(OCC_is_occurrence(given) ? OCC_establish_occurrence(OCC_ask_part_occurrence(given), point)
-                                                   : point,
-                          m_elementFrec);
+        return LocalPoint(OCC_establish_beside(given, point), m_elementFrec);
     }
     if (method == MarkMethod::guide_curve) {
         if (!to.master) return own_point();

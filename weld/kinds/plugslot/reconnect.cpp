@@ -25,8 +25,7 @@ struct Rim { // round a hole
 static Rim nearest_rim(const SC_collector& plate, const Point3& in_part) { // in metres
     Rim nearest;
     for (const auto& [face, xform] : plate.AskEntities()) {
-        const Point3 p =
-            xform ? apply(inverse(BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(xform)))), in_part) : in_part;
+        const Point3 p = apply(inverse(XFORM_ask_place(xform)), in_part);
         for (const BV_ENTITY_t loop : BV_FACE_ask_loops(PX_ask_ptag_of_ky_eid(face))) {
             if (BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner) continue;
             const BV_list edges = BV_LOOP_ask_edges(loop);

@@ -30,13 +30,13 @@ struct BorderWalk {
             const bool too_near = d <= verdict.limit - epsilon;
             if (too_near && edge.smooth) {
                 for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge.entity))
-                    beyond.push_back(Scene::ShownBeside(face, next));
+                    beyond.push_back(OCC_establish_beside(face, pxlook(next)));
                 return;
             }
             std::optional<double>& least = edge.smooth ? to_smooth : to_border;
             least = std::min(d, least.value_or(d));
             if (!too_near) return;
-            if (const tag_t shown = Scene::ShownBeside(face, edge.entity); seen.insert(shown).second)
+            if (const tag_t shown = OCC_establish_beside(face, pxlook(edge.entity)); seen.insert(shown).second)
                 verdict.Fail({d, verdict.limit, {shown}});
         });
         for (const tag_t next : beyond) Through(next);

@@ -5,16 +5,11 @@
 #include "weld/tools/advisor/welding_data.h"
 
 namespace KYR::Weld::Advisor {
-static std::optional<std::string> text_of(const std::optional<Attr::Attr>& attribute) {
-    const auto* text = attribute ? std::get_if<std::string>(&attribute->value) : nullptr;
-    return text ? std::optional(*text) : std::nullopt;
-}
-
 static Panel panel_of(const CheckedWeld& weld, tag_t face) {
     Panel panel{face};
     if (!face) return panel;
     const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(face));
-    if (const auto material = text_of(Attr::GetUserAttribute(part, MaterialTitle())))
+    if (const auto material = Attr::GetText(part, MaterialTitle()))
         panel.material = *material;
     else
         panel.flags |= Panel::no_material;
@@ -70,8 +65,7 @@ std::optional<Verdict> WELD_ADV_check_sw_metal_stack_up(Checking& run, CheckedWe
     MetalStack stack{WELD_ADV__ask_panel_attributes(weld)};
     const std::vector<std::size_t> order = FaceSetsOf(SheetsOfStack(run.scene, weld), stack.panels.size());
     for (const auto& [set, body] : run.SealersOf(weld))
-        stack.panels[set].sealer =
-            Sealer{text_of(WELD__read_attribute(DIEDES_UTILS_OCC_ask_prototype_of_tag(body), MaterialTitle()))};
+        stack.panels[set].sealer = Sealer{AskText(DIEDES_UTILS_OCC_ask_prototype_of_tag(body), MaterialTitle())};
     if (weld.is_resistance_spot) {
         LookUpMaterials(stack.panels, run.tables[AdvisorTable::material_symbols]);
         for (const Panel& panel : stack.panels)

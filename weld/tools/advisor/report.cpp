@@ -59,8 +59,8 @@ struct Report {
     }
 
     static std::string SealerText(const Sealer& s) {
-        if (!s.material) return fmt::format("No {} found", MaterialTitle());
-        return s.in_table ? *s.material : fmt::format("Material {} not found in table", *s.material);
+        if (s.material.empty()) return fmt::format("No {} found", MaterialTitle());
+        return s.in_table ? s.material : fmt::format("Material {} not found in table", s.material);
     }
     void Stack(const MetalStack& stack, bool retained) {
         Judged("Total_Metal_Stack_Up", pass_or_fail(!retained && stack.total.Passed()),

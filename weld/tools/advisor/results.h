@@ -40,7 +40,7 @@ struct Verdict { // of one check on one weld
 // ---- the sheets at a weld -----------------------------------------------------------------------------------------
 
 struct Sealer {
-    std::optional<std::string> material;
+    std::string material; // empty: nobody told it
     bool in_table = false;
     std::string symbol{};
 };

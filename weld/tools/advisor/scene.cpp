@@ -121,10 +121,6 @@ bool Scene::HasEdgeWithin(tag_t face, const Point3& p, double reach) {
         face, p, [&] { return found ? -1 : reach; }, [&](const Edge&, double d) { found = d <= reach; });
     return found;
 }
-tag_t Scene::ShownBeside(tag_t face, BV_ENTITY_t entity) {
-    const tag_t own = pxlook(entity);
-    return OCC_is_occurrence(face) ? OCC_establish_occurrence(OCC_ask_part_occurrence(face), own) : own;
-}
 double Scene::Length(const Edge& edge) const {
     return BV_CURVE_find_length(edge.entity, BV_CURVE_ask_interval(edge.entity)) / scale.to_kernel;
 }

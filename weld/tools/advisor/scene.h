@@ -53,12 +53,11 @@ class Scene {
     void EachEdgeNear(tag_t face, const Point3&, const std::function<double()>& reach,
                       const std::function<void(const Edge&, double)>& visit);
     bool HasEdgeWithin(tag_t face, const Point3&, double reach);
-    static tag_t ShownBeside(tag_t face, BV_ENTITY_t face_or_edge); // of the same body
     double Length(const Edge&) const;
 
   private:
     struct Face {
-        explicit Face(tag_t t) : shown(t), back(inverse(PlaceInAssembly(t))) {}
+        explicit Face(tag_t t) : shown(t), back(inverse(OCC_ask_place(t))) {}
         ShownFace shown;
         Matrix4 back; // into its own part
         std::optional<std::vector<Edge>> edges;

@@ -85,7 +85,7 @@ Sealers::Sealers(Scene& scene) : m_scene(scene) {
         const auto* copy = parms_of<Transform>(maker); // has the path of its root, moved as its body is
         const auto* bead = parms_of<WeldBeadParms>(copy ? copy->GetTopWeldFrec() : maker);
         if (!bead) continue;
-        const Matrix4 place = concat_matrices(PlaceInAssembly(body), copy ? copy->CreateTrans() : Matrix4{});
+        const Matrix4 place = concat_matrices(OCC_ask_place(body), copy ? copy->CreateTrans() : Matrix4{});
         const double unit = scale_of(bead->ask_part()).to_kernel;
         for (const PathStation& s : bead->GetPointsTangentsNormals())
             sealer.path.push_back({Math::apply(place, s.point * unit) * scene.scale.to_part, Math::apply(place, s.up)});

@@ -40,8 +40,8 @@ static void describe(Panel& panel, const Row& header, const Row& row) {
 
 void LookUpMaterials(std::vector<Panel>& panels, const WELD_ADV_CSV_TABLE_s& table) {
     for (Panel& panel : panels) {
-        if (auto& sealer = panel.sealer; sealer && sealer->material)
-            if (const Row* row = row_of(table, *sealer->material)) {
+        if (auto& sealer = panel.sealer; sealer && !sealer->material.empty())
+            if (const Row* row = row_of(table, sealer->material)) {
                 sealer->in_table = true;
                 sealer->symbol = field(table[0], *row, "Symbol");
             }

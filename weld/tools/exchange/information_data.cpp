@@ -139,8 +139,7 @@ bool InformationData::HasVolume(tag_t t) { return has_any(t, volume_titles); }
 
 std::string InformationData::GetWeldType(tag_t t) {
     for (const char* title : {Title::weld_type, Title::datum_type, Title::measurement_type, "Weld Type"})
-        if (const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string))
-            if (const auto* type = std::get_if<std::string>(&a->value)) return *type;
+        if (auto type = Attr::GetText(t, title)) return std::move(*type);
     return {};
 }
 

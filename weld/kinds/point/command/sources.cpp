@@ -52,8 +52,7 @@ tag_list points_of(tag_span objects) {
     OM::Set points;
     for (const tag_t object : objects) {
         tag_t point = WELDPT_objects_to_final_points({&object, 1})[0];
-        if (OCC_is_occurrence(object) && !OCC_is_occurrence(point))
-            point = OCC_establish_occurrence(OCC_ask_part_occurrence(object), point);
+        if (!OCC_is_occurrence(point)) point = OCC_establish_beside(object, point);
         if (!OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(point)))
             ERROR_raise(Fault::wrong_argument, "Weld points are made from points and from other weld points only");
         points.insert(DIEDES_UTILS_OCC_ask_occ_of_tag(point));
