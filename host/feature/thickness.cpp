@@ -41,7 +41,7 @@ class MeasuredPlate {
             for (const BV_ENTITY_t face : faces) {
                 const BV_list along = BVP_FACE_ask_long_edges(face);
                 const double depth = is_cut_by_weld(face) ? 0 : through(face, places);
-                const double breadth = BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
+                const double breadth = breadth_of(face);
                 if (depth > 0) take(depth);
                 if (depth > 0 && depth < breadth * flattest) side = depth, flattest = depth / breadth;
                 for (const BV_ENTITY_t edge : along)
@@ -55,6 +55,9 @@ class MeasuredPlate {
     }
 
   private:
+    static double breadth_of(BV_ENTITY_t face) {
+        return BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(BVP_FACE_ask_long_edges(face)[0]);
+    }
     // The end of a beam also borders on its web, which is none of the sides of a flange.
     static bool runs_beside(BV_ENTITY_t edge, const Places& places) {
         const auto beside = [&](const Point3& p) { return BV_range(edge, p).a.point; };
@@ -85,13 +88,14 @@ class MeasuredPlate {
             inwards = -inwards;
         const auto is_end = [&](BV_ENTITY_t f) { return f != side && std::ranges::count(BV_EDGE_ask_faces(edge), f); };
 
+        double over_broken_edge = 0; // where nothing else lies below
         for (double beside = hair; beside < 10; beside *= 2) {
             const FaceHit here = *own.nearest(rim + inwards * beside);
-            if (distance(here.point, rim) < 0.7 * beside) return 0; // the face ends
+            if (distance(here.point, rim) < 0.7 * beside) break; // the face ends
             const Vector3 down = -here.normal;
             const std::vector<FaceHit> hits = m_finder.ray(here.point, down);
             const auto exit = std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(h.normal, down) > 1e-9; });
-            if (exit == hits.end()) return 0;
+            if (exit == hits.end()) break;
             const BV_ENTITY_t far = m_faces[static_cast<std::size_t>(exit->index)];
             const double cosine = dot(exit->normal, down);
             if (closes(side, far)) return exit->distance * cosine / (1 + cosine); // a bar is as thick as it is deep
@@ -101,9 +105,11 @@ class MeasuredPlate {
             VEC3_unitize(in);
             const double grows = -dot(in, exit->normal) / cosine,
                          depth = exit->distance - dot(here.point - rim, in) * grows;
-            return stands_on(exit->normal, here.normal, edge, side, rim) ? depth * cosine : depth;
+            const double thickness = stands_on(exit->normal, here.normal, edge, side, rim) ? depth * cosine : depth;
+            if (breadth_of(far) > exit->distance * (1 - 1e-6)) return thickness;
+            if (over_broken_edge == 0) over_broken_edge = thickness;
         }
-        return 0;
+        return over_broken_edge;
     }
     // Of a tapered plate the end is as high as the plate is thick. It stands square on one of the sides only.
     static bool stands_on(const Vector3& far, const Vector3& near, BV_ENTITY_t edge, BV_ENTITY_t side,

@@ -36,11 +36,12 @@ TopoDS_Shape tube(double outside, double inside, double length) {
     return cut(BRepPrimAPI_MakeCylinder(outside * mm, length * mm).Shape(),
                BRepPrimAPI_MakeCylinder(inside * mm, length * mm).Shape());
 }
-template <class Maker> TopoDS_Shape broken(const TopoDS_Shape& solid, double by) { // all edges along y
+template <class Maker> TopoDS_Shape broken(const TopoDS_Shape& solid, double by, double from_x = 0) { // edges along y
     Maker maker(solid);
     for (TopExp_Explorer e(solid, TopAbs_EDGE); e.More(); e.Next()) {
         const BRepAdaptor_Curve curve(TopoDS::Edge(e.Current()));
-        if (std::abs(curve.DN(curve.FirstParameter(), 1).Normalized().Y()) > 0.9)
+        const gp_Pnt start = curve.Value(curve.FirstParameter());
+        if (start.X() > (from_x - 0.1) * mm && std::abs(curve.DN(curve.FirstParameter(), 1).Normalized().Y()) > 0.9)
             maker.Add(by * mm / 2, TopoDS::Edge(e.Current())); // each edge is met twice
     }
     return maker.Shape();
@@ -99,6 +100,18 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
          {0.5, 60, 0},
          16},
         {"rounded edges", broken<BRepFilletAPI_MakeFillet>(box(0, 0, 0, 16, 120, 60), 3), {3, 60, 0}, 16},
+        {"one rounded edge, at the other one",
+         broken<BRepFilletAPI_MakeFillet>(box(0, 0, 0, 9.7, 120, 60), 1.7, 9.7),
+         {0, 60, 0},
+         9.7},
+        {"one rounded edge, at the foot",
+         broken<BRepFilletAPI_MakeFillet>(box(0, 0, 0, 9.7, 120, 60), 2.3, 9.7),
+         {7.4, 60, 0},
+         9.7},
+        {"one edge that is broken steeply",
+         prism({{0, 0}, {11.3, 0}, {13.1, 5.7}, {13.1, 60}, {0, 60}}, 120),
+         {0, 60, 0},
+         13.1},
         {"the flange of a beam", i, {60, 0, 240}, 9.8},
         {"the flange of a beam, beside its web", i, {20, 0, 9.8}, 9.8},
         {"the flange of a beam, at the land below its bevel", cut(i, bevel), {20, 0, 235}, 9.8},
