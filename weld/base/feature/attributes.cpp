@@ -190,6 +190,11 @@ void SetPosition(tag_t t, const Point3& p) {
     Attr::SetUserAttribute(t, Title::y_pos, p.y);
     Attr::SetUserAttribute(t, Title::z_pos, p.z);
 }
+void SetDirection(tag_t t, const std::array<const char*, 3>& titles, const Vector3& v) {
+    const std::array values{v.x, v.y, v.z};
+    for (std::size_t i = 0; i < values.size(); ++i)
+        WELD_assign_decimal_places_str_attribute(t, titles[i], std::abs(values[i]) > 1e-10 ? values[i] : 0);
+}
 static void set_weld_volume(tag_t object, double cubic_metres) {
     const tag_t part = PART_ask_part_of_object(object);
     const double to_part = PART_ask_bv_scale_factors(part).to_part;

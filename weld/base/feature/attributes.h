@@ -44,6 +44,7 @@ std::optional<double> NumberOf(const Attr::Value&);               // a text is o
 double MillimetresOf(tag_t object);
 Attr::Value MeasuredIn(double millimetres, tag_t object, const Attr::Attr&); // in units of so many; the type stays
 void SetPosition(tag_t, const Point3&);                                      // "X_Pos", "Y_Pos", "Z_Pos"
+void SetDirection(tag_t, const std::array<const char*, 3>& titles, const Vector3&); // as texts
 void SetWeldVolume(tag_t object, tag_t body);               // locked "Weld Volume", in units of the part
 void SetWeldVolume(tag_t object, BV_ENTITY_t solid);        // the same while the body is being built
 void SetSegmentLength(tag_t object, double length);         // locked "Segment Length"

@@ -51,13 +51,10 @@ WELDPT_imported_point make_point(const Entry& e) {
 void write_attributes(const Entry& e, tag_t t) {
     SetLocked(t, AskTypeTitle(e.kind), AskKind(e.kind).typeText);
     WELD_assign_int_attribute(t, Title::sheets, static_cast<int>(e.connected_parts.size()));
-    const auto write = [t](const Vector3& v, const char* i, const char* j, const char* k) {
-        for (const auto& [title, value] : {std::pair{i, v.x}, {j, v.y}, {k, v.z}})
-            WELD_assign_decimal_places_str_attribute(t, title, std::abs(value) > 1e-10 ? value : 0);
-    };
-    write(e.axes.x, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k);
-    if (AskFamily(e.kind) == Family::measurement) write(e.axes.y, Title::csys_y_i, Title::csys_y_j, Title::csys_y_k);
-    write(e.axes.z, Title::csys_i, Title::csys_j, Title::csys_k);
+    SetDirection(t, {Title::csys_x_i, Title::csys_x_j, Title::csys_x_k}, e.axes.x);
+    if (AskFamily(e.kind) == Family::measurement)
+        SetDirection(t, {Title::csys_y_i, Title::csys_y_j, Title::csys_y_k}, e.axes.y);
+    SetDirection(t, {Title::csys_i, Title::csys_j, Title::csys_k}, e.axes.z);
     SetPosition(t, e.position);
     WELD_assign_str_attribute(t, Title::output_type, "Fixed");
     WriteCommonAttributes(e, t);

@@ -103,19 +103,16 @@ std::string WELDUI_SPOT_set_decimal_place_to_variable(double value) {
 void KYR::Weld::WriteAxes(const Record& r) {
     if (!r.csys) return;
     const Matrix3 axes = ES_ask_matrix_values_of_entity(r.csys);
-    const auto write = [&](const Vector3& v, const char* i, const char* j, const char* k) {
-        for (const auto& [title, value] : {std::pair{i, v.x}, {j, v.y}, {k, v.z}})
-            WELD_assign_decimal_places_str_attribute(r.frec->ask_tag(), title, std::abs(value) < 1e-10 ? 0 : value);
-    };
+    const tag_t weld = r.frec->ask_tag();
     using namespace Title;
     const Family family = AskFamily(r.weld_type);
     if (family == Family::weld) {
-        write(axes.x, weld_x_i, weld_x_j, weld_x_k);
-        return write(axes.z, weld_i, weld_j, weld_k);
+        SetDirection(weld, {weld_x_i, weld_x_j, weld_x_k}, axes.x);
+        return SetDirection(weld, {weld_i, weld_j, weld_k}, axes.z);
     }
-    write(axes.x, csys_x_i, csys_x_j, csys_x_k);
-    if (family == Family::measurement) write(axes.y, csys_y_i, csys_y_j, csys_y_k);
-    write(axes.z, csys_i, csys_j, csys_k);
+    SetDirection(weld, {csys_x_i, csys_x_j, csys_x_k}, axes.x);
+    if (family == Family::measurement) SetDirection(weld, {csys_y_i, csys_y_j, csys_y_k}, axes.y);
+    SetDirection(weld, {csys_i, csys_j, csys_k}, axes.z);
 }
 
 void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<std::vector<std::string>>& parts) {
