@@ -52,7 +52,7 @@ void DIEDES_GENERIC_BODY_PARMS::UpdateChecksums(bool flag) {
     PostUpdateChecksums(flag);
 }
 void DIEDES_GENERIC_BODY_PARMS::AddRetainedWarningDiagnostic(FEATURE_RECORD& f) {
-    if (AreLinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing, {}, 2);
+    if (AreLinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing);
 }
 Point3 DIEDES_GENERIC_BODY_PARMS::GetFeatureCenterLocation() {
     const FEATURE_RECORD* f = AskFrec();

@@ -1,6 +1,8 @@
 // A bead builds its body, and tells users what it is.
 #include "weld/kinds/bead/feature.h"
+#include "host/feature/notes.h"
 #include "host/feature/sketch.h"
+#include "host/geometry/border.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
@@ -143,11 +145,8 @@ Owned WeldBeadParms::Sweep(const Record& r) {
 
 static BV_list rims_in(tag_t face) { // of the holes in it
     BV_list rims;
-    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face);
-    const BV_list loops = own == BV_ENTITY_null ? BV_list{} : BV_FACE_ask_loops(own);
-    for (std::size_t i = 1; i < loops.size(); ++i)
-        if (BV_LOOP_ask_type(loops[i]) == BV_LOOP_TYPE::inner)
-            std::ranges::copy(BV_LOOP_ask_edges(loops[i]), std::back_inserter(rims));
+    if (const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face); own != BV_ENTITY_null)
+        for (const BV_list& hole : Join::HolesIn({own})) std::ranges::copy(hole, std::back_inserter(rims));
     return rims;
 }
 static std::optional<Point3> place_over_hole(const std::vector<PathStation>& stations, const SC_collector& sheet,
@@ -168,10 +167,9 @@ static std::optional<Point3> place_over_hole(const std::vector<PathStation>& sta
 }
 // Adhesive runs out of a hole, and a plate that stands between the sheets takes its place.
 void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
-    constexpr int information = 1;
     const Collectors picked = GetCollectors();
     const auto tell = [&](const std::string& what) {
-        FREC_log_diagnostic(*Feature(), Fault::bead_interrupted, "The bead runs " + what, information);
+        FREC_log_diagnostic(*Feature(), Fault::bead_interrupted, "The bead runs " + what, FREC_level::information);
     };
     for (const SC_collector* sheet : {picked.top, picked.bottom})
         if (const auto p =

@@ -3,6 +3,7 @@
 #include "host/feature/fset.h"
 #include "host/feature/making.h"
 #include "host/feature/module_root.h"
+#include "host/feature/notes.h"
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
 #include "host/part/refset.h"
@@ -284,7 +285,7 @@ class JointmarkBuilder::Committing {
         for (const JointmarkPointsBuilder* l : m_locations) used.insert(OM_ask_object_tag(l->Target()));
         for (FEATURE_RECORD* f : b.GetReuseFrecs()) {
             if (used.contains(f->ask_tag())) continue;
-            FREC_log_diagnostic(*f, Fault::mark_not_reused, {}, 1);
+            FREC_log_diagnostic(*f, Fault::mark_not_reused, {}, FREC_level::information);
             ModuleRoot::AddWorkingFeatures({&f, 1}, ModuleRoot::Status::not_used);
         }
     }

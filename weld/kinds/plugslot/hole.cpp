@@ -2,13 +2,11 @@
 #include "weld/kinds/plugslot/hole.h"
 #include "host/feature/bref.h"
 #include "host/feature/links.h"
+#include "host/geometry/border.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
-#include "weld/base/geometry/face_queries.h"
-#include "weld/base/geometry/repair/border.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/plugslot/faults.h"
 #include <algorithm>
@@ -20,33 +18,15 @@ std::optional<Vector3> Outline::normal() const {
 }
 
 std::vector<tag_list> HolesIn(const SC_collector& collector) {
-    constexpr double smooth = 0.5;                      // DEGREES
-    std::map<std::pair<tag_t, tag_t>, tag_list> picked; // of each body, as a component shows it
-    for (const auto& [face, xform] : collector.AskEntities()) picked[{ES_solid_ask_body(face), xform}].push_back(face);
+    std::map<std::pair<tag_t, tag_t>, BV_list> picked; // of each body, as a component shows it
+    for (const auto& [face, xform] : collector.AskEntities())
+        picked[{ES_solid_ask_body(face), xform}].push_back(PX_ask_ptag_of_ky_eid(face));
     std::vector<tag_list> holes;
-    for (const auto& [plate, own] : picked) {
-        BV_list faces; // with those that they go on in, but not the rounded rims of holes
-        const auto form = [](tag_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(PX_ask_ptag_of_ky_eid(face))); };
-        for (const tag_t t : FILLWELD_ask_smoothly_connected_faces(own, smooth))
-            if (std::ranges::count(own, form(t), form)) faces.push_back(PX_ask_ptag_of_ky_eid(t));
-        std::vector<BV_track> copied;
-        const OwnedList sheets(BV_FACE_make_sheet_bodies(faces, &copied));
-        std::map<BV_ENTITY_t, BV_ENTITY_t> source;
-        for (const BV_track& t : copied)
-            for (const BV_ENTITY_t copy : t.to) source[copy] = t.from.at(0);
-        for (const BV_ENTITY_t sheet : sheets.get())
-            for (const Border& border : Border::Of(sheet)) {
-                bool is_own = false;
-                tag_list edges;
-                for (const BV_ENTITY_t copy : border.is_hole() ? border.edges() : BV_list{}) {
-                    const BV_ENTITY_t edge = source.at(copy);
-                    edges.push_back(ShownThrough(plate.second, pxlook(edge)));
-                    for (const BV_ENTITY_t face : BV_EDGE_ask_faces(edge))
-                        is_own = is_own || std::ranges::count(own, pxlook(face));
-                }
-                if (is_own) holes.push_back(edges);
-            }
-    }
+    for (const auto& [plate, faces] : picked)
+        for (const BV_list& hole : Join::HolesIn(faces)) {
+            holes.emplace_back();
+            for (const BV_ENTITY_t edge : hole) holes.back().push_back(ShownThrough(plate.second, pxlook(edge)));
+        }
     return holes;
 }
 

@@ -1,4 +1,5 @@
 // A plug or slot weld takes the plates that the finder of connected faces found for it, and its hole in the top one.
+#include "host/geometry/border.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
@@ -26,9 +27,7 @@ static Rim nearest_rim(const SC_collector& plate, const Point3& in_part) { // in
     Rim nearest;
     for (const auto& [face, xform] : plate.AskEntities()) {
         const Point3 p = apply(inverse(XFORM_ask_place(xform)), in_part);
-        for (const BV_ENTITY_t loop : BV_FACE_ask_loops(PX_ask_ptag_of_ky_eid(face))) {
-            if (BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner) continue;
-            const BV_list edges = BV_LOOP_ask_edges(loop);
+        for (const BV_list& edges : Join::HolesIn({PX_ask_ptag_of_ky_eid(face)})) {
             const double away = BV_range(edges, p).distance;
             if (away >= nearest.away) continue;
             nearest = {{SC_rule_type::Edges, {}, {}, xform}, away};

@@ -4,10 +4,11 @@
 // border is narrow; a narrow stretch that turns back on itself is a notch. So a slot counts as a whole, a wide V only
 // near its tip, and a square inner corner not at all.
 #pragma once
+#include "host/geometry/border.h"
 #include "host/geometry/faces.h"
-#include "weld/base/geometry/repair/border.h"
 
 namespace KYR::Weld {
+using Join::Border;
 struct NotchSearch {
     double widest, tol;
     bool whole_edges = false; // a notch that ends within an edge takes all of it, however wide its mouth becomes

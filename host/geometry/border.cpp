@@ -1,9 +1,10 @@
 // Walking along the border of a sheet.
-#include "weld/base/geometry/repair/border.h"
+#include "host/geometry/border.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include <algorithm>
 
-namespace KYR::Weld {
+namespace KYR::Join {
 std::vector<Border> Border::Of(BV_ENTITY_t sheet) {
     std::vector<Border> borders;
     for (BV_list& loop : BV_BODY_find_laminar_edges(sheet)) borders.push_back(Border(std::move(loop)));
@@ -83,4 +84,44 @@ bool Border::is_hole() const {
     }
     return inward > length(area) / 4;
 }
-} // namespace KYR::Weld
+
+// ---- holes --------------------------------------------------------------------------------------------------------
+
+// Through smooth edges, but not over the rounded rims of holes.
+static BV_list with_neighbours_alike(BV_list faces) {
+    const auto form = [](BV_ENTITY_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(face)); };
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(faces[i])) {
+            const BV_ENTITY_t next = BVP_FACE_GetAdjacentFace(faces[i], edge);
+            if (next != BV_ENTITY_null && form(next) == form(faces[i]) && !std::ranges::count(faces, next) &&
+                BV_EDGE_is_smooth(edge, 0.5 * degrees))
+                faces.push_back(next);
+        }
+    return faces;
+}
+std::vector<BV_list> HolesIn(const BV_list& faces) {
+    const BV_list whole = with_neighbours_alike(faces);
+    std::vector<BV_list> holes;
+    if (whole.size() == 1) {
+        for (const BV_ENTITY_t loop : BV_FACE_ask_loops(whole[0]))
+            if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner) holes.push_back(BV_LOOP_ask_edges(loop));
+        return holes;
+    }
+    std::vector<BV_track> copied;
+    const BV_list sheets = BV_FACE_make_sheet_bodies(whole, &copied);
+    std::map<BV_ENTITY_t, BV_ENTITY_t> source;
+    for (const BV_track& t : copied)
+        for (const BV_ENTITY_t copy : t.to) source[copy] = t.from.at(0);
+    BV_list own;
+    for (const BV_ENTITY_t face : faces) std::ranges::copy(BV_FACE_ask_edges(face), std::back_inserter(own));
+    for (const BV_ENTITY_t sheet : sheets)
+        for (const Border& border : Border::Of(sheet)) {
+            if (!border.is_hole()) continue;
+            BV_list edges;
+            for (const BV_ENTITY_t copy : border.edges()) edges.push_back(source.at(copy));
+            if (std::ranges::find_first_of(edges, own) != edges.end()) holes.push_back(edges);
+        }
+    BV_ENTITY_delete(sheets);
+    return holes;
+}
+} // namespace KYR::Join

@@ -3,7 +3,7 @@
 #include "host/geometry/patch.h"
 #include "host/kernel/curve.h"
 
-namespace KYR::Weld {
+namespace KYR::Join {
 class Border {
   public:
     static std::vector<Border> Of(BV_ENTITY_t sheet);
@@ -44,4 +44,7 @@ class Border {
     BV_list m_edges;
     std::vector<Step> m_steps;
 };
-} // namespace KYR::Weld
+
+// The edges round each hole of these faces of a body. It may lie across several, also across those that they go on in.
+std::vector<BV_list> HolesIn(const BV_list& faces);
+} // namespace KYR::Join

@@ -1,4 +1,5 @@
 // "QVOpen.Body", "QVOpen.Face" and "QVOpen.Edge": their measures, and from one to the other; also in components.
+#include "host/geometry/border.h"
 #include "host/jam/describe.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -22,62 +23,18 @@ static std::vector<tag_t> objects(tag_t beside, const std::function<BV_list(BV_E
     return out;
 }
 
-static BV_list with_flush_neighbours(BV_ENTITY_t face) {
-    constexpr double smooth = 0.01;
-    BV_list whole{face};
-    for (std::size_t i = 0; i < whole.size() && BVP_FACE_is_planar(face); ++i)
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(whole[i])) {
-            if (!BV_EDGE_is_smooth(edge, smooth)) continue;
-            for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
-                if (BVP_FACE_is_planar(next) && !std::ranges::count(whole, next)) whole.push_back(next);
-        }
-    return whole;
-}
-// The edges round each hole in a face. Where it goes on in a flush one, a hole may lie across the edge between them.
-static std::vector<BV_list> holes_of(BV_ENTITY_t face) {
-    std::vector<BV_list> holes;
-    const BV_list whole = with_flush_neighbours(face);
-    if (whole.size() == 1) {
-        for (const BV_ENTITY_t loop : BV_FACE_ask_loops(face))
-            if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner) holes.push_back(BV_LOOP_ask_edges(loop));
-        return holes;
-    }
-    BV_list border;
-    for (const BV_ENTITY_t piece : whole)
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(piece))
-            if (std::ranges::any_of(BV_EDGE_ask_faces(edge), [&](auto f) { return !std::ranges::count(whole, f); }))
-                border.push_back(edge);
-    while (!border.empty()) {
-        BV_list ring{border.front()};
-        border.erase(border.begin());
-        for (std::size_t i = 0; i < ring.size(); ++i)
-            std::erase_if(border, [&](BV_ENTITY_t edge) {
-                const auto ends = BV_EDGE_ask_vertices(ring[i]), others = BV_EDGE_ask_vertices(edge);
-                const bool goes_on = std::ranges::find_first_of(ends, others) != ends.end();
-                if (goes_on) ring.push_back(edge);
-                return goes_on;
-            });
-        holes.push_back(ring);
-    }
-    const auto size = [](const BV_list& ring) { return diagonal(BV_TOPOL_find_box(ring)); };
-    holes.erase(std::ranges::max_element(holes, {}, size)); // the outline
-    std::erase_if(holes, [own = BV_FACE_ask_edges(face)](const BV_list& ring) {
-        return std::ranges::find_first_of(ring, own) == ring.end();
-    });
-    return holes;
-}
 static BV_list edges_round_holes(BV_ENTITY_t face) {
     BV_list out;
-    for (const BV_list& hole : holes_of(face)) std::ranges::copy(hole, std::back_inserter(out));
+    for (const BV_list& hole : KYR::Join::HolesIn({face})) std::ranges::copy(hole, std::back_inserter(out));
     return out;
 }
 static int count_holes(tag_t face) {
     const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(face);
-    return entity == BV_ENTITY_null ? 0 : static_cast<int>(holes_of(entity).size());
+    return entity == BV_ENTITY_null ? 0 : static_cast<int>(KYR::Join::HolesIn({entity}).size());
 }
 static std::vector<tag_t> edges_round_hole(tag_t face, int index) {
     return objects(face, [index](BV_ENTITY_t entity) {
-        const auto holes = holes_of(entity);
+        const auto holes = KYR::Join::HolesIn({entity});
         if (index < 0 || static_cast<std::size_t>(index) >= holes.size()) ERROR_raise(Fault::index_out_of_range);
         return holes[static_cast<std::size_t>(index)];
     });
