@@ -1143,6 +1143,50 @@ TEST_F(Bevels, DoNotCutThroughTheThinnerPlateOfACorner) {
     EXPECT_HOLDS(bevel("open.prt", "open_0 45 1.7 0"), "leave the corner open by themselves");
 }
 
+// Both bevels lean by their angle from where the plates touch, whichever way that leans, and each ends in the top of
+// its plate. So do those round a nozzle that ends flush inside its shell, which leans more the farther it is from the
+// top.
+TEST_F(Bevels, OfACornerLeanAlikeFromWhereItsPlatesTouch) {
+    constexpr double length = 163.7, angle = 25 * degrees;
+    const auto number_after = [](const std::string& text, const std::string& what) {
+        return text.find(what) == text.npos ? 0 : std::stod(text.substr(text.find(what) + what.size()));
+    };
+    const std::string groove = "run " + in_tree("app/scripts/groove.js ");
+    for (const double corner : {75., 120.}) {
+        const double lean = (90 - corner) * degrees, wide = 11.3 / std::cos(lean), slope = std::tan(lean);
+        const joint::Outline upright{{90 * slope - wide, -90}, {90 * slope, -90}, {0, 0}, {-wide, 0}},
+            level{{13.2 * slope, -13.2}, {170, -13.2}, {170, 0}, {0, 0}};
+        const auto bar = [](const joint::Outline& o) { return shapes::swept(joint::flat(o, {}, X, Z), Y * length); };
+        std::filesystem::remove(dir / "corner.prt");
+        part("corner", {bar(upright), bar(level)});
+        find_joints("corner.prt");
+        const std::string cut = bevel("corner.prt", "corner_0 25 1.9 0");
+        const auto due = [&](double sense) { // a triangle 11.3 high, whose top leans
+            return length * 11.3 * 11.3 / 2 * std::sin(angle) * std::cos(lean) / std::cos(angle + sense * lean);
+        };
+        EXPECT_NEAR(number_after(cut, "O2  "), due(1), 0.1) << cut;
+        EXPECT_NEAR(number_after(cut, "O3  "), due(-1), 0.1) << cut;
+        EXPECT_NEAR(number_after(seam(groove + "corner.prt corner_0").out, "SPW1  "), due(1) + due(-1), 0.1);
+    }
+
+    const auto rod = [](double radius, const Vector3& axis, double from, double to) {
+        return BV_BODY_create_solid_cyl(Point3{} + axis * from * mm, axis, Y, radius * mm, (to - from) * mm);
+    };
+    const auto without = [](BV_ENTITY_t solid, const BV_list& others) {
+        BV_BODY_boolean_2(solid, others, {.function = BV_subtract});
+        return solid;
+    };
+    part("nozzle", {without(rod(153.7, X, -200, 200), {rod(141.4, X, -201, 201), rod(37.3, Z, 0, 170)}),
+                    without(rod(37.3, Z, 0, 230), {rod(34.1, Z, -1, 231), rod(141.4, X, -200, 200)})});
+    find_joints("nozzle.prt");
+    EXPECT_HOLDS(bevel("nozzle.prt", "nozzle_0 45 1.5 0"), "at most 16 fit");
+    const std::string cut = bevel("nozzle.prt", "nozzle_0 16 1.5 0");
+    const double filled = number_after(seam(groove + "nozzle.prt nozzle_0").out, "SPW1  "),
+                 due = 10.8 * 10.8 * std::tan(16 * degrees) * 235.4; // along the border of the hole
+    EXPECT_NEAR(filled, due, 0.01 * due);
+    EXPECT_NEAR(number_after(cut, "O2  ") + number_after(cut, "O3  "), filled, 0.01 * filled) << cut;
+}
+
 // A rib on a plate, whose foot is as it comes from the saw, or broken. The wall of its bevel goes from the land, which
 // lies on the plate, up to the side of the rib, as if that went on down to the plate.
 TEST_F(Bevels, AndAGrooveAloneTakeTheSameFromAnyFoot) {
@@ -1151,7 +1195,7 @@ TEST_F(Bevels, AndAGrooveAloneTakeTheSameFromAnyFoot) {
         double lean, thick, land, angle; // to the right, in degrees
         double left, right;              // by how much its edges are broken
         bool are_round;
-    } feet[] = {{0, 9.7, 1.9, 45, 1.7, 1.7, true},    {0, 10.3, 2.4, 45, 3.9, 3.9, true},
+    } feet[] = {{0, 9.7, 1.9, 45, 0, 1.7, true},      {0, 10.3, 2.4, 45, 3.9, 3.9, true},
                 {0, 16, 4.1, 40, 5.1, 4.3, false},    {10, 9.1, 1.5, 45, 0, 0, false},
                 {30, 12.7, 3.4, 45, 1.8, 1.6, false}, {-25, 7.1, 1.9, 40, 0.7, 1.4, true}};
     const std::string run = "run " + in_tree("app/scripts/");

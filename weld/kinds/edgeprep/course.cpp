@@ -112,7 +112,12 @@ PlateAngle AngleBetween(const PlateEdge& edge, const Faces& other) {
 
 Course GetGroovePath(const PlateEdge& edge) {
     const auto frame_at = [&](const Place& p, double sense) {
-        const Vector3 x = unit(cross(p.tangent, edge.source.Nearest(p.point, p.inside).normal));
+        Vector3 up = edge.source.Nearest(p.point, p.inside).normal;
+        if (edge.type == Type::Corner) { // its plates lie on each other, whichever way one leans
+            const Vector3 end = edge.opposite.Nearest(p.point, p.inside).normal;
+            up = up - end * dot(up, end);
+        }
+        const Vector3 x = unit(cross(p.tangent, up));
         return Frame{p.point, p.point, p.tangent, x * sense, cross(p.tangent, x)};
     };
     Course course;

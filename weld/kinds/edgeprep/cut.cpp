@@ -42,6 +42,21 @@ BV_list end_faces(const BREF& body, const Pieces& of_plate) { // with all pieces
         std::ranges::copy(FREF_ask_top_targets_of_fref(pxlook(face)), std::back_inserter(faces));
     return faces;
 }
+// The side of a plate that bends towards the bevel is met farther up than a flat one.
+void go_on_through_side(std::vector<Point2>& profile, const Course& course, const PlateEdge& edge) {
+    constexpr int farthest = 16;
+    Point2& end = profile.front();
+    const Point2 step{(end.x - profile[1].x) / 4, (end.y - profile[1].y) / 4};
+    const auto is_within = [&](const Frame& f) {
+        const Faces::Hit side = edge.source.Nearest(f.At(end));
+        return dot(f.At(end) - side.point, side.normal) < fine;
+    };
+    for (int i = 0;
+         i < farthest &&
+         std::ranges::any_of(course.legs, [&](const Leg& leg) { return std::ranges::any_of(leg, is_within); });
+         ++i)
+        end = {end.x + step.x, end.y + step.y};
+}
 double width_of(const Profile& profile) {
     const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
     return std::max(std::abs(low.x), high.x - low.x);
@@ -92,7 +107,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     Course course = bevel.CourseAlong(edge);
     if (course.legs.empty()) return Fault::bevel_not_cut;
     const bool apart = !course.touching && course.gap > fine;
-    const Profile profile =
+    Profile profile =
         ProfileOf(type, bevel.own, bevel.other, bevel.angle, {.trim = !apart, .mirror = course.mirror}, fine);
     if (profile.points.size() < 2) return Fault::no_bevel_profile;
     const ProfileSize size{profile.depth, width_of(profile)};
@@ -102,6 +117,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
                         design);
     else if (!IsStanding(type))
         MoveOntoPlate(course, edge);
+    if (!IsStanding(type)) go_on_through_side(profile.points, course, edge);
 
     const double grown = lack_at_root(course, profile);
     Cut cut;

@@ -66,6 +66,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
         if (!IsFlared(m_sizes.shape) && groove.number_of_face_sets == 2 && m_runs[0].edge[side])
             m_ends[side] = PlateEnd(side ? groove.second_set : groove.first_set, m_sides.pieces, side, m_sizes.prepared,
                                     m_sides.on_floor ? &m_sheets[0] : nullptr);
+    m_in_corner = lies_in_corner();
     find_grain();
     if (!closed()) trim_ends();
     if (!closed() && !IsFlared(m_sizes.shape)) find_stops(groove); // flanks end where the groove has its full height
@@ -253,7 +254,12 @@ Section Joint::rims(Place place) const {
         if (!run.edge[side]) continue;
         Rim& rim = s.rim[side];
         rim.edge = side == run.leader ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
-        rim.up = square_to(s.tangent, m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal);
+        rim.up = m_up ? *m_up : run.faces[side].nearest(rim.edge)->normal;
+        if (m_in_corner) { // whose plates lie on each other, whichever way one leans
+            const Vector3 end = m_ends[0].end->nearest(rim.edge)->normal;
+            rim.up = rim.up - end * dot(rim.up, end);
+        }
+        rim.up = square_to(s.tangent, rim.up);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
         if (m_grain[side]) rim.out = *m_grain[side] / dot(*m_grain[side], rim.out);
         if (!m_ends[side].brink || m_sizes.prepared || m_sizes.shape == GWELD_shape::square_butt) continue;
@@ -327,6 +333,13 @@ bool Joint::floor_sinks_evenly() const { // not where the floor bends along the 
             first = sinks;
         }
     return true;
+}
+
+bool Joint::lies_in_corner() const {
+    const auto& [a, b] = m_ends;
+    if (!a.end || !b.end || a.is_side == b.is_side) return false;
+    const Point3 edge = m_runs[0].guide().ends().start;
+    return dot(a.end->nearest(edge)->normal, b.end->nearest(edge)->normal) < -std::cos(15 * degrees);
 }
 
 // A wall that stood square to a taper would be undercut, and the root wider than the top.

@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/plate_end.h"
 #include "host/builder/sc_collector.h"
 #include "host/feature/thickness.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
@@ -98,6 +99,11 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
     return tops.empty() ? all : tops;
 }
 
+static double area_of(const std::vector<SC_entity>& faces) {
+    BV_list all;
+    for (const SC_entity& face : faces) all.push_back(PX_ask_ptag_of_ky_eid(face.entity));
+    return BV_TOPOL_eval_mass_props(all).amount;
+}
 Matrix4 PlaceOf(const SC_entity& picked) {
     const Owned move(picked.xform ? XFORM_ask_kernel_transform(picked.xform) : BV_ENTITY_null);
     return move ? BV_TRANSF_ask(move) : Matrix4{};
@@ -136,6 +142,7 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
     }
     if (ends.empty()) return;
     end.emplace(PlaceFaces(ends).sheets);
+    is_side = area_of(ends) > area_of(tops);
     if (!broken.empty()) brink.emplace(PlaceFaces(broken).sheets);
 }
 

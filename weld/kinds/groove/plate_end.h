@@ -15,6 +15,7 @@ struct PlateEnd {
              const FaceFinder* floor);
     std::optional<FaceFinder> end;   // a face that was linked alone has none
     std::optional<FaceFinder> brink; // a chamfer or rounding between the top and the end itself
+    bool is_side = false;            // broader than the top, as where a plate of a corner ends in the other one's top
 };
 
 struct EndPlane { // across the joint, up to which the weld lies on a plate

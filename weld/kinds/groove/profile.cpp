@@ -233,7 +233,7 @@ Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
     return lines;
 }
 
-Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge, double room) {
+Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge, double room, double top_falls) {
     Section s = given;
     Wall& w = s.wall[side];
     const Rim& rim = s.rim[side];
@@ -275,7 +275,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     // Where the bottom rises steeply to the other root, it must not come out at the top.
     const double rise = dot(over, rim.up) / out, below_top = dot(top - on_bottom(width), rim.up);
     const Point3 far = on_bottom(width + (rise > 0 ? std::min(spare(z), below_top / rise / 2) : spare(z)));
-    const Point3 above = far + rim.up * dot(top - far, rim.up);
+    const Point3 above = far + rim.up * (dot(top - far, rim.up) + top_falls);
     lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {lowest, far}});
     lines.push_back({face_of(Face::first_wall, 1 - side), {far, above}});
     lines.push_back({Face::top, {above, top}});

@@ -78,7 +78,8 @@ Outline SunkOutline(Section, const Sizes&); // goes on into the first plate, whi
 
 // What is taken out of the plates reaches above them. A cutter for one plate also reaches far into the place of the
 // other, so that it crosses the plate's faces instead of lying on them. With a ledge the plate goes on below the
-// groove; else its edge goes right through. The wall goes on below the root where there is room.
+// groove; else its edge goes right through. The wall goes on below the root where there is room. From the edge to the
+// toe the top may fall.
 Outline GrooveOutline(const Section&, const Sizes&, bool open_root);
-Outline CutterOutline(const Section&, const Sizes&, int side, bool ledge, double room);
+Outline CutterOutline(const Section&, const Sizes&, int side, bool ledge, double room, double top_falls);
 } // namespace KYR::Weld::Groove
