@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/edgeprep/feature.h"
 #include "weld/kinds/edgeprep/plate_design.h"
@@ -139,7 +140,8 @@ std::vector<Track> tracks_of(const Joint& joint) { // none: its plates lie in it
                          : picks.type == Type::Corner ? std::vector{master_edge, target_face}
                                                       : std::vector{master_edge}) {
         if (picks[i].empty() || !picks[i][0].xform) return {};
-        tracks.push_back({{}, Math::apply(inverse(WayOf(picks[i][0].xform)), Middle(path).point), path.length()});
+        tracks.push_back(
+            {{}, Math::apply(inverse(XFORM_ask_place(picks[i][0].xform)), Middle(path).point), path.length()});
         for (const Piece& piece : picks[i]) tracks.back().edges_or_faces.insert(piece.entity);
     }
     return tracks;

@@ -2,6 +2,7 @@
 #include "host/feature/earlier.h"
 #include "host/feature/links.h"
 #include "host/kernel/modify.h"
+#include "host/part/xform.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/stubs.h"
 #include "weld/kinds/edgeprep/ends.h"
@@ -20,14 +21,14 @@ Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bo
     if (of_a_design && !held.links.empty()) {
         Matrix4 way;
         for (const tag_t link : held.links)
-            way = concat_matrices(way, WayOf(VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(link))));
+            way = concat_matrices(way, XFORM_ask_place(VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(link))));
         return way;
     }
     const tag_t original = VEXIL_ask_link_source(*BREF_ask_all_frecs_of_bref(body).at(0));
     for (const Piece& plate : plates)
         if (of_a_design || !original ? PART_ask_part_of_object(plate.entity) == body.ask_part()
                                      : plate.entity == original)
-            return inverse(WayOf(plate.xform));
+            return inverse(XFORM_ask_place(plate.xform));
     ERROR_raise(Fault::body_gone, "The joint no longer lies on the plate that this edge preparation cuts");
 }
 

@@ -2,6 +2,7 @@
 #include "weld/kinds/edgeprep/opening.h"
 #include "host/math/groups.h"
 #include "host/math/unit.h"
+#include "host/part/xform.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/planned_bevel.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -52,7 +53,7 @@ Face face_behind(const Pieces& faces, const Course& course, double depth, const 
     for (const Piece& body : BodiesOf(faces)) {
         const BV_list all = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body.entity));
         const FaceFinder finder{BV_span(all)};
-        const Matrix4 to_here = WayOf(body.xform), from_here = inverse(to_here);
+        const Matrix4 to_here = XFORM_ask_place(body.xform), from_here = inverse(to_here);
         for (const Leg& leg : course.legs)
             for (const Frame& f : std::span(leg).subspan(1, leg.size() - 2)) {
                 const auto in_section = [&](const Vector3& v) { return Vector3{dot(v, f.x), dot(v, f.y)}; };

@@ -8,18 +8,14 @@
 namespace KYR::Weld::Bevels {
 using namespace Joints;
 
-Matrix4 WayOf(tag_t xform) {
-    const Owned way(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-    return way ? BV_TRANSF_ask(way) : Matrix4{};
-}
-
 // ---- faces ----------------------------------------------------------------------------------------------------------
 
 void Faces::Add(BV_ENTITY_t face, const Matrix4& to_here) {
     if (face != BV_ENTITY_null) m_faces.push_back({face, FaceFinder(BV_span(face)), to_here, inverse(to_here)});
 }
 void Faces::Add(const Pieces& faces, const Matrix4& to_here) {
-    for (const auto& [face, xform] : faces) Add(PX_ask_ptag_of_ky_eid(face), concat_matrices(to_here, WayOf(xform)));
+    for (const auto& [face, xform] : faces)
+        Add(PX_ask_ptag_of_ky_eid(face), concat_matrices(to_here, XFORM_ask_place(xform)));
 }
 static constexpr Faces::Hit nowhere{BV_ENTITY_null, 1e300, {}, {}};
 Faces::Hit Faces::Face::Nearest(const Point3& p) const {
@@ -88,7 +84,7 @@ void PlateEdge::TakeEdges(const Pieces& edges, const Matrix4& to_here) {
     for (const auto& [edge, xform] : edges) {
         const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(edge);
         const Path course = own == BV_ENTITY_null ? PathOfCurve(edge) : Path(own);
-        const Matrix4 way = concat_matrices(to_here, WayOf(xform));
+        const Matrix4 way = concat_matrices(to_here, XFORM_ask_place(xform));
         edge_ends.insert(edge_ends.end(), {Math::apply(way, course.ends().start), Math::apply(way, course.ends().end)});
         edge_length += course.length();
     }

@@ -38,7 +38,6 @@ struct SidePicks {
     Joints::Pieces opposite; // the plate's end
 };
 SidePicks PicksOfSide(const Joints::Picks&, Joints::Side);
-Matrix4 WayOf(tag_t xform); // rigid, in metres; the identity for none
 
 struct PlateEdge {
     PlateEdge(const Joints::Picks&, const SidePicks&, tag_t curve, const Matrix4& to_here);

@@ -116,7 +116,7 @@ bool B::ConvertExtractFace(int side, Record& r) {
     for (const tag_t face : faces_of(set))
         if (const tag_t source = Weld::Groove::SourceOf<EXTRACT_face_parms>(face)) sources.push_back(source);
     if (sources.empty()) return false;
-    Weld::Groove::PickEach(*OM::find_as<SC_collector>(set.faces), sources);
+    OM::find_as<SC_collector>(set.faces)->PickEach(sources);
     set.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag(sources[0]);
     return true;
 }
@@ -125,7 +125,7 @@ void B::ReplaceCollectorRules(int side, Record& r) {
     const tag_list faces = faces_of(set);
     if (faces.empty()) return;
     if (!set.seed_face) set.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag(faces[0]);
-    Weld::Groove::PickEach(*OM::find_as<SC_collector>(set.faces), faces);
+    OM::find_as<SC_collector>(set.faces)->PickEach(faces);
 }
 bool B::AliveFaces(const Record& r) {
     return std::ranges::all_of(std::array{r.first_set.faces, r.second_set.faces}, [](tag_t t) {

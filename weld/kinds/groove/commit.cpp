@@ -44,13 +44,6 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
     set.bottom_edges = edges->ask_tag();
 }
 
-void PickEach(SC_collector& collector, const tag_list& faces) {
-    std::vector<SC_rule> rules;
-    for (const tag_t face : faces) rules.push_back(SC_face_rule({&face, 1}));
-    collector.SetMultiComponent(true);
-    collector.ReplaceRules(rules);
-}
-
 FEATURE_RECORD* UpdateFeature(GWELD_appl_data_s record, tag_t design_feature) {
     FEATURE_RECORD* weld = record.frec;
     try {

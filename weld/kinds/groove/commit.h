@@ -11,8 +11,6 @@ using Features = std::vector<FEATURE_RECORD*>;
 // them. `creation` tells where the work part lies when the command has left its own.
 void BringIntoWorkPart(GWELD_data_set_s&, Utils::LinkMethod, const CpdCreation* creation = nullptr);
 
-void PickEach(SC_collector&, const tag_list& faces); // by a rule of its own, since they may lie in several components
-
 // Makes the feature, or changes that of the record.
 FEATURE_RECORD* UpdateFeature(GWELD_appl_data_s, tag_t design_feature = 0);
 void PlaceAndDescribe(const Features& welds); // layers, colour, attributes, and identifiers for those without one

@@ -25,8 +25,8 @@ void B::Fill(const Opening& open) {
 
     const double to_part = scale_of(ask_part()).to_part, tiny = 1e-6;
     const auto write = [](EXP_expression* e, double value) { EXP_edit_exp(*e, fmt::format("{:.9g}", value)); };
-    Weld::Groove::PickEach(*m_faceSet1, open.faces[0]);
-    Weld::Groove::PickEach(*m_faceSet2, open.faces[1]);
+    m_faceSet1->PickEach(open.faces[0]);
+    m_faceSet2->PickEach(open.faces[1]);
     SetType(type_for(open));
     write(m_penetrationDepth, open.depth[0] * to_part);
     SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);

@@ -5,6 +5,7 @@
 #include "host/kernel/topology.h"
 #include "host/math/search.h"
 #include "host/math/unit.h"
+#include "host/part/xform.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -357,7 +358,7 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(tops[0].entity);
         const BV_ENTITY_t under = BVP_FACE_is_planar(top) ? SMD_ask_opposite_face(top) : BV_ENTITY_null;
         if (under == BV_ENTITY_null || !BVP_FACE_is_planar(under)) return;
-        const Matrix4 place = PlaceOf(tops[0]);
+        const Matrix4 place = XFORM_ask_place(tops[0].xform);
         const BV_point_on middle = BVP_FACE_GetMidFaceNormal(under);
         below[side] = {apply(place, middle.point), apply(place, middle.normal)};
         is_tapered = is_tapered || -dot(BVP_FACE_GetMidFaceNormal(top).normal, middle.normal) < parallel;

@@ -104,17 +104,12 @@ static double area_of(const std::vector<SC_entity>& faces) {
     for (const SC_entity& face : faces) all.push_back(PX_ask_ptag_of_ky_eid(face.entity));
     return BV_TOPOL_eval_mass_props(all).amount;
 }
-Matrix4 PlaceOf(const SC_entity& picked) {
-    const Owned move(picked.xform ? XFORM_ask_kernel_transform(picked.xform) : BV_ENTITY_null);
-    return move ? BV_TRANSF_ask(move) : Matrix4{};
-}
-
 PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pieces, int side, bool fills_bevels,
                    const FaceFinder* floor) {
     const std::vector<SC_entity> tops = TopsOf(plate);
     std::vector<SC_entity> ends, broken;
     for (const SC_entity& face : tops) {
-        const Matrix4 place = PlaceOf(face);
+        const Matrix4 place = XFORM_ask_place(face.xform);
         const auto is_of_joint = [&](BV_ENTITY_t edge) {
             const Point3 middle = apply(place, BVP_EDGE_get_mid_point(edge));
             return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
@@ -149,7 +144,7 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
 std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corner, const Vector3& inwards,
                               double depth) {
     for (const SC_entity& face : TopsOf(plate)) {
-        const Matrix4 place = PlaceOf(face);
+        const Matrix4 place = XFORM_ask_place(face.xform);
         const Point3 here = apply(inverse(place), corner);
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face.entity);
         const auto along_joint = [&](const Vector3& normal) { return dot(apply(place, normal), inwards); };

@@ -6,7 +6,6 @@
 namespace KYR::Weld::Groove {
 // The picked faces without the broken edges among them, which belong to the end.
 std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate);
-Matrix4 PlaceOf(const SC_entity&); // from its own part, in metres, too
 
 struct PlateEnd {
     PlateEnd() = default;
