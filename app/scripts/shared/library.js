@@ -107,15 +107,15 @@ function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinde
 function thinnest(sides) {
     return round(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
 }
-function groovesBetween(pair) { // two where the plates are bevelled from both sides
-    var faces = [pair.Grooves[0].Side, pair.Grooves[0].Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
-    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
+function groovesAt(place, meeting) { // two where the plates are bevelled from both sides
+    var faces = [place.Side, place.Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
+    if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
         if (!isRound(faces[0])) faces.reverse();
         return [{Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]}];
     }
-    if (pair.Meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
-        return [{Faces: faces.map(namesOf), Sizes: ["bevel", round(pair.Wall), 45]}];
-    var depth = thinnest(faces);
+    if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
+        return [{Faces: faces.map(namesOf), Sizes: ["bevel", round(place.Wall), 45]}];
+    var depth = round(place.Wall) || thinnest(faces);
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
         var groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);
         pick(groove.GetFaceset1(), sides[0]);
@@ -136,7 +136,7 @@ function groovesBetween(pair) { // two where the plates are bevelled from both s
 }
 function nameGrooves(pairs, how) { // with one command for all that take the same sizes
     var alike = byKey(gather(pairs, function (pair) {
-        return groovesBetween(pair).map(function (groove) {
+        return gather(pair.Grooves, function (place) { return groovesAt(place, pair.Meeting); }).map(function (groove) {
             groove.Plates = id(pair.Plate) + " and " + id(pair.Other);
             return groove;
         });

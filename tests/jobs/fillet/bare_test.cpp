@@ -136,7 +136,7 @@ TEST_F(Program, NamesCornersThatItLeavesOpen) {
     }
 }
 
-TEST_F(Program, NamesBeamsThatLieEndToEnd) {
+TEST_F(Program, NamesEachWallOfBeamsThatLieEndToEnd) {
     const auto beam = [](double from_x) {
         const BV_ENTITY_t whole = box({from_x, -41.3, 0}, {from_x + 403.7, 41.3, 163});
         for (const double side : {-1., 1.})
@@ -145,8 +145,12 @@ TEST_F(Program, NamesBeamsThatLieEndToEnd) {
         return whole;
     };
     part("splice", {beam(-403.7), beam(0)});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " splice.prt 4.7").out;
-    EXPECT_TRUE(out.starts_with("O2 and O3 lie end to end, and take a groove weld in each wall")) << out;
+    const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " splice.prt 4.7";
+    const std::vector<std::string> done = follow_commands(seam(fillets).out);
+    ASSERT_EQ(done.size(), 2u);
+    EXPECT_HOLDS(done[0], " v 7.4 60"); // both flanges
+    EXPECT_HOLDS(done[1], " v 5.8 60");
+    EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // Below the plate another one leaves a short way free, which goes on up its narrow side: neither is much alone.

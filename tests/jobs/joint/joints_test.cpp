@@ -181,8 +181,8 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
         seam("run " + in_tree("app/scripts/bevel.js") + " lap.prt lap_0 31 2.1 0 -o lap.prt").out;
     EXPECT_NEAR(std::stod(bevelled.substr(bevelled.find("O2") + 2)), ring, 1e-3 * ring) << bevelled;
 }
-// Their faces look elsewhere in their middle. A V of 30 degrees over a land of 2, with an opening of 1.1: round tubes
-// it opens outwards.
+// Their faces look elsewhere in their middle. A V of 30 degrees over a land of 2, with an opening of 1.1, which opens
+// outwards.
 TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
     const auto ring = [](double inside, double outside, double low, double high) {
         return without(rod({0, 0, low}, outside, high - low), rod({0, 0, low - 1}, inside, high - low + 2));
@@ -209,7 +209,7 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
         EXPECT_HOLDS(seam(scripts + "joints.js lap.prt" + out).out,
                      "Butt  lap_0  300 mm  S1, S2\nButt  lap_1  300 mm  S1, S2\nButt  lap_2  785.398 mm  S1, S3\n");
     }
-    expect_weld("lap_2", round / 2 * (245.25 * 1.1 * 9.5 + (248 - 7.5 * 2 / 3) * 7.5 * 7.5 * slope), 1e-3);
+    expect_weld("lap_2", round / 2 * (245.25 * 1.1 * 9.5 + (250 - 7.5 / 3) * 7.5 * 7.5 * slope), 1e-3);
 }
 
 // An I-profile stands on a plate: flanges of 7.3, a web of 5.1.

@@ -91,28 +91,89 @@ TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
     EXPECT_GT(volume(table.substr(table.find(" mm  "))), above_and_below) << table;
 }
 
-// The V opens outwards. Of unequal walls that are flush outside the lands miss each other by 1.9, and nothing is to be
-// done about it.
-TEST_F(Members, HollowSectionsInLineAreWeldedFromOutside) {
-    const auto in_line = [](double wall) {
-        const BV_ENTITY_t next = hollow(61, 97, wall, 8.6, 307);
-        BV_BODY_transform(next, BV_TRANSF_create_translation({0, 0, 0.411}));
-        return BV_list{hollow(61, 97, 4.3, 8.6, 411), next};
+// Bevels of 30 degrees leave a land of 1.5 at the inside of each wall. The weld lies between them: its section is
+// worked out at the outside of the first, and its place tells how far it runs round the members.
+TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
+    const auto pipe = [](double radius, double wall) {
+        return without(rod({0, 0, 0}, radius, 311), rod({0, 0, -1}, radius - wall, 313));
     };
-    part("lap", in_line(4.3));
-    EXPECT_HOLDS(script("fillet.js lap.prt 5"), " v 4.3 60 -o lap.prt");
-    EXPECT_HOLDS(script("joints.js lap.prt"), "Butt  lap_0");
-    script("bevel.js lap.prt lap_0 30 1.5 2");
-    // 2.8 deep, over a land of 1.5: round the corners their middles run at 8.6 - 2.15 and 8.6 - 2.8 / 3.
-    constexpr double flats = 2 * (61 + 97 - 4 * 8.6), round = 2 * std::numbers::pi;
-    const double expected = 2 * 4.3 * (flats + round * (8.6 - 2.15)) +
-                            2.8 * 2.8 * std::tan(30 * degrees) * (flats + round * (8.6 - 2.8 / 3));
-    EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 1e-4 * expected);
-
-    part("lap", in_line(6.2));
-    script("joints.js lap.prt");
-    const std::string told = script("bevel.js lap.prt lap_0 30 1.5 2");
-    EXPECT_HOLDS(told, "The lands of the joint lie 1.9 out of line\n");
+    const auto sharp = [](double x, double y, double wall) {
+        return without(box({-x / 2, -y / 2, 0}, {x / 2, y / 2, 311}),
+                       box({wall - x / 2, wall - y / 2, -1}, {x / 2 - wall, y / 2 - wall, 312}));
+    };
+    constexpr double round = 2 * std::numbers::pi, slope = 1 / std::numbers::sqrt3;
+    const struct {
+        const char* name;
+        BV_ENTITY_t first, second;
+        double wall, next, step; // by which the outside of the second one stands out
+        double length, growth;   // round the first one, and by how much longer it is 1 farther out
+        const char* note;
+    } cases[] = {
+        {"pipes", pipe(69.85, 8.1), pipe(69.85, 8.1), 8.1, 8.1, 0, round * 69.85, round, ""},
+        {"flush outside", pipe(69.85, 8.1), pipe(69.85, 10), 8.1, 10, 0, round * 69.85, round, "1.9 out of line\n"},
+        {"flush inside", pipe(69.85, 8.1), pipe(71.75, 10), 8.1, 10, 1.9, round * 69.85, round, ""},
+        {"flush nowhere", pipe(69.85, 8.1), pipe(70.85, 10), 8.1, 10, 1, round * 69.85, round, "0.9 out of line\n"},
+        {"sharp tubes", sharp(83, 61, 4.1), sharp(83, 61, 4.1), 4.1, 4.1, 0, 288, 8, ""},
+        {"flush outside", sharp(83, 61, 4.1), sharp(83, 61, 5.9), 4.1, 5.9, 0, 288, 8, "1.8 out of line\n"},
+        {"flush inside", sharp(83, 61, 4.1), sharp(86.6, 64.6, 5.9), 4.1, 5.9, 1.8, 288, 8, ""},
+        {"rounded tubes", hollow(61, 97, 4.3, 8.6, 311), hollow(61, 97, 4.3, 8.6, 311), 4.3, 4.3, 0,
+         2 * (158 - 4 * 8.6) + round * 8.6, round, ""},
+        {"flush inside", hollow(61, 97, 4.3, 8.6, 311), hollow(64.8, 100.8, 6.2, 10.5, 311), 4.3, 6.2, 1.9,
+         2 * (158 - 4 * 8.6) + round * 8.6, round, ""},
+        {"angles", without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})),
+         without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})), 6.1, 6.1, 0, 140, 2, ""}};
+    bool is_placed = false;
+    for (const auto& [name, first, second, wall, next, step, length, growth, note] : cases) {
+        SCOPED_TRACE(fmt::format("{} {} {}", name, wall, next));
+        BV_BODY_transform(second, BV_TRANSF_create_translation({0, 0, 0.311}));
+        const Vector3 along = unit(Vector3{0.3, -0.7, 0.5}), across = unit(cross(along, z));
+        for (const BV_ENTITY_t member : is_placed ? BV_list{first, second} : BV_list{})
+            BV_BODY_transform(member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {1.2345, -0.777, 0.0913}, across,
+                                                                         cross(along, across))));
+        part("lap", is_placed ? BV_list{second, first} : BV_list{first, second});
+        is_placed = !is_placed;
+        const std::string found = script("joints.js lap.prt");
+        EXPECT_TRUE(found.starts_with("Butt  lap_0  ") && std::ranges::count(found, '\n') == 1) << found;
+        EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1.5 0"), note);
+        const double low = 1.5 - wall, its_low = step - next + 1.5; // where the bevels end
+        const std::vector<Point2> section{{low * slope, 0}, {0, low}, {0, its_low}, {(step - its_low) * slope, step}};
+        double area = 0, moment = 0;
+        for (std::size_t i = 0; i < section.size(); ++i) {
+            const Point2 &p = section[i], &q = section[(i + 1) % section.size()];
+            const double twice = p.x * q.y - q.x * p.y;
+            area += twice / 2;
+            moment += twice * (p.y + q.y) / 6;
+        }
+        const double expected = std::abs(length * area + growth * moment);
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), expected, 1e-4 * expected);
+        EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
+    }
+}
+// The web is cut off where it meets the grooves of the flanges, 3.6 and 5.8 deep.
+TEST_F(Members, EachWallOfABeamOrChannelIsWeldedThrough) {
+    constexpr double slope = 1 / std::numbers::sqrt3;
+    const auto web = [](double from, double to) { // between flanges of 7.3
+        return std::vector{box({from, 7.3, -1}, {to, 112.7, 800})};
+    };
+    for (const bool is_beam : {false, true}) {
+        BV_list members;
+        for (const auto& [from, to] : {std::pair{0., 411.}, {411., 700.}}) {
+            const BV_ENTITY_t member = box({0, 0, from}, {60, 120, to});
+            BV_BODY_boolean_2(member, web(is_beam ? 32.55 : 5.1, 61), {.function = BV_subtract});
+            if (is_beam) BV_BODY_boolean_2(member, web(-1, 27.45), {.function = BV_subtract});
+            members.push_back(member);
+        }
+        part("lap", members);
+        EXPECT_EQ(script("joints.js lap.prt"),
+                  fmt::format("Butt  lap_0  60 mm  O3, O2\nButt  lap_1  60 mm  O3, O2\nButt  lap_2  {} mm  O3, O2\n",
+                              is_beam ? 105.4 : 120));
+        const double flange = 60 * 5.8 * 5.8 * slope, corner = 2 * slope * (3.6 * 3.6 * 5.8 / 2 - 3.6 * 3.6 * 3.6 / 6),
+                     between = is_beam ? 105.4 * 3.6 * 3.6 * slope : 120 * 3.6 * 3.6 * slope - 2 * corner;
+        for (const auto& [joint, expected] : {std::pair{"lap_0", flange}, {"lap_1", flange}, {"lap_2", between}}) {
+            script(fmt::format("bevel.js lap.prt {} 30 1.5 0", joint));
+            EXPECT_NEAR(volume(script(fmt::format("groove.js lap.prt {}", joint))), expected, 1e-4 * expected) << joint;
+        }
+    }
 }
 // Wherever its seam lies. A bevel of 4.1 takes as much off it as off one that stands upright, but for some hundredths.
 TEST_F(Members, ALeaningTubeIsBevelledFromOutside) {
@@ -194,7 +255,7 @@ TEST_F(Members, JointsAreFoundWhereAGrooveHasPartedThePlates) {
         {"tubes that are flush nowhere",
          {ring(84.2, 0, 200), ring(85.7, 200, 420, 75.3)},
          "O2/F.1 O3/F.1 v 8.1 60",
-         "473.124"}}; // their inner edges are the nearer ones
+         "529.044"}};
     for (const auto& [how, plates, groove, joint] : cases) {
         part("lap", plates);
         EXPECT_HOLDS(script(std::string("groove.js lap.prt ") + groove), "welded SPW1");

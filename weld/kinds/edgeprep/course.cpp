@@ -133,12 +133,14 @@ Course GetGroovePath(const PlateEdge& edge) {
 
 void MoveOntoPlate(Course& course, const PlateEdge& edge) {
     for (Leg& leg : course.legs) {
-        const auto way = [&](const Frame& f) {
-            const Vector3 to_plate = edge.source.Nearest(f.origin).point - f.origin;
-            return to_plate - f.onwards * dot(to_plate, f.onwards);
-        };
-        if (std::ranges::any_of(leg, [&](const Frame& f) { return length(way(f)) > fine; }))
-            for (Frame& f : leg) f.origin = f.origin + way(f);
+        std::vector<Vector3> ways; // at a corner two faces are equally near
+        for (std::size_t i = 0; i < leg.size(); ++i) {
+            const Frame& f = leg[i];
+            const Vector3 to_plate = edge.source.Nearest(f.origin, leg[i ? i - 1 : 1].origin).point - f.origin;
+            ways.push_back(to_plate - f.onwards * dot(to_plate, f.onwards));
+        }
+        if (std::ranges::any_of(ways, [&](const Vector3& way) { return length(way) > fine; }))
+            for (std::size_t i = 0; i < leg.size(); ++i) leg[i].origin = leg[i].origin + ways[i];
     }
 }
 

@@ -128,7 +128,8 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
                     {{{ends[0].extension}, {ends[1].extension}}},
                     {},
                     f.ask_tag()};
-    if (!course.closed && StandsOnTarget(type, Type::Socket))
+    const bool is_web = ends[0].into_more || ends[1].into_more;
+    if (!course.closed && (is_web || StandsOnTarget(type, Type::Socket)))
         TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
     if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());
     cut.cutters = CuttersAlong(course, plan);

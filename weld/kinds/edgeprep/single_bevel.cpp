@@ -4,6 +4,7 @@
 #include "host/part/unit.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/values_builder.h"
+#include "weld/kinds/joint/in_line.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 #include <fmt/format.h>
@@ -12,23 +13,10 @@ namespace KYR::WeldJA {
 using namespace Joints;
 using Bevels::SingleBevel;
 
-// The flange of a beam, whose end goes on in its web.
-static bool is_flange(const Pieces& edges, const Pieces& side, double thickness) {
-    double length = 0;
-    for (const Piece& edge : edges) length += LengthOf(edge);
-    return AreaOf(AdjacentFaces(edges, side)) > 1.5 * length * thickness;
-}
-// Steps count from the flush faces of a butt joint, and from the outside of a corner. No torch gets into a tube, and
-// the web of a beam leaves no room for one behind its flange.
-static Position bevel_of(const Weld::JointSplit& joint) {
-    const Picks picks = joint.GetMasterJoint()->AskPicks();
-    const double to_kernel = scale_of(joint.ask_part()).to_kernel;
+// Steps count from the flush faces of a butt joint, and from the outside of a corner.
+static Position bevel_of(const Picks& picks) {
     Scene scene;
-    const bool is_upper =
-        picks.type != Type::Groove || TubeSideOf(scene, picks) == TubeSide::outside ||
-        (is_flange(picks[primary_edge], picks[primary_face], joint.AskPlateThickness(Side::First) * to_kernel) &&
-         is_flange(picks[secondary_edge], picks[secondary_face], joint.AskPlateThickness(Side::Second) * to_kernel));
-    return is_upper ? Position::Upper : Position::Lower;
+    return picks.type != Type::Groove || FacingOf(scene, picks) == Facing::out ? Position::Upper : Position::Lower;
 }
 
 [[noreturn]] static void refuse_land(const JointExitBuilder& joint, Side side, double thickness, double land) {
@@ -79,7 +67,7 @@ void EdgePrepValuesBuilder::SetSingleBevel(const SingleBevel& bevel) {
     const Type type = exit.GetWeldType();
     if (!joint || type == Type::Lap) ERROR_raise(Fault::no_joint_to_prepare, "A lap joint has no edges to bevel");
     const double scale = PART_millimetres_per_unit(ask_part()) / PART_millimetres_per_unit(exit.ask_part());
-    const Position opening = bevel_of(*joint);
+    const Position opening = bevel_of(joint->GetMasterJoint()->AskPicks());
     SegmentValues values = exit.GetValues();
     for (const Side side : {Side::First, Side::Second}) {
         if (side == Side::Second && IsStanding(type)) continue;

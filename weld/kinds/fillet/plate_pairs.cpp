@@ -96,7 +96,7 @@ void tell_mitre(PlatePair& pair, PlateSearch& search, std::size_t i, std::size_t
     if (const auto mitre = MitreOf({search.plates[i], search.skin(i)}, {search.plates[j], search.skin(j)}, feet)) {
         pair.meeting = Meeting::Mitred;
         pair.grooves = {mitre->outsides};
-        pair.wall = mitre->wall / search.to_kernel;
+        pair.grooves[0].wall = mitre->wall / search.to_kernel;
     }
 }
 
@@ -152,9 +152,10 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
         return pair;
     }
     if (butted.are_in_line && corners.standing < 0) {
-        if (!contact.butts.empty()) {
-            const auto [side, ground] = GroovedSides(contact.butts[0]);
-            pair.grooves = {{Joints::Shown(side), Joints::Shown(ground)}};
+        for (const Joints::Picks& butt : contact.butts) {
+            const auto [side, ground] = GroovedSides(butt);
+            pair.grooves.push_back({Joints::Shown(side), Joints::Shown(ground)});
+            pair.grooves.back().wall = ThinnerWall(butt) / search.to_kernel;
         }
         pair.meeting = Meeting::InLine;
     }

@@ -19,6 +19,7 @@ struct Corner { // between faces that hang together
     tag_list side, ground;
     Place place{}; // its middle, and how long it is
     Due due = Due::Fillet;
+    double wall = 0; // the thinner one, where plates in line or mitred tubes take a groove
 };
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
@@ -29,7 +30,6 @@ struct PlatePair {
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
     double gap = 0;                            // apart
-    double wall = 0;                           // the thinner one of mitred tubes
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
 };
 tag_list WithoutStandardParts(tag_list plates); // such as screws, which their attribute names

@@ -17,19 +17,6 @@ struct Marks {
     bool IsMarked(const Piece& edge) const;
 };
 
-// The mold faces of both bodies that go on from each other, looking the same way. A plate without marks is taken by
-// either of its broad sides.
-struct FlushFaces {
-    Pieces first, second;
-    double step = 0; // by which they are out of line
-    explicit operator bool() const { return !first.empty(); }
-    void Add(const FlushFaces&);
-};
-enum class Sides { beside_ends, beyond_bevels }; // the latter also where plates are bevelled, or their edges are broken
-FlushFaces FindFlushFaces(Scene&, const Marks&, const BodyPair&, const Feet&, Sides = Sides::beside_ends);
-// Where the groove of a butt joint opens: with bevels that were modelled, else upwards, or to the outside of tubes. Of
-// unequal plates the flush faces count.
-std::array<Pieces, 2> GroovedSides(const Picks& butt);
 bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece& body2, const Point3& near, double gap);
 
 // A plate makes a corner when it stands at the very border of the other. The answer is the edges along which the joint

@@ -5,6 +5,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/kinds/joint/faults.h"
+#include "weld/kinds/joint/in_line.h"
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/site.h"
@@ -278,7 +279,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
                 step_between_lands(scene, picks, GetJoints(), segments.paths, scale_of(ask_part()).to_part)) {
             const double thicker = std::abs(AskPlateThickness(Side::First) - AskPlateThickness(Side::Second));
             const bool is_found_anew =
-                std::abs(thicker - step) <= 0.005 * step && TubeSideOf(scene, picks) != TubeSide::outside;
+                std::abs(thicker - step) <= 0.005 * step && FacingOf(scene, picks) != Facing::out;
             FREC_log_diagnostic(f, Fault::plates_do_not_touch,
                                 fmt::format("The lands of the joint lie {:.3g} out of line{}", step,
                                             is_found_anew ? ", as its plates are flush on their other side now: "

@@ -59,7 +59,7 @@ static std::optional<Path> chain_of(Scene& scene, const Pieces& edges) { // noth
 }
 
 Path Overlap(const Path& first, const Path& second) {
-    if (IsClosed(second)) return first;
+    if (IsClosed(second)) return IsClosed(first) && IsLess(second.length(), first.length()) ? second : first;
     const CurveEnds ends = second.ends();
     const auto [from, to] = std::minmax({PlaceOf(first, ends.start), PlaceOf(first, ends.end)});
     if (to - from <= 2 * fine) return first;

@@ -25,7 +25,8 @@ tag_t NewCurve(const Path&, tag_t part);
 void Reshape(tag_t curve, const Path&); // it keeps its tag, its looks and its attributes
 
 // ---- from what was picked
-Path Overlap(const Path& first, const Path& second); // as much of the first as the second runs beside
+// As much of the first as the second runs beside; of two rings the shorter.
+Path Overlap(const Path& first, const Path& second);
 // Of a butt joint where its edges lie side by side, of others their master edges as far as the target goes.
 std::optional<Path> CreateOverlapCurve(Scene&, const Picks&);
 

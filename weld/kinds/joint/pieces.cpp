@@ -87,6 +87,12 @@ Pieces AdjacentFaces(const Pieces& edges, const Pieces& faces) {
             AddOnce(across, Those(both, [&](const Piece& f) { return !Has(faces, f); }));
     return across;
 }
+Pieces WithTangentOnes(Pieces faces) {
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        for (const Piece& edge : EdgesOf(faces[i]))
+            if (IsSmooth(edge)) AddOnce(faces, FacesOf(edge));
+    return faces;
+}
 
 std::string TextOf(tag_t object, const std::string& title) {
     const auto a = Attr::GetUserAttribute(object, title, Attr::Type::string);

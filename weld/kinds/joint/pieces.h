@@ -43,6 +43,7 @@ std::vector<Pieces> GroupFacesByBody(const Pieces&);
 Piece OpposingFace(const Piece&); // on the other side of the plate; of nothing when there is none
 // For each edge the face that lies across it from the given faces: the mold face of a plate that stands on them.
 Pieces AdjacentFaces(const Pieces& edges, const Pieces& faces);
+Pieces WithTangentOnes(Pieces faces); // and so on
 // Between the ends of a plate and its side there may be a bevel that was modelled, or a broken edge. Any other face is
 // its own side.
 Piece SideBeyondBevel(const Piece& face, const Pieces& ends);

@@ -111,18 +111,6 @@ bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
     });
 }
 
-TubeSide TubeSideOf(Scene& scene, const Picks& picks) {
-    const auto path = CreateOverlapCurve(scene, picks);
-    if (!path || !IsClosed(*path)) return TubeSide::none;
-    const std::vector<Point3> round = path->equal_points(16);
-    Vector3 axis{};
-    for (std::size_t i = 2; i < round.size(); ++i) axis = axis + cross(round[i - 1] - round[0], round[i] - round[0]);
-    const auto [point, tangent] = Middle(*path);
-    const auto hit = scene.Nearest(picks[primary_face], point);
-    const double outwards = hit ? dot(hit->normal, unit(cross(tangent, axis), 0)) : 0;
-    return std::abs(outwards) < 0.5 ? TubeSide::none : outwards > 0 ? TubeSide::outside : TubeSide::inside;
-}
-
 // Butted plates may touch with their ends while their edges are out of line.
 static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p, double reach = fine) {
     const auto lies_on = [&](const Pieces& ends, const Point3& q) {

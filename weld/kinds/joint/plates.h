@@ -40,9 +40,6 @@ bool DoFacesOverlap(Scene&, const Piece&, const Piece&, double gap = 0); // on m
 bool OverlapBeside(Scene&, const Piece& face, const Piece& other, const Station& border, double gap);
 double GapOf(Scene&, const Picks&); // between its first master edge and the targets, where it is above them; in metres
 bool DoesCornerOverlap(Scene&, const Picks&); // false: the corner is open, its plates meet along an edge only
-// Of a butt joint that runs round tubes: whether its faces are their outsides or their insides.
-enum class TubeSide { none, outside, inside };
-TubeSide TubeSideOf(Scene&, const Picks&);
 bool IsTouching(Scene&, const Picks&, const Path&);
 bool DoPlatesLean(Scene&, const Picks&, const Path&);    // they touch in the middle, and not towards the ends
 bool DoPlatesOverlap(Scene&, const Picks&, const Path&); // one cuts into the other

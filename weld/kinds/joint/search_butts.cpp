@@ -40,14 +40,16 @@ const PlateContact& Search::Between(const BodyPair& bodies) {
     auto& [found, feet, in_line] = known->second;
     if (!fresh) return known->second;
     feet = FindFeet(scene, bodies);
-    const FlushFaces flush = FindFlushFaces(scene, marks, bodies, feet);
-    const double gap = std::max(reach, flush.step) + hair;
-    EdgePairs edges;
-    for (const Piece& a : flush.first)
-        for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
-    add_chains(scene, butting(edges, flush.first, flush.second), 2 * fine, gap, found);
+    const std::vector<FlushFaces> flush = FindFlushFaces(scene, marks, bodies, feet);
+    for (const auto& [firsts, seconds, step] : flush) {
+        const double gap = std::max(reach, step) + hair;
+        EdgePairs edges;
+        for (const Piece& a : firsts)
+            for (const Piece& b : seconds) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
+        add_chains(scene, butting(edges, firsts, seconds), 2 * fine, gap, found);
+    }
     std::erase_if(found, std::not_fn(&Picks::AreComplete));
-    if (!flush) in_line = FindFlushFaces(scene, marks, bodies, feet, Sides::beyond_bevels);
+    if (flush.empty()) in_line = FindFlushFacesBeyondBevels(scene, marks, bodies, feet);
     return known->second;
 }
 void KeepMarkedEdges(Search& search, Found& butts) {

@@ -31,7 +31,7 @@ class Member {
             return !Has(inner, edge) && !AdjacentFaces({edge}, feet).empty();
         });
         if (outline.empty()) return;
-        m_sides = AdjacentFaces(outline, feet);
+        m_sides = SidesBeside(outline);
         m_axis = AxisOf(outline);
         const FaceFinder finder{BV_span(scene(m_sides))};
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
@@ -42,7 +42,7 @@ class Member {
                 if (Has(done, edge)) continue;
                 const Pieces run = WholeEdge(scene, edge, own);
                 AddOnce(done, run);
-                m_flanks.push_back(Measured({run, AdjacentFaces(run, feet), i}, finder));
+                m_flanks.push_back(Measured({run, SidesBeside(run), i}, finder));
                 m_flanks.back().held = std::ranges::count_if(inner, [&](const Piece& e) {
                                            return Has(EdgesOf(feet), e) && AreBeside({e}, run);
                                        }) > 1;
@@ -68,6 +68,11 @@ class Member {
     }
 
   private:
+    Pieces SidesBeside(const Pieces& edges) const {
+        Pieces sides;
+        for (const Piece& face : AdjacentFaces(edges, m_feet)) AddOnce(sides, SideBeyondBevel(face, m_feet));
+        return sides;
+    }
     Pieces FeetAt(const Pieces& edges) const {
         return Those(m_feet, [&](const Piece& foot) { return ShareOne(EdgesOf(foot), edges); });
     }
@@ -88,7 +93,7 @@ class Member {
         };
         std::vector<Wall> walls;
         for (const Piece& edge : outline) {
-            const Piece side = AdjacentFaces({edge}, m_feet)[0];
+            const Piece side = SidesBeside({edge})[0];
             const CurveEvaluator curve(m_scene(edge));
             const bool is_flat = BVP_FACE_is_planar(m_scene(side));
             for (const double share : is_flat ? std::vector{0.5} : std::vector{0.3, 0.7})
@@ -185,7 +190,8 @@ class Member {
             }
             if (!feet.nearest(p + inwards * inside, inside / 2)) inwards = -inwards;
             const Vector3 up = m_axis ? *m_axis * (-1 / dot(*m_axis, down)) : -down; // along the member
-            const auto hits = sides.ray(p + up * inside, inwards);
+            const Point3 above_bevel = m_scene.Nearest(f.sides, p)->point;
+            const auto hits = sides.ray(p + up * (dot(above_bevel - p, up) + inside), inwards);
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
             if (exit == hits.end() || exit->distance / askew > f.thickness - 1e-9) continue;

@@ -252,7 +252,7 @@ TEST_F(Members, PlatesThatMeetEndToEndHaveOneJointWhateverTheirEndsAreLike) {
     EXPECT_EQ(found({off_square(), plate(-150, 0)}), Texts{"Butt 93.10"});
 }
 
-// Its flanges are 82.3 wide between their roundings. Unmarked ones are the walls of a profile, which make corners.
+// Its flanges are 82.3 wide between their roundings.
 TEST_F(Members, ProfilesThatGoOnFromEachOtherAreButtedAlongEachMarkedFlange) {
     for (const double gap : {0., 2.3})
         for (const std::vector<Vector3>& marked : {std::vector{Y}, {Y, -Y}}) {
@@ -271,6 +271,98 @@ TEST_F(Members, ProfilesThatGoOnFromEachOtherAreButtedAlongEachMarkedFlange) {
             }
             EXPECT_EQ(lengths(previews(shown(beams, Type::Groove, gap))), Numbers(marked.size(), 82.3)) << gap;
         }
+}
+
+// One round the outside of a tube, and else one for each wall, however their edges are. Where walls are equally thick
+// the joint goes on round their corner.
+TEST_F(Members, ThoseInLineAreButtedAndMitredOnesMakeCorners) {
+    const auto tube = [](double x, double y, double wall, double radius) {
+        const auto solid = [](double a, double b, double r) {
+            const BV_ENTITY_t bar = block({-a / 2, -b / 2, 0}, {a / 2, b / 2, 300});
+            return r > 0 ? rounded(bar, Z, r) : bar;
+        };
+        return without(solid(x, y, radius), solid(x - 2 * wall, y - 2 * wall, radius - wall));
+    };
+    const auto pipe = [](double radius, double wall) {
+        return without(rod({0, 0, 0}, radius, 300), rod({0, 0, 0}, radius - wall, 300));
+    };
+    const auto angle = [](double x, double y, double wall, double other) { // with two flanges it is a channel
+        return without(block({0, 0, 0}, {x, y, 300}), block({wall, wall, -1}, {x + 1, y - other, 301}));
+    };
+    const double round = 2 * std::numbers::pi;
+    const auto butts = [](const std::vector<double>& lengths) {
+        Texts all;
+        for (const double length : lengths) all.push_back(fmt::format("Butt {:.2f}", length));
+        std::ranges::sort(all);
+        return all;
+    };
+    const struct {
+        const char* name;
+        std::function<BV_ENTITY_t()> first, second; // the latter hangs below
+        std::vector<double> lengths;
+        std::size_t corners;
+    } cases[] = {
+        {"a pipe", [&] { return pipe(30.3, 4.1); }, {}, {round * 30.3}, 1},
+        {"a sharp tube", [&] { return tube(83, 61, 4.1, 0); }, {}, {288}, 4},
+        {"roundings as narrow as the wall", [&] { return tube(83, 61, 4.1, 4.9); }, {}, {248.8 + round * 4.9}, 1},
+        {"wide ones", [&] { return tube(71.3, 71.3, 5.3, 12.7); }, {}, {183.6 + round * 12.7}, 1},
+        {"a beam", [] { return i_profile(200, 100, 5.1, 8.3); }, {}, {100, 100, 183.4}, 3},
+        {"a thick one", [] { return i_profile(160, 152, 8, 13); }, {}, {152, 152, 134}, 3},
+        {"a channel",
+         [&] {
+             return without(angle(60, 120, 7.3, 7.3), block({5.1, 7.3, -1}, {8, 112.7, 301}));
+         },
+         {},
+         {60, 60, 120},
+         3},
+        {"a folded one", [&] { return angle(60, 120, 5.1, 5.1); }, {}, {240}, 3},
+        {"an angle", [&] { return angle(60, 80, 6.1, -1); }, {}, {140}, 2},
+        {"a flat",
+         [] {
+             return block({0, 0, 0}, {73, 8.3, 300});
+         },
+         {},
+         {73},
+         1},
+        {"flush inside", [&] { return tube(83, 61, 4.1, 0); }, [&] { return tube(86.6, 64.6, 5.9, 0); }, {288}, 0},
+        {"flush outside, with other roundings",
+         [&] { return tube(83, 61, 4.1, 7.3); },
+         [&] { return tube(83, 61, 5.9, 9.3); },
+         {213.6 + round * 9.3},
+         0},
+        {"flush nowhere", [&] { return pipe(69.85, 8.1); }, [&] { return pipe(70.9, 10.2); }, {round * 69.85}, 0},
+        {"beams of two thicknesses",
+         [] { return i_profile(200, 100, 5.1, 8.3); },
+         [] { return i_profile(200, 100, 6.9, 11.1); },
+         {100, 100, 177.8},
+         0}};
+    for (const auto& [name, first, second, lengths, corners] : cases) {
+        SCOPED_TRACE(name);
+        const auto placed = [](std::vector<BV_ENTITY_t> solids) {
+            for (const BV_ENTITY_t solid : solids) {
+                turned(turned(solid, X, Y, 37), Y, Z, 23);
+                BV_BODY_transform(solid, BV_TRANSF_create_translation(Vector3{211.3, -87.7, 431.9} * mm));
+            }
+            return solids;
+        };
+        const auto mirrored = [](BV_ENTITY_t solid, const Vector3& normal) {
+            const BV_ENTITY_t copy = BV_ENTITY_copy(solid);
+            BV_BODY_transform(copy, BV_TRANSF_create_reflection({}, normal));
+            return copy;
+        };
+        const BV_ENTITY_t own = first(), next = mirrored(second ? second() : own, Z);
+        EXPECT_EQ(found({BV_ENTITY_copy(own), BV_ENTITY_copy(next)}), butts(lengths));
+        EXPECT_EQ(found(placed({next, own})), butts(lengths));
+        for (const double half : corners ? std::vector{45., 15.} : std::vector<double>{}) {
+            const double slant = half * std::numbers::pi / 180;
+            BV_ENTITY_t member = first(); // it begins 150 below the corner
+            BV_BODY_transform(member, BV_TRANSF_create_translation(Vector3{0, 0, -150} * mm));
+            without(member, turned(block({-500, -500, -900}, {500, 500, 0}), Y, Z, half));
+            const Texts joints = found(placed({member, mirrored(member, {0, -std::sin(slant), std::cos(slant)})}));
+            EXPECT_EQ(joints.size(), corners) << half;
+            for (const std::string& joint : joints) EXPECT_TRUE(joint.starts_with("Corner")) << joint << ' ' << half;
+        }
+    }
 }
 
 // Its edges lie 40.3 - sqrt(40.3^2 - 5.1^2) = 0.324 off. Between them it touches along a line.
