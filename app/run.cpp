@@ -19,7 +19,6 @@
 #include "host/system/text.h"
 #include "host/ui/abort.h"
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <chrono>
 #include <condition_variable>

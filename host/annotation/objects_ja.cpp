@@ -47,8 +47,6 @@ namespace drawings {
 NAMED_CLASS(void, "QVOpen.Drawings.DrawingSheetCollection", "QVOpen.QVObject", 0, tag)
 METHOD(CreateDrawing, DRAFT_create_drawing, in("name"), in("unitscode"), in("parttodrawing"),
        result("drawing", "QVOpen.Drawings.DrawingSheet"))
-METHOD(FindView, ([](tag_t part, std::string name) { return VIEW_ask_tag_of_view_name(part, name); }), in("name"),
-       result("view", "QVOpen.Drawings.DraftingView"))
 METHOD(GetViews, ([](tag_t part) { return ES_cycle_entities_by_type(part, KYR::Drawing::view_type); }), out("views"))
 #undef JA_PREFIX
 } // namespace drawings

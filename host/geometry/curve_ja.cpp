@@ -2,11 +2,6 @@
 #include "host/geometry/curve.h"
 #include "host/jam/describe.h"
 
-static double length_to(tag_t t, Point3 near) {
-    const CurveEvaluator curve(t);
-    return curve.length(curve.first(), curve.closest(near).parameter);
-}
-
 #define JA_PREFIX HOST_ICURVE
 NAMED_CLASS(void, "QVOpen.ICurve", "QVOpen.IQVObject", 0, tag)
 METHOD(GetLength, DIE_ADD_ask_arc_length, result("length"))
@@ -17,4 +12,3 @@ METHOD(
 METHOD(
     GetPointAt, [](tag_t t, double length) { return DIE_ADD_eval_at_arc_length(t, length).point; }, in("length"),
     result("point"))
-METHOD(GetLengthTo, length_to, in("near"), result("length"))

@@ -11,7 +11,6 @@
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
 #include <cmath>
-#include <fmt/format.h>
 
 namespace Attr = KYR::Attr;
 using KYR::JAM::Plain;

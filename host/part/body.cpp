@@ -10,7 +10,6 @@
 #include "host/part/occurrence.h"
 #include "host/system/checksum.h"
 #include <cmath>
-#include <unordered_map>
 
 using namespace KYR;
 

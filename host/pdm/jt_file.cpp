@@ -7,7 +7,6 @@
 #include "host/system/files.h"
 #include "host/system/utf8.h"
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <fstream>

@@ -5,7 +5,6 @@
 #include "host/system/library.h"
 #include "host/system/numbers.h"
 #include "host/system/text.h"
-#include <cmath>
 #include <map>
 
 extern const char* const PMAN_shipped_defaults; // made by the build from host/system/defaults/

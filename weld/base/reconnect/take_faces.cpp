@@ -2,13 +2,9 @@
 #include "weld/base/reconnect/take_faces.h"
 #include "host/feature/links.h"
 #include "host/geometry/faces.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/plates/utilities.h"
-#include "weld/base/reconnect/faults.h"
-#include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/work_place.h"
 #include <map>
 
 namespace KYR::Weld::Utils {

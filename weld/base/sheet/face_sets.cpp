@@ -1,6 +1,5 @@
 // Stores face sets as counts and lists, and makes them from picked objects.
 #include "weld/base/sheet/face_sets.h"
-#include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"

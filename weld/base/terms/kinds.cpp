@@ -7,7 +7,6 @@
 #include "weld/base/terms/enumerations.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
-#include <array>
 #include <bit>
 #include <fmt/format.h>
 

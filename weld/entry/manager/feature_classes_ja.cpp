@@ -1,7 +1,6 @@
 // The automation classes of weld features. They have no members of their own: what scripts ask them is in the host's
 // feature classes and in the interface of all welds. The shared enumerations become known with this file, too.
 #include "host/jam/class.h"
-#include "weld/base/terms/enumerations.h"
 
 using KYR::JAM::Class;
 

@@ -6,7 +6,6 @@
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/characteristics/definitions.h"
-#include <cmath>
 #include <set>
 
 namespace KYR::Weld {

@@ -3,7 +3,6 @@
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/loading.h"
-#include "host/part/measure.h"
 #include "host/pdm/contents.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"

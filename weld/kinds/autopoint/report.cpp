@@ -6,9 +6,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/base/preferences/defaults.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/autopoint/access.h"
-#include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/autopoint/hollows.h"
 #include <cmath>
 #include <fmt/ranges.h>

@@ -8,7 +8,6 @@
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/faults.h"

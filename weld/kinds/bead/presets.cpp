@@ -1,5 +1,4 @@
 // The five sizes that a site offers for each shape of bead.
-#include "host/part/context.h"
 #include "host/system/defaults.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"

@@ -3,7 +3,6 @@
 #include "host/feature/sketch.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/bead/faults.h"

@@ -18,7 +18,6 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/kind_titles.h"
-#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
 #include <fmt/format.h>

@@ -5,7 +5,6 @@
 #include "host/feature/making.h"
 #include "host/feature/populate.h"
 #include "host/om/undo.h"
-#include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"

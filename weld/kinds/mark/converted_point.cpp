@@ -1,7 +1,6 @@
 // From the record of a weld point to the items of a point mark and of its guide.
 #include "weld/kinds/mark/converted_point.h"
 #include "host/math/angle.h"
-#include "host/part/context.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"

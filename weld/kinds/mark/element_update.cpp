@@ -2,7 +2,6 @@
 // those.
 #include "host/feature/smart.h"
 #include "host/geometry/make_curve.h"
-#include "host/part/context.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/links.h"

@@ -3,7 +3,6 @@
 #include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/undo.h"
-#include "host/part/context.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"

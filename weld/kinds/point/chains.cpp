@@ -2,7 +2,6 @@
 #include "weld/kinds/point/chains.h"
 #include "host/om/update.h"
 #include "host/part/body.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/terms/work_place.h"

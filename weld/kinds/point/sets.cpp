@@ -1,7 +1,6 @@
 // Finds weld feature sets, and their linked points.
 #include "weld/kinds/point/sets.h"
 #include "host/feature/links.h"
-#include "host/part/context.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/work_place.h"

@@ -11,7 +11,6 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/base/terms/traits.h"

@@ -9,7 +9,6 @@
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/plates/placed_faces.h"
-#include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/surface/construction.h"
 #include "weld/kinds/surface/faults.h"

@@ -4,7 +4,6 @@
 #include "host/feature/notes.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
-#include "host/pdm/contents.h"
 #include "host/ui/abort.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"

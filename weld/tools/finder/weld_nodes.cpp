@@ -1,6 +1,5 @@
 // How the nodes of welds and sets are filled and named, and what their marks ask of a commit.
 #include "weld/tools/finder/weld_nodes.h"
-#include "host/pdm/contents.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/utilities.h"

@@ -1,7 +1,6 @@
 // Reads back from the members of a process aid which faces, edges and curves its user picked.
 #include "host/feature/smart.h"
 #include "host/kernel/topology.h"
-#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/faults.h"
