@@ -174,57 +174,75 @@ static bool have_one_axis(Scene& scene, const std::vector<Beside>& sides) {
     VEC3_unitize(axis);
     return std::ranges::all_of(normals, [&](const Vector3& n) { return std::abs(dot(n, axis)) < straight; });
 }
-// Most plates stand on others farther from the border than a wall is thick.
-static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, double gap) {
-    const Pieces edges = EdgesOf(first.faces), others = EdgesOf(second.faces);
-    const double reach = gap + std::min(AreaOf(first.faces) / LengthOf(std::ranges::max(edges, {}, LengthOf)),
-                                        AreaOf(second.faces) / LengthOf(std::ranges::max(others, {}, LengthOf)));
-    return std::ranges::any_of(edges, [&](const Piece& a) {
-        return std::ranges::any_of(others, [&](const Piece& b) { return scene.MayBeWithin(a, b, reach); });
-    });
+struct Wall { // with what goes on from it: the other member may have it in several pieces
+    Beside side;
+    std::vector<Beside> next{};
+    double thickness = 0, its = 0, step = HUGE_VAL;
+
+    bool IsAlike(const Wall& w) const {
+        return std::max(std::abs(thickness - w.thickness), std::abs(its - w.its)) < fine;
+    }
+};
+// At least a half of the thinner one rests on the other.
+static std::optional<Wall> wall_in_line(Scene& scene, const Beside& side, const std::vector<Beside>& others,
+                                        double gap) {
+    Wall wall{side};
+    for (const Beside& other : others)
+        if (const auto step = step_between(scene, side, other, gap);
+            step && std::abs(*step) < std::abs(wall.step) + fine) {
+            if (std::abs(*step) < std::abs(wall.step) - fine) wall.next.clear();
+            wall.next.push_back(other);
+            wall.step = *step;
+        }
+    if (wall.next.empty()) return std::nullopt;
+    wall.thickness = wall_behind(side.edge);
+    wall.its = wall_behind(wall.next[0].edge);
+    const double step_behind = wall.step - wall.its + wall.thickness;
+    const bool goes_on =
+        std::min(std::abs(wall.step), std::abs(step_behind)) <= std::min(wall.thickness, wall.its) / 2 - fine;
+    return goes_on && is_wall(side, wall.thickness) && is_wall(wall.next[0], wall.its) ? std::optional(wall)
+                                                                                       : std::nullopt;
 }
-// Each wall of the first has one of the second behind it, of which at least a half goes on from it.
+// A plate that stands on another may be flush with it on two opposite sides, too.
+static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, double gap) {
+    const auto widest_wall = [](const Pieces& end) {
+        return AreaOf(end) / LengthOf(std::ranges::max(EdgesOf(end), {}, LengthOf));
+    };
+    const double reach = gap + std::min(widest_wall(first.faces), widest_wall(second.faces));
+    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces));
+    std::vector<Beside> near = beside(first.faces, EdgesOf(first.faces));
+    std::erase_if(near, [&](const Beside& side) {
+        return std::ranges::none_of(others, [&](const Beside& other) {
+            return scene.MayBeWithin(side.edge, other.edge, reach) && step_between(scene, side, other, gap);
+        });
+    });
+    return have_one_axis(scene, near);
+}
 static std::vector<FlushFaces> walls_in_line(Scene& scene, const Foot& first, const Foot& second, double gap) {
     if (!may_be_in_line(scene, first, second, gap)) return {};
-    const std::vector<Beside> walls = beside(first.faces,
-                                             OneSideOfEachWall(scene, first.faces, EdgesOf(first.faces), first.inner)),
-                              others = beside(second.faces, EdgesOf(second.faces));
-    if (!have_one_axis(scene, walls)) return {};
-    struct Walls {
-        double own, its;
-        FlushFaces sides;
-    };
-    std::vector<Walls> alike;
-    std::vector<Beside> all = walls;
+    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces)),
+                              outside = beside(first.faces, OneSideOfEachWall(scene, first.faces, EdgesOf(first.faces),
+                                                                              first.inner));
+    if (!have_one_axis(scene, outside)) return {};
+    std::vector<Wall> walls;
+    std::vector<Beside> sides = outside;
     double metal = 0;
-    for (const Beside& wall : walls) {
-        std::vector<const Beside*> next;
-        double step = HUGE_VAL;
-        for (const Beside& other : others)
-            if (const auto s = step_between(scene, wall, other, gap); s && std::abs(*s) < std::abs(step) + fine) {
-                if (std::abs(*s) < std::abs(step) - fine) next.clear();
-                next.push_back(&other);
-                step = *s;
-            }
-        if (next.empty()) return {};
-        const double own = wall_behind(wall.edge), its = wall_behind(next[0]->edge), step_behind = step - its + own;
-        if (std::min(std::abs(step), std::abs(step_behind)) > std::min(own, its) / 2 - fine || !is_wall(wall, own) ||
-            !is_wall(*next[0], its))
-            return {};
-        metal += own * LengthOf(wall.edge);
-        auto same = std::ranges::find_if(
-            alike, [&](const Walls& w) { return std::max(std::abs(w.own - own), std::abs(w.its - its)) < fine; });
-        if (same == alike.end()) same = alike.insert(same, {own, its, {}});
-        for (const Beside* other : next) {
-            same->sides.Add({{wall.face}, {other->face}, std::abs(step)});
-            all.push_back(*other);
-        }
+    for (const Beside& side : outside) {
+        const auto wall = wall_in_line(scene, side, others, gap);
+        if (!wall) return {};
+        metal += wall->thickness * LengthOf(side.edge);
+        std::ranges::copy(wall->next, std::back_inserter(sides));
+        walls.push_back(*wall);
     }
     const bool is_solid = metal > 1.9 * AreaOf(first.faces); // seen from each of its sides
-    if (is_solid || !have_one_axis(scene, all)) return {};
-    std::ranges::stable_sort(alike, std::greater(), &Walls::own); // flanges are welded before the web between them
+    if (is_solid || !have_one_axis(scene, sides)) return {};
+    std::ranges::stable_sort(walls, std::greater(), &Wall::thickness); // flanges are welded before the web between them
     std::vector<FlushFaces> found;
-    for (Walls& w : alike) found.push_back(std::move(w.sides));
+    for (std::size_t i = 0; i < walls.size(); ++i) {
+        if (i == 0 || !walls[i].IsAlike(walls[i - 1])) found.emplace_back();
+        for (const Beside& next : walls[i].next)
+            found.back().Add({{walls[i].side.face}, {next.face}, std::abs(walls[i].step)});
+    }
     return found;
 }
 std::vector<FlushFaces> FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet) {

@@ -165,6 +165,21 @@ class Member {
         for (int i = 0; i < steps; ++i) sum += distance(place(i), place(i + 1));
         return sum;
     }
+    // The upper rim of a plate that leans is cut off aslant: behind it the metal goes on along the sides.
+    std::optional<Vector3> WayAlongSidesBeside(const Pieces& edges, const CurveEvaluator& rim) const {
+        std::vector<Vector3> ways;
+        for (const Piece& edge : EdgesOf(m_feet)) {
+            const CurveEvaluator side(m_scene(edge));
+            const auto [start, start_way, end, end_way] = side.ends();
+            const bool is_straight = distance(start, end) > side.length() - fine;
+            if (Has(edges, edge) || !is_straight || side.length() < rim.length()) continue;
+            for (const Point3& corner : {rim.ends().start, rim.ends().end}) {
+                if (distance(start, corner) < fine) ways.push_back(start_way);
+                if (distance(end, corner) < fine) ways.push_back(-end_way);
+            }
+        }
+        return ways.size() == 2 && dot(ways[0], ways[1]) > 1 - 1e-6 ? std::optional(ways[0]) : std::nullopt;
+    }
     // Looks across from a few places, since the middle of a flange lies over the web. At the ends of a rounding one
     // sees what its neighbours see.
     Flank Measured(Flank f, const FaceFinder& sides) {
@@ -176,14 +191,17 @@ class Member {
         f.is_cut = m_axis && std::abs(dot(*m_axis, m_scene.Normal(f.sides[0]))) > 1 - parallel;
         const FaceFinder feet{BV_span(m_scene(FeetAt(f.edges)))};
         const std::vector<double> flat{0.5, 0.15, 0.85, 0.3, 0.7}, round{0.5};
+        const std::optional<Vector3> along_sides = WayAlongSidesBeside(f.edges, curve);
         for (const double share : IsFlat(f) ? flat : round) {
             const double t = curve.parameter_at(share * curve.length());
             const Point3 p = curve.at(t).point;
             const Vector3 down = feet.nearest(p)->normal;
-            Vector3 inwards = cross(down, curve.tangent(t));
+            Vector3 inwards = along_sides.value_or(cross(down, curve.tangent(t)));
             double askew = 1;
             if (m_axis && std::abs(dot(*m_axis, down)) < parallel) continue; // a rolled foot looks past the member here
-            if (m_axis) { // straight across the member, not across its foot
+            if (m_axis && along_sides)
+                askew = 1 / length(inwards - *m_axis * dot(*m_axis, inwards));
+            else if (m_axis) { // straight across the member, not across its foot
                 const Vector3 across = unit(cross(*m_axis, curve.tangent(t)));
                 inwards = across - *m_axis * (dot(across, down) / dot(*m_axis, down));
                 askew = VEC3_unitize(inwards);
