@@ -81,9 +81,8 @@ Attr::GroupDescription description_for(const ModelElement& element, const std::s
     return usual;
 }
 void copy_text(const ModelElement& from, const std::string& title, Attr::AttributeGroup& to, const char* alias) {
-    const auto a = Attr::GetUserAttribute(from.ask_tag(), title, Attr::Type::string);
-    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
-    write(to, [&](const std::string& own) { return STR_compare_i(own, alias) ? nullptr : text; });
+    const auto text = Attr::GetText(from.ask_tag(), title);
+    write(to, [&](const std::string& own) { return text && !STR_compare_i(own, alias) ? &*text : nullptr; });
 }
 } // namespace
 

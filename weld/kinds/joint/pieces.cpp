@@ -94,11 +94,7 @@ Pieces WithTangentOnes(Pieces faces) {
     return faces;
 }
 
-std::string TextOf(tag_t object, const std::string& title) {
-    const auto a = Attr::GetUserAttribute(object, title, Attr::Type::string);
-    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
-    return text ? *text : "";
-}
+std::string TextOf(tag_t object, const std::string& title) { return Attr::GetText(object, title).value_or(""); }
 bool HasAttributeValue(tag_t object, const std::string& title, const std::string& value) {
     return Attr::HasUserAttribute(object, title, Attr::Type::string) && !STR_compare_i(TextOf(object, title), value);
 }

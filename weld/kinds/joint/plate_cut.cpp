@@ -51,7 +51,7 @@ static bool is_cut_farther(const Joint& segment, const Piece& plate, const Path&
         }
     if (others.get().empty()) return false;
 
-    const Matrix4 to_plate = inverse(BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(plate.xform))));
+    const Matrix4 to_plate = inverse(XFORM_ask_place(plate.xform));
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(plate.entity);
     int places = 0; // a web is cut across the joint of its flange, in one place
     for (const double share : {0.24, 0.47, 0.73}) {

@@ -1,5 +1,6 @@
 // Joints of bars, tubes and profiles, whose faces nobody has marked, worked out by hand.
 #include "host/kernel/modify.h"
+#include "host/math/unit.h"
 #include "yard.h"
 #include <functional>
 #include <numbers>
@@ -362,6 +363,21 @@ TEST_F(Members, ThoseInLineAreButtedAndMitredOnesMakeCorners) {
             EXPECT_EQ(joints.size(), corners) << half;
             for (const std::string& joint : joints) EXPECT_TRUE(joint.starts_with("Corner")) << joint << ' ' << half;
         }
+    }
+}
+
+// Level rims and a mitre at each corner: only the long sides of the mitre count, however the walls lean.
+TEST_F(Members, WallsOfAHopperMeetInOneCorner) {
+    for (const double lean : {0., 5., 33., 60.}) {
+        const BV_ENTITY_t wall = turned(block({60, -900, -900}, {64.1, 900, 900}), Z, X, lean);
+        for (const BV_ENTITY_t beyond :
+             {block({-2000, -2000, -2000}, {2000, 2000, 0}), block({-2000, -2000, 200}, {2000, 2000, 2000}),
+              turned(block({-3000, 0, -1}, {3000, 3000, 201}), X, Y, 45)})
+            without(wall, beyond);
+        const BV_ENTITY_t next = BV_ENTITY_copy(wall);
+        BV_BODY_transform(next, BV_TRANSF_create_reflection({}, unit(Vector3{1, -1, 0})));
+        const double aside = 200 * std::tan(lean * std::numbers::pi / 180);
+        EXPECT_EQ(found({wall, next}), Texts{fmt::format("Corner {:.2f}", std::hypot(200, aside, aside))}) << lean;
     }
 }
 
