@@ -23,6 +23,13 @@ static bool is_taken(const Point3& p, const Neighbours& beside) { // by a furthe
         return lie_near(n.box, {p, p}, touching) && BV_BODY_contains_vector(n.Solid(), n.There(p));
     });
 }
+static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours& beside) { // between its walls
+    return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
+        const Vector3 way = n.There(p + across) - n.There(p);
+        return lie_near(n.box, {p, p}, touching) && !BV_BODY_pick_topols(n.Solid(), n.There(p), way).faces.empty() &&
+               !BV_BODY_pick_topols(n.Solid(), n.There(p), -way).faces.empty();
+    });
+}
 // The face goes on beside the rounding, which leads away from it.
 static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit) {
     return smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p) {
@@ -76,8 +83,9 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
+        const Point3 above = p + over.out * (fit.leg / 2);
         if (length(over.to_end(0)) >= 0.7 * fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
-            !over.follows_rounding() || is_taken(p + over.out * (fit.leg / 2), beside))
+            !over.follows_rounding() || is_taken(above, beside) || is_in_tube(above, cross(over.out, down), beside))
             return false;
         ++(is_taken(over.in_groove(), beside) ? filled : free);
         return true;

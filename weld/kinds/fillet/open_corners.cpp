@@ -124,7 +124,8 @@ class Pair {
         const Skin& own = *m_plates[plate];
         for (int f = 0; f < own.faces(); ++f)
             if (f != s.face[plate] && own.is_flat(f) && own.hang_together(f, s.face[plate]))
-                if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL); dot(near.normal, up) > 0.7)
+                if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
+                    dot(near.normal, up) > 0.7 && !m_isEnd(plate, f))
                     sides.emplace_back(f, near);
         return sides;
     }

@@ -45,7 +45,8 @@ static Vector3 way_along(const Loop& loop) {
     Vector3 along = diagonal_of(loop);
     for (int i = 0; i < 5; ++i) {
         const Vector3 near = std::exchange(along, {});
-        for (const Cut& c : loop.cuts) along = along + (c.to - c.from) * dot(c.to - c.from, near);
+        for (const Cut& c : loop.cuts) // as long together, in however many cuts
+            along = along + (c.to - c.from) * (dot(c.to - c.from, near) / distance(c.from, c.to));
         VEC3_unitize(along);
     }
     return along;
