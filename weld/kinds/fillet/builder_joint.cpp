@@ -170,9 +170,7 @@ static tag_list flush_neighbours(const tag_list& plate, const tag_list& other, d
             constexpr double smooth = 1e-3;
             const BV_ENTITY_t next = BVP_FACE_GetAdjacentFace(own, edge);
             if (next == BV_ENTITY_null || !BV_EDGE_is_smooth(edge, smooth) || surface(next) != surface(own)) continue;
-            const tag_t shown = OCC_is_occurrence(face)
-                                    ? OCC_establish_occurrence(OCC_ask_part_occurrence(face), pxlook(next))
-                                    : pxlook(next);
+            const tag_t shown = OCC_establish_beside(face, pxlook(next));
             if (std::ranges::count(plate, shown) || std::ranges::count(found, shown)) continue;
             const double gap = gap_to_other(Weld::ShownFace(shown));
             if (gap > Weld::Fillet::touching && gap < reach) found.push_back(shown);

@@ -207,9 +207,9 @@ double length_of(std::span<const OtherLine> lines) {
 }
 
 const SC_collector* collect(const std::vector<tag_t>& bodies) {
-    std::vector<SC_rule> rules;
-    for (const tag_t body : bodies) rules.push_back(SC_make_rule(SC_rule_type::Body, {&body, 1}));
-    return rules.empty() ? nullptr : SC_collectorFactory::from_rules(Weld::PartAtWork(), rules);
+    return bodies.empty()
+               ? nullptr
+               : SC_collectorFactory::from_rules(Weld::PartAtWork(), SC_rule_for_each(SC_rule_type::Body, bodies));
 }
 
 void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {

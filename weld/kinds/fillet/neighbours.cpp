@@ -269,7 +269,7 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
     }
     for (const SC_rule& rule : plates ? plates->AskRules() : std::vector<SC_rule>{})
         for (const tag_t body : rule.seeds) {
-            const Matrix4 place = rule.xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(rule.xform))) : Matrix4{};
+            const Matrix4 place = XFORM_ask_place(rule.xform);
             if (const auto n = NeighbourAt(body, body, place); n && squared_gap(n->box, near) == 0)
                 known.solids.push_back(*n);
         }

@@ -1,6 +1,7 @@
 // Copies of the picked faces, one sheet for each plate, made ready to meet each other.
 #include "host/builder/sc_collector.h"
 #include "host/builder/sc_section.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/ruled.h"
@@ -31,17 +32,9 @@ double Task::broken_edge() const {
     return 0.55 * (record.throat_toggle ? std::numbers::sqrt2 * leg(0) : std::min(leg(0), leg(1)));
 }
 
-// At which a strip doesn't end.
-static BV_list long_edges(BV_ENTITY_t face) {
-    BV_list edges = BV_FACE_ask_edges(face);
-    double longest = 0;
-    for (const BV_ENTITY_t e : edges) longest = std::max(longest, BVP_EDGE_GetLength(e));
-    std::erase_if(edges, [longest](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) <= longest / 2; });
-    return edges;
-}
 static BV_list beside_strip(BV_ENTITY_t face) {
     BV_list beside;
-    for (const BV_ENTITY_t e : long_edges(face))
+    for (const BV_ENTITY_t e : BVP_FACE_ask_long_edges(face))
         std::ranges::copy_if(BV_EDGE_ask_faces(e), std::back_inserter(beside),
                              [face](BV_ENTITY_t f) { return f != face; });
     return beside;
@@ -62,7 +55,7 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
     const double own = area(face), along = std::min(longest, around / 2); // the foot of a bar has a single edge
     const bool is_chamfer = BVP_FACE_is_planar(face) || is_cone(face);
     if (own >= (is_chamfer ? 2.4 : 1) * small * along) return false;
-    return !is_chamfer || std::ranges::all_of(long_edges(face), [&](BV_ENTITY_t e) {
+    return !is_chamfer || std::ranges::all_of(BVP_FACE_ask_long_edges(face), [&](BV_ENTITY_t e) {
         return std::ranges::all_of(BV_EDGE_ask_faces(e), [&, p = BVP_EDGE_get_mid_point(e)](BV_ENTITY_t f) {
             return f == face || (dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(face, p)) > 0.25 &&
                                  (!BVP_FACE_is_planar(f) || area(f) > own));
@@ -117,7 +110,7 @@ static Sharpened sharpen(const BV_list& picked, const BrokenEdges& which, const 
         return [&faces](BV_ENTITY_t f) { return std::ranges::count(faces, f) > 0; };
     };
     const auto stands = [&](BV_ENTITY_t f) {
-        return std::ranges::any_of(long_edges(f), [&](BV_ENTITY_t e) {
+        return std::ranges::any_of(BVP_FACE_ask_long_edges(f), [&](BV_ENTITY_t e) {
             return which.is_on_other_plate(Math::apply(place, BVP_EDGE_get_mid_point(e)));
         });
     };
@@ -135,7 +128,7 @@ static Sharpened sharpen(const BV_list& picked, const BrokenEdges& which, const 
     if (!feet.empty()) s.left_out = below;
     if (!which.only_below)
         for (const BV_ENTITY_t f : broken) {
-            const BV_list edges = long_edges(f), beside = beside_strip(f);
+            const BV_list edges = BVP_FACE_ask_long_edges(f), beside = beside_strip(f);
             const auto is_flat_side = [&](BV_ENTITY_t g) {
                 return is_in(picked)(g) && !is_in(broken)(g) && BVP_FACE_is_planar(g);
             };
@@ -214,10 +207,8 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
 // Where the weld may lie.
 Box3 box_beside(const Task& task, int side) {
     Box3 box = empty_box;
-    for (const SC_entity& e : OM::find_as<SC_collector>(task.set[side]->collector)->AskEntities()) {
-        const Box3 own = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(e.entity));
-        grow(box, e.xform ? MovedBox(own, BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(e.xform)))) : own);
-    }
+    for (const auto& [face, xform] : OM::find_as<SC_collector>(task.set[side]->collector)->AskEntities())
+        grow(box, MovedBox(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(face)), XFORM_ask_place(xform)));
     return FACETOPS_increase_box_3d(box, std::max(task.leg(0), task.leg(1)));
 }
 
@@ -231,8 +222,7 @@ Sharpened sharpen(const Task& task, int side) {
     };
     const BrokenEdges which{task.broken_edge(), box_beside(task, 1 - side), !task.is_sharpened, is_on_other_plate};
     for (const auto& [xform, faces] : by_way_from_part(*OM::find_as<SC_collector>(task.set[side]->collector))) {
-        const Owned move(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-        const Sharpened s = sharpen(faces, which, xform ? BV_TRANSF_ask(move) : Matrix4());
+        const Sharpened s = sharpen(faces, which, XFORM_ask_place(xform));
         std::ranges::copy(s.left_out, std::back_inserter(all.left_out));
         std::ranges::copy(s.upright, std::back_inserter(all.upright));
         std::ranges::copy(s.below, std::back_inserter(all.below));

@@ -34,8 +34,7 @@ std::optional<FlatPlate> flat_plate(const Task& task, int side) {
     const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(faces[0].entity);
     if (BV_ENTITY_ask_class(face) != BV_CLASS::face || !BVP_FACE_is_planar(face)) return {};
 
-    Matrix4 place;
-    if (faces[0].xform) place = BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(faces[0].xform)));
+    const Matrix4 place = XFORM_ask_place(faces[0].xform);
     std::vector<std::array<Point3, 2>> sides;
     Vector3 sum;
     for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) {
