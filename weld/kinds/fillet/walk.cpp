@@ -56,10 +56,40 @@ class Walk {
                 const Point3 p = Math::apply(n.place, edge.at(t).point);
                 if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_gap)) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
+                const std::size_t before = m_spots.size();
                 if (!look_round({p, along, 0.95 * m_leg}, length / steps, is_round))
                     look_round({p, along, 0.3 * m_leg}, length / steps, is_round); // a plate may end within the leg
+                const auto touches_in_point = [&](const Spot& s) {
+                    return part_both_ways(edge, (i + 0.5) / steps * length, n.place, {1 - own, s.face[1 - own]});
+                };
+                m_spots.erase(std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(),
+                                             touches_in_point),
+                              m_spots.end());
             }
         }
+    }
+    // Two pipes that lie along each other meet in a line: at its ends their edges pass each other in a point.
+    struct Ground {
+        int plate, face;
+    };
+    bool part_both_ways(const CurveEvaluator& edge, double at, const Matrix4& place, const Ground& ground) const {
+        const double length = edge.length(), aside = 2 * m_leg;
+        const auto way_to_ground = [&](double to) { // 0: the face ends before
+            const Point3 p = Math::apply(place, edge.at(edge.parameter_at(to)).point);
+            const PointNormal on = *m_plates[ground.plate]->nearest(ground.face, p, 4 * m_leg);
+            const double way = dot(p - on.point, on.normal);
+            return way > 0.999 * distance(p, on.point) ? way : 0;
+        };
+        const double here = way_to_ground(at);
+        int parts = 0, ends = 0;
+        for (double to : {at - aside, at + aside}) {
+            if (edge.closed(touching)) to -= length * std::floor(to / length);
+            if (to < 0 || to > length)
+                ++ends; // where another edge may go on
+            else
+                parts += way_to_ground(to) > here + m_gap / 4;
+        }
+        return parts > 0 && parts + ends == 2;
     }
     std::vector<Crossing> crossings(const Circle& c) const {
         std::vector<Crossing> all;
