@@ -182,3 +182,52 @@ TEST_F(Program, WeldsASlottedTubeAlongAGussetThatEndsBeforeItsSlot) {
     for (std::size_t i = 0; i < 4; ++i)
         EXPECT_NEAR(lengths[i], 1e3 * end_at(i < 2 ? -high - 0.0041 : high), 0.01) << out;
 }
+
+// On a round ground the border of its section is cut into many pieces along its broad sides.
+TEST_F(Program, WeldsTheBroadSidesOfAFlatBarAcrossAPipe) {
+    for (const auto& [radius, wide, thick, leg] :
+         {std::array{24.15, 30.3, 8.1, 3.1}, {21.2, 25.1, 8.1, 4.3}, {57.1, 30.3, 10.3, 4.1}}) {
+        const BV_ENTITY_t rail = pipe(-150, 300, radius, radius - 3.2),
+                          bar = box({0, -wide / 2, 0}, {150, wide / 2, thick});
+        BV_BODY_boolean_2(bar, {BV_BODY_create_solid_cyl({0, 0, -0.2}, Z, X, radius / 1e3, 0.4)}, {BV_subtract});
+        part("railing", {rail, bar});
+        const std::string out = seam(fmt::format("run {} railing.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2u) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, wide, leg) << out;
+    }
+}
+
+// Mitred, they lean by 33 degrees, and meet in a corner 200 high. It ends within a leg of their rims.
+TEST_F(Program, WeldsTheWallsOfAHopperToEachOther) {
+    const double out = std::tan(33 * degrees), thick = 4.1 / std::cos(33 * degrees);
+    BV_list walls;
+    for (const Vector3& ahead : {X, shapes::Y}) {
+        const Vector3 aside = cross(Z, ahead);
+        const auto p = [&](double way, double across, double height) {
+            return Point3{} + (ahead * way + aside * across + Z * height) * 1e-3;
+        };
+        const auto profile = [&](double at, double high) { return p(at + high * out, -400, high); };
+        walls.push_back(shapes::prism(
+            {profile(60, 0), profile(60 + thick, 0), profile(60 + thick, 200), profile(60, 200)}, aside * 0.8));
+        for (const double side : {1., -1.}) // the mitres
+            BV_BODY_boolean_2(walls.back(),
+                              shapes::prism({p(0, 0, -1), p(900, side * 900, -1), p(0, side * 900, -1)}, Z),
+                              {BV_subtract});
+    }
+    part("hopper", walls);
+    const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " hopper.prt 2.9").out;
+    const std::vector<double> lengths = lengths_in(told);
+    ASSERT_EQ(lengths.size(), 1u) << told;
+    EXPECT_NEAR(lengths[0], 200 * std::sqrt(1 + 2 * out * out), 2.9) << told;
+}
+
+// Where the shell ends beside the pipe, these pass each other in a point, for which no fillet is due.
+TEST_F(Program, NamesTheGrooveBetweenAShellAndThePipeThatLiesAlongIt) {
+    const BV_ENTITY_t leg = BV_BODY_create_solid_cyl({0.2216, 0, -0.2}, Z, X, 0.0343, 0.35);
+    BV_BODY_boolean_2(leg, BV_BODY_create_solid_cyl({0.2216, 0, -0.3}, Z, X, 0.0291, 0.6), {BV_subtract});
+    part("vessel", {pipe(0, 400, 187.3, 180.1), leg});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " vessel.prt 3.7").out;
+    EXPECT_TRUE(lengths_in(out).empty()) << out;
+    EXPECT_HOLDS(out, " flared-v ");
+}

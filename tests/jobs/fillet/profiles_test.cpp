@@ -47,6 +47,13 @@ static BV_ENTITY_t bar(const Point3& end, const Vector3& along, const Vector3& s
     return body;
 }
 
+static BV_ENTITY_t tube(const Point3& end, const Vector3& along, const Vector3& side, double width, double radius,
+                        double wall) {
+    const BV_ENTITY_t body = bar(end, along, side, width, radius);
+    BV_BODY_boolean_2(body, {bar(end, along, side, width - 2 * wall, radius - wall)}, {BV_subtract});
+    return body;
+}
+
 // A rail of 40.7 between a post of 70.3 x 61.1 and a web 251.1 long touches the plate below them with its flat alone.
 // Its roundings fill the room beside that, so that the welds on the plate leave its whole width.
 TEST_F(Program, EndsWeldsAtTheRoundingsOfARail) {
@@ -115,13 +122,18 @@ TEST_F(Program, WeldsRailsThatMeetBesideTheirPostToEachOther) {
     struct Case {
         double post, rail, radius;
         int as_long; // as the flat of a rail: beside a wider post the welds of the rails go round three sides
+        double wall = 0;
     };
-    for (const auto& [post, rail, radius, as_long] : {Case{60.3, 60.3, 7.9, 5}, {51.1, 43.7, 4.3, 1}}) {
-        SCOPED_TRACE(rail);
+    for (const auto& [post, rail, radius, as_long, wall] :
+         {Case{60.3, 60.3, 7.9, 5}, {51.1, 43.7, 4.3, 1}, {60.3, 60.3, 7.9, 5, 4.7}}) {
+        SCOPED_TRACE(fmt::format("{} {}", rail, wall));
+        const auto member = [&](const Point3& end, const Vector3& along, const Vector3& side, double width) {
+            return wall > 0 ? tube(end, along, side, width / 1e3, radius / 1e3, wall / 1e3)
+                            : bar(end, along, side, width / 1e3, radius / 1e3);
+        };
         const double half = post / 2e3, flat = rail - 2 * radius;
-        part("rails", {bar({0, 0, -0.2}, z, x, post / 1e3, radius / 1e3),
-                       bar({half, half - rail / 2e3, 0}, x, y, rail / 1e3, radius / 1e3),
-                       bar({half - rail / 2e3, half, 0}, y, x, rail / 1e3, radius / 1e3)});
+        part("rails", {member({0, 0, -0.2}, z, x, post), member({half, half - rail / 2e3, 0}, x, y, rail),
+                       member({half - rail / 2e3, half, 0}, y, x, rail)});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rails.prt 4.1 -o rails.prt",
                           out = seam(weld).out;
         EXPECT_EQ(std::ranges::count_if(lengths_in(out), [&](double is) { return std::abs(is - flat) < 0.01; }),
@@ -132,7 +144,7 @@ TEST_F(Program, WeldsRailsThatMeetBesideTheirPostToEachOther) {
         if (rail < post)
             EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
         else
-            EXPECT_HOLDS(again, " rails.prt O2/F.10 O3/F.5 O2/F.4 O4/F.5 flared-bevel DEPTH 0 ");
+            EXPECT_TRUE(std::regex_search(again, std::regex(" rails.prt( O\\d/F.\\d+){4} flared-bevel "))) << again;
     }
 }
 
@@ -143,14 +155,12 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     const double inner = radius - wall, // from where the rounding begins to the inside of the wall
         below = (inner * std::sqrt(radius * radius - inner * inner) + radius * radius * std::asin(inner / radius)) / 2,
                  flare = flat * (radius * wall - (std::numbers::pi / 4 * radius * radius - below));
-    const auto tube = [&](const Point3& end, const Vector3& along, const Vector3& side) {
-        const BV_ENTITY_t body = bar(end, along, side, width / 1e3, radius / 1e3);
-        BV_BODY_boolean_2(body, {bar(end, along, side, width / 1e3 - 2 * wall / 1e3, inner / 1e3)}, {BV_subtract});
-        return body;
+    const auto sized = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+        return tube(end, along, side, width / 1e3, radius / 1e3, wall / 1e3);
     };
     const Vector3 x = Vector3{2, -1, 2} * (1 / 3.), y = Vector3{2, 2, -1} * (1 / 3.), z = cross(x, y); // placed aslant
     const Point3 rail{0.0131, 0.2071, -0.0517};
-    part("frame", {tube(rail, x, y), tube(rail + x * 0.1717 + z * (width / 2e3), z, x)});
+    part("frame", {sized(rail, x, y), sized(rail + x * 0.1717 + z * (width / 2e3), z, x)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 2.9 -o frame.prt",
                       out = seam(weld).out;
     const std::vector<double> lengths = lengths_in(out);
@@ -168,11 +178,11 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
         EXPECT_NEAR(std::stod((*i)[1]), 1.01 * flare, 0.01 * flare) << grooved; // it ends a little round the corners
     EXPECT_EQ(welds, 2) << grooved;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
-    part("frame", {tube(rail, x, y),
+    part("frame", {sized(rail, x, y),
                    BV_BODY_create_solid_block(rail + x * 0.1717 + z * (width / 2e3), z, x, 0.0083, width / 1e3, 0.3)});
     EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos); // the narrow ends of a flat bar stay free
     const double beside = (radius - inner + 0.3) / 1e3;          // so that one wall hangs beside the rounding
-    part("frame", {tube(rail, x, y), tube(rail + x * 0.1717 + z * (width / 2e3) + y * beside, z, x)});
+    part("frame", {sized(rail, x, y), sized(rail + x * 0.1717 + z * (width / 2e3) + y * beside, z, x)});
     EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
 }
 

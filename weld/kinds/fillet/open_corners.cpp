@@ -108,10 +108,11 @@ class Pair {
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
                     const double deep = dot(a.point - s.root, a.normal);
-                    const Point3 inside = a.point - (a.normal + s.way[1]) * touching;
+                    const double thick =
+                        m_plates[0]->way_to_surface(a.point - (a.normal + s.way[1]) * touching, -a.normal);
                     if (deep > deepest && dot(a.normal, b.normal) > 0.999 &&
-                        std::abs(dot(b.point - a.point, a.normal)) < m_fit.leg / 10 &&
-                        m_plates[0]->way_to_surface(inside, -a.normal) > deep - 2 * touching)
+                        std::abs(dot(b.point - a.point, a.normal)) < m_fit.leg / 10 && thick > deep - 2 * touching &&
+                        thick < HUGE_VAL)
                         deepest = deep, sides = {tags_of({f}, 0), tags_of({g}, 1)};
                 }
         }
@@ -125,7 +126,7 @@ class Pair {
         for (int f = 0; f < own.faces(); ++f)
             if (f != s.face[plate] && own.is_flat(f) && own.hang_together(f, s.face[plate]))
                 if (const PointNormal near = *own.nearest(f, s.root, HUGE_VAL);
-                    dot(near.normal, up) > 0.7 && !m_isEnd(plate, f))
+                    dot(near.normal, up) > 0.7 && std::abs(dot(near.point - s.root, s.along)) < m_fit.gap)
                     sides.emplace_back(f, near);
         return sides;
     }
