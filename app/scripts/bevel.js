@@ -42,6 +42,13 @@ if ((sizes.length || isMissing || !bevelled.length) && gather(alike, Bevels.GetG
 if (isMissing) throw "a plate of " + args[0] + " is missing";
 if (sizes.length) enter(alike, curve);
 else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new
+Bevels.GetOpenings(curve).forEach(function (opening) {
+    if (opening.DepthBetweenFaces > 0)
+        throw "no groove weld fills bevels along " + args[0] + ": " + opening.Misfit + ":\n  " +
+              QVOpen.commandInstead("delete.js", [args[0]]) + "\n  " +
+              QVOpen.command("groove.js", [opening.FirstFaces, opening.SecondFaces].map(namesOf)
+                                              .concat("bevel", round(opening.DepthBetweenFaces), 45));
+});
 
 var builder = manager.CreateEdgePrepBuilder(null); // which cuts what lacks
 builder.GetWeldobjects().Set(alike); // a cut for each, which the others keep when one of the joints is deleted
@@ -69,10 +76,9 @@ var plates = Bevels.GetPlates(curve).filter(function (cut) { return cut.Bevel; }
            (uses > 1 ? " in each of its " + uses + " uses" : "");
 });
 plates.forEach(function (line, i) { if (plates.indexOf(line) === i) print(line); }); // two uses of one plate may meet
-var openings = Bevels.GetOpenings(curve);
-openings.map(function (opening) { return opening.Misfit; }).forEach(function (misfit, i, all) {
+Bevels.GetOpenings(curve).map(function (opening) { return opening.Misfit; }).forEach(function (misfit, i, all) {
     if (misfit && all.indexOf(misfit) === i)
-        print("no groove weld fills these bevels: " + misfit + weldFolded(args[0], openings, QVOpen.command));
+        print("no groove weld fills these bevels: " + misfit);
 });
 var joint = QVOpen.Weld.Inventory.GetWelds(root).map(function (shown) { return shown.Weld; }).filter(function (weld) {
     return /WELD_JOINT/.test(weld.GetFeatureType()) && has(weld.GetCurves().map(nameOf), args[0]);

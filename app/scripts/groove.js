@@ -74,8 +74,7 @@ function fillBevels(name) { // of a joint, in whose file the weld has to lie: a 
     if (!openings.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     openings.forEach(function (opening) {
         if (opening.Misfit) throw name + " is bevelled in a shape that no groove weld has: " + opening.Misfit +
-                                  (opening.Folds ? ":" + weldFolded(name, openings, QVOpen.commandInstead) :
-                                   "; bevel.js bevels it anew, or weld it from face to face");
+                                  "; bevel.js bevels it anew, or weld it from face to face";
     });
     openings.forEach(function (opening, i) {
         weld(function (groove) { groove.FillBevels(curve, i); });

@@ -200,15 +200,16 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
     for (const std::string part : {"flush", "mitred"}) {
         ASSERT_EQ(seam("new " + part + ".step " + part + ".prt").err, "");
         EXPECT_HOLDS(run_on(part, "joints.js").out, "Corner  " + part + "_0  80.4");
-        const Outcome bevelled = run_on(part, "bevel.js " + part + "_0 45 2.1 1.3");
-        ASSERT_EQ(bevelled.status, 0) << bevelled.err;
-        EXPECT_HOLDS(bevelled.out, "no groove weld fills these bevels");
     }
+    EXPECT_HOLDS(run_on("flush", "bevel.js flush_0 45 2.1 1.3").out, "no groove weld fills these bevels");
     EXPECT_HOLDS(run_on("flush", "groove.js flush_0").err, "root opening; make that 0");
     ASSERT_EQ(run_on("flush", "bevel.js flush_0 45 2.1 0").status, 0);
     EXPECT_EQ(run_on("flush", "groove.js flush_0").out, "welded SPW1  8364.82 mm3\n");
 
-    EXPECT_HOLDS(run_on("mitred", "groove.js mitred_0").err, "a bevel groove 12.3 deep at 45 degrees");
+    const Outcome refused = run_on("mitred", "bevel.js mitred_0 45 2.1 0"); // before anything is cut
+    EXPECT_HOLDS(refused.err, "a bevel groove 12.3 deep at 45 degrees");
+    EXPECT_HOLDS(refused.err, " bevel 12.3 45 -o mitred.prt");
+    EXPECT_EQ(seam("show mitred.prt").out.find("for manufacturing"), std::string::npos);
     ASSERT_EQ(run_on("mitred", "delete.js mitred_0").status, 0);
     EXPECT_EQ(run_on("mitred", "groove.js " + outer_faces("mitred") + " bevel 12.3 45").out,
               "welded SPW1  6081.86 mm3\n");

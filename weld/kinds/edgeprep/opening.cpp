@@ -143,7 +143,9 @@ std::string misfit_of(const Cut& a, const Cut& b, Position at, Type type, double
 Opening opening_between(const Cut& first, const Cut& second, Position at, Type type, double to_part) {
     std::array<const Cut*, 2> plates{&first, &second};
     if (first.IsBevelled(at) && !second.IsBevelled(at)) std::swap(plates[0], plates[1]);
-    Opening open{at, misfit_of(first, second, at, type, to_part), first.lean > 1 && type == Type::Corner};
+    Opening open{at, misfit_of(first, second, at, type, to_part)};
+    if (first.lean > 1 && type == Type::Corner)
+        open.depth_between_faces = std::min(first.bevel.Depth(), second.bevel.Depth()) * to_part;
     open.root = -first.Root(at).x - second.Root(at).x;
     open.is_shared = std::min(-first.Root(at).x, -second.Root(at).x) > tiny;
     for (const int i : {0, 1}) {
@@ -175,7 +177,7 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
     // Where the plates touch the land keeps the shape that it has, and a bevel goes on down to the floor.
     Vector3 root = web.Root(at);
     if (root.x > -tiny && is_bevelled) root = root - wall * (dot(root, web.floor) / dot(wall, web.floor));
-    Opening open{at, "", false, 1, {Shown(floor), Shown(face.pieces)}};
+    Opening open{.at = at, .bevelled = 1, .faces = {Shown(floor), Shown(face.pieces)}};
     open.behind = {open.faces[0], Shown(web.faces[at != Position::Lower].pieces)};
     const double depth = dot(face.place - root, up), top = dot(root + wall * (depth / dot(wall, up)), web.floor);
     open.depth = {depth, depth};

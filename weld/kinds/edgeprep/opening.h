@@ -6,8 +6,10 @@ namespace KYR::Weld::Bevels {
 struct Opening {           // on one side of the plates
     Joints::Position at{}; // the upper or the lower bevel; the middle one of plates that are square all through
     std::string misfit{};  // why no groove weld has this shape; empty: one has
-    bool folds = false;    // the plates lean away from each other: a groove fits from face to face only
-    int bevelled = 0;      // how many of the plates; a single bevel is on the second one
+    // Where the plates lean away from each other a groove fits from face to face only, and this deep, in units of the
+    // part; 0: they do not.
+    double depth_between_faces = 0;
+    int bevelled = 0;                 // how many of the plates; a single bevel is on the second one
     std::array<tag_list, 2> faces{};  // on this side, as the assembly shows them
     std::array<tag_list, 2> behind{}; // on the other one
     std::array<double, 2> depth{};    // of each plate's bevel

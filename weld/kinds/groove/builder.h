@@ -148,6 +148,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     Outline CreateSectionShape(); // where the last path was narrowest
     bool AreFacesPerpendicular(double angle) const;
     bool AskEdgesPrepared() const; // the plates have bevels already, at least as far apart as the opening
+    double AskDeepest() const;     // how deep such a groove may be, up to the depth that it has; 0: none fits
     struct ModelledBevels {
         Types type;
         double angle;

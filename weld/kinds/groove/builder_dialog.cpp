@@ -75,6 +75,7 @@ bool B::AreFacesPerpendicular(double angle) const {
     return GWELD_are_faces_perpendicular(r, angle);
 }
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
+double B::AskDeepest() const { return GWELD_ask_deepest(CreateApplicationData()); }
 B::ModelledBevels B::GetModelledBevels() const {
     const auto bevels = Weld::Joints::Guarded([&] { return GWELD_ask_bevels(CreateApplicationData()); });
     ModelledBevels all{Types(bevels.shape), bevels.angle, bevels.on_first};

@@ -61,6 +61,7 @@ METHOD(FillBevels, &B::FillBevels, in("curve", "QVOpen.Curve"), in("opening"))
 METHOD(FitToBevels, &B::FitToBevels, result("joint", "QVOpen.Curve"))
 METHOD(GetModelledBevels, &B::GetModelledBevels, result("bevels"))
 METHOD(AskEdgesPrepared, &B::AskEdgesPrepared, result("prepared"))
+METHOD(AskDeepest, &B::AskDeepest, result("depth"))
 
 DEFAULTS({"AssignWeldPMI", "0"}, {"ContourHeight.Value", "3.0", "0.118"}, {"ContourType", "None"},
          {"CreateSkipWelds", "0"}, {"EdgeType", "NotPrepared"}, {"EndAngle.Value", "0"}, {"GrooveAngle.Value", "45.0"},

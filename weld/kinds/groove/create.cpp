@@ -20,6 +20,7 @@
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/terms.h"
+#include "weld/kinds/joint/pieces.h"
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -351,6 +352,10 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
         code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls ||
         code == walls_cross)
         refuse_mistaken_tee(groove);
+    if (code == walls_cross)
+        if (const double most = GWELD_ask_deepest(groove); most > 0)
+            ERROR_raise(code, "The walls of the groove run into each other where the joint bends; make it " +
+                                  TextOfMost(most, most / 100) + " deep");
     if (code == Fault::groove_without_width && dot(groove.first_set.normal, groove.second_set.normal) < -0.5)
         ERROR_raise(Fault::groove_tops_opposed); // the walls of the joint were picked
     if (code == Fault::groove_tops_opposed && std::abs(dot(groove.first_set.normal, groove.second_set.normal)) < 0.5)
@@ -446,6 +451,27 @@ void Groove::CheckBevels(GWELD_appl_data_s groove) {
     ERROR_raise(Fault::groove_angle, fmt::format("The plates are bevelled already, for a {} groove of {:.4g} degrees{}",
                                                  fit.shape == GWELD_shape::v ? "V" : "bevel", fit.angle,
                                                  fit.on_first ? "; pick the bevelled plate second" : ""));
+}
+
+double GWELD_ask_deepest(GWELD_appl_data_s groove) {
+    const UNDO_scope only_looking("preview");
+    const BodiesBefore uncut(CuttingSegment(groove.frec));
+    groove.frec = nullptr;
+    const double asked = groove.section.penetration_depth.value;
+    const auto fits = [&](double depth) {
+        GWELD_appl_data_s tried = groove;
+        tried.section.penetration_depth.value = depth;
+        return Joints::Guarded([&] { return bool(Owned(GWELD_create_feature_body(tried).body)); });
+    };
+    if (fits(asked)) return asked;
+    constexpr int steps = 8, least = 2; // one that is much less deep is no use; flanks that lie apart want some depth
+    for (int i = steps - 1; i >= least; --i)
+        if (double most = asked * i / steps; fits(most)) {
+            for (double step = asked / steps / 2; step > asked / 200; step /= 2)
+                if (fits(most + step)) most += step;
+            return most;
+        }
+    return 0;
 }
 
 void GWELD_check_preview(GWELD_appl_data_s groove) {

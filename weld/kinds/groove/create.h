@@ -34,6 +34,7 @@ struct GWELD_bevels {                             // that plates were modelled w
     bool on_first = false;                        // a bevel groove wants its bevelled plate second
 };
 GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s);
+double GWELD_ask_deepest(GWELD_appl_data_s); // that its plates take, up to the depth it has; 0: none
 void GWELD_check_preview(GWELD_appl_data_s); // looks once more, and raises why there is none
 
 // The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points

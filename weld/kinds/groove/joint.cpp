@@ -57,6 +57,16 @@ Matrix4 SlideOn(const CurveEvaluator& line, double parameter, double by) {
                              along * c + in * s, in * c - along * s);
 }
 
+std::vector<Stretch> Run::stretches() const {
+    std::vector<Stretch> all{shared};
+    for (const double at : breaks)
+        if (at > shared.from && at < shared.to) {
+            all.back().to = at;
+            all.push_back({at, shared.to});
+        }
+    return all;
+}
+
 Joint::Joint(GWELD_appl_data_s& groove)
     : m_sides(FindSides(groove)), m_sheets{FaceFinder(m_sides.side[0].sheet.get()),
                                            FaceFinder(m_sides.side[1].sheet.get())},
@@ -215,12 +225,8 @@ double Joint::measure_gap() {
     double longest = 0; // of equally narrow stretches, such as the flats and roundings of a tube
     for (std::size_t i = 0; i < m_runs.size(); ++i) {
         const Run& run = m_runs[i];
-        std::vector<double> ends{run.shared.from};
-        std::ranges::copy_if(run.breaks, std::back_inserter(ends),
-                             [&](double b) { return b > run.shared.from && b < run.shared.to; });
-        ends.push_back(run.shared.to);
-        for (std::size_t k = 1; k < ends.size(); ++k) {
-            const double at = (ends[k - 1] + ends[k]) / 2;
+        for (const Stretch& along : run.stretches()) {
+            const double at = (along.from + along.to) / 2;
             const Section s = rims({&run, at});
             const auto& [a, b] = s.rim;
             const double gap = gap_at(s);
@@ -230,10 +236,9 @@ double Joint::measure_gap() {
             if (gap < -m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
             if (std::abs(step) > m_sizes.depth[step > 0])
                 ERROR_raise(Fault::no_groove_edges, "One plate lies higher above the other than its groove is deep");
-            const double length = ends[k] - ends[k - 1];
-            if (least && gap > *least - fine && (gap > *least + fine || length < longest + fine)) continue;
+            if (least && gap > *least - fine && (gap > *least + fine || along.length() < longest + fine)) continue;
             least = gap;
-            longest = length;
+            longest = along.length();
             m_narrowest = {i, at};
         }
     }

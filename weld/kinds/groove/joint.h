@@ -26,6 +26,7 @@ struct Run {
     double start = 0;                                       // of `shared`, on the path
     int leader = 0;                                         // the plate that guides it
     const CurveEvaluator& guide() const { return *edge[leader]; }
+    std::vector<Stretch> stretches() const; // of `shared`, one along each edge
 };
 
 class Joint {

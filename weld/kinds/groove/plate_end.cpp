@@ -4,6 +4,7 @@
 #include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/unit.h"
 #include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
 #include <algorithm>
@@ -34,9 +35,11 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, bool may_b
     const double thickness = thickness_at(edge), depth = depth_below(top, edge, face),
                  left = has_to_be_small ? thickness / 3 : 2 * fine;
     if (depth > (has_to_be_small ? left : thickness - left)) return false;
+    const Vector3 out = unit(BVP_FACE_GetMidFaceNormal(face).normal - up * level(face));
+    const auto looks_out = [&](BV_ENTITY_t f) { return dot(BVP_FACE_GetMidFaceNormal(f).normal, out) > 0.3; };
     for (const BV_ENTITY_t far : BVP_FACE_ask_long_edges(face))
         for (const BV_ENTITY_t end : BV_EDGE_ask_faces(far))
-            if (end != face && end != top && (level(end) > -0.26 || stands_on(end)) &&
+            if (end != face && end != top && looks_out(end) && (level(end) > -0.26 || stands_on(end)) &&
                 depth_below(top, edge, end) > depth + left)
                 return true;
     return false;

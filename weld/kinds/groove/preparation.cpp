@@ -118,15 +118,14 @@ double room_below(const Joint& joint, int side, BV_ENTITY_t plate) {
         return 0;
     double room = joint.sizes().depth[side];
     for (const Run& run : joint.runs())
-        for (const double share : {0.1, 0.5, 0.9}) {
-            const auto near = [&](double s) {
-                return joint.section({&run, std::lerp(run.shared.from, run.shared.to, s)});
-            };
-            const Section a = near(share), b = near(share + 0.02);
-            const double above = distance(a.rim[side].edge, b.rim[side].edge),
-                         below = distance(a.wall[side].root(), b.wall[side].root());
-            if (below < above) room = std::min(room, joint.sizes().depth[side] * below / (above - below));
-        }
+        for (const Stretch& along : run.stretches()) // a short one may be the rounding of a tube
+            for (const double share : {0.1, 0.5, 0.9}) {
+                const auto near = [&](double s) { return joint.section({&run, std::lerp(along.from, along.to, s)}); };
+                const Section a = near(share), b = near(share + 0.02);
+                const double above = distance(a.rim[side].edge, b.rim[side].edge),
+                             below = distance(a.wall[side].root(), b.wall[side].root());
+                if (below < above) room = std::min(room, joint.sizes().depth[side] * below / (above - below));
+            }
     return room < fine ? 0 : room;
 }
 

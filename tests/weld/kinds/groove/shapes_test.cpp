@@ -648,8 +648,8 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
 TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     const struct {
         double wall, radius, corner, depth; // between the tubes, in degrees
-    } cases[] = {{4, 6, 90, 4},    {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1},
-                 {5, 7.5, 120, 5}, {3, 0, 90, 2},   {3, 0, 51.3, 3}};
+    } cases[] = {{4, 6, 90, 4}, {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1}, {5, 7.5, 120, 5},
+                 {3, 0, 90, 2}, {3, 0, 51.3, 3}, {4.3, 4.3, 90, 4.3},   {5, 3, 90, 5}};
     for (const auto& [wall, radius, corner, depth] : cases) {
         SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner << " " << depth);
         constexpr double high = 60.7, wide = 80.9; // across the frame, and in its plane
@@ -671,7 +671,15 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
             return p;
         };
         const Plates tubes{half_of_corner(1), half_of_corner(-1)};
-        const double held = volume_of(weld(tubes, [depth = depth](B& b) { shape(b, BevelGroove, depth, 45); }).at(0));
+        const auto groove =
+            prepare(tubes[0].top, tubes[1].top, [depth = depth](B& b) { shape(b, BevelGroove, depth, 45); });
+        const double deepest = radius > 0 ? std::min(depth, radius) : depth; // up to where the walls of a rounding meet
+        EXPECT_NEAR(groove->AskDeepest(), deepest, depth / 100);
+        if (deepest < depth) {
+            EXPECT_EQ(code_of([&] { groove->Commit(); }), Fault::no_start_in_closed_groove);
+            continue;
+        }
+        const double held = volume_of(commit(*groove).at(0));
         // Further in the roundings are shorter, which the mitre cuts in an ellipse, and so are the flats between sharp
         // corners.
         const double longer = 1 / std::sin(corner / 2 * degrees),
