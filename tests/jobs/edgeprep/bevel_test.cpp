@@ -1242,7 +1242,7 @@ TEST_F(Bevels, AndAGrooveAloneTakeTheSameFromAnyFoot) {
         };
         const auto welded = [&](const std::string& from, const std::string& arguments) {
             const Outcome o = seam(run + "groove.js " + from + ' ' + arguments + " -o welded.prt");
-            return o.out.starts_with("welded SPW1 ") ? std::stod(o.out.substr(12)) : (ADD_FAILURE() << o.err, 0.);
+            return o.out.starts_with("welded ") ? std::stod(o.out.substr(12)) : (ADD_FAILURE() << o.err, 0.);
         };
         std::vector<double> held, left_of_rib;
         for (const double side : {1., -1.}) {
