@@ -20,7 +20,6 @@ var shown = QVOpen.Weld.Inventory.GetWelds(part).filter(function (one) {
     return one.Weld.HasUserAttribute("ID") && !one.Weld.GetSuppressed();
 });
 advisor.SetObjects(shown.map(function (one) { return one.Objects[0]; }));
-function idOf(weld) { return weld.GetUserAttribute("ID"); }
 function isWhole(weld) { return QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld); } // a subset alone lacks the sheets of others
 var all = advisor.GetObjects(), whole = all.filter(isWhole);
 if (!all.length) throw "the part has no spots and no beads";

@@ -9,10 +9,6 @@ if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 QVOpen.include("shared/annotations.js");
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-function idsOf(weld) { // of a joint in segments each has its own
-    var own = weld.GetUserAttribute("ID"), isJoint = /WELD_JOINT/.test(weld.GetFeatureType());
-    return own || !isJoint ? [own] : weld.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); });
-}
 var listed = byKey(features, String), identified = {};
 features.forEach(function (f) {
     idsOf(f).filter(Boolean).forEach(function (id) { if (!has(identified[id] = identified[id] || [], f)) identified[id].push(f); });

@@ -31,8 +31,7 @@ var template = words[0];
 
 var welds = [], objects = []; // each with what shows it here
 QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
-    var isJoint = /WELD_JOINT/.test(shown.Weld.GetFeatureType());
-    if ((joints && !isJoint) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
+    if ((joints && !isJointWeld(shown.Weld)) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
     shownBearers(shown).forEach(function (object) {
         welds.push(shown.Weld);
         objects.push(object);

@@ -31,7 +31,7 @@ try {
 }
 var made = builder.GetCommittedObjects();
 builder.Destroy();
-var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
+var names = made.map(idOf);
 if (made.length) print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unitsInWords(part));
 if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

@@ -47,7 +47,7 @@ if (!nameOtherFiles("reconnect.js") && !welds.length) print("the part has no wel
 
 function weldOf(one) { return one.Weld; }
 function isSpot(one) { return one.Weld.GetFeatureType() === "WELD_POINTMARK_ELEMENT"; }
-function idOf(one) { return one.Weld.GetName(); }
+function nameOf(one) { return one.Weld.GetName(); }
 function legOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "First Leg")); }
 function spacingOf(one) { return round(QVOpen.Weld.Sizes.GetSize(one.Weld, "Largest Spacing")); } // 0: no spot, or one by itself
 function usual(sizes) { // the most frequent one, or 0
@@ -69,8 +69,8 @@ function whatNewOnesLack(fillets) { // which are continuous shop welds with equa
 var leg = usual(welds.map(legOf)), lost = welds.filter(function (one) { return one.HasLostPlace; });
 var spots = welds.filter(function (one) { return spacingOf(one) && !one.HasLostPlace && one.Verdict !== Verdict.Suppressed; });
 if (spots.length) { // some stand too near to a bend or an edge now, or where their sheets lie apart
-    var refused = nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "StackUpGap"], spots.map(idOf), spots.map(weldOf));
-    lost = lost.concat(spots.filter(function (one) { return has(refused, idOf(one)); }));
+    var refused = nameRefused(part, ["MinimumEdgeDistance", "FacePlanarity", "StackUpGap"], spots.map(nameOf), spots.map(weldOf));
+    lost = lost.concat(spots.filter(function (one) { return has(refused, nameOf(one)); }));
 }
 var off = welds.filter(function (one) { return isSpot(one) && one.Verdict === Verdict.Saved && length(one.Off); });
 if (off.length)

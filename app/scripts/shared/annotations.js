@@ -36,11 +36,10 @@ function nextName(ids, prefix) { // with as many digits, where they are filled u
 // The welds and joints with these names; without names all welds, and those joints that have none.
 function weldsToShow(names) {
     function hasId(feature) { return feature.HasUserAttribute("ID"); }
-    function isJoint(feature) { return /WELD_JOINT/.test(feature.GetFeatureType()); }
     function nameOf(weld) { return weld.GetName(); }
     var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-    var joints = gather(features.filter(isJoint), function (joint) { return joint.GetCurves(); });
-    var welds = features.filter(function (f) { return hasId(f) && !isJoint(f) && !f.GetMembers().some(hasId); }); // and no sets
+    var joints = gather(features.filter(isJointWeld), function (joint) { return joint.GetCurves(); });
+    var welds = features.filter(function (f) { return hasId(f) && !isJointWeld(f) && !f.GetMembers().some(hasId); }); // and no sets
     if (!names.length) return QVOpen.Weld.Inventory.GetJointsWithoutWeld(joints).concat(welds);
     var all = joints.concat(welds), known = all.map(nameOf), numbers = all.map(String);
     names = QVOpen.each(names, known).map(function (name) { return known[numbers.indexOf(name)] || name; });

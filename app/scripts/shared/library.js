@@ -3,6 +3,11 @@
 // ---- objects ------------------------------------------------------------------------------------------------------
 
 function id(object) { return object.GetJournalidentifier(); }
+function idOf(thing) { return thing.GetUserAttribute("ID"); }
+function isJointWeld(weld) { return /WELD_JOINT/.test(weld.GetFeatureType()); }
+function idsOf(weld) { // of a joint in segments each has its own
+    return idOf(weld) || !isJointWeld(weld) ? [idOf(weld)] : weld.GetCurves().map(idOf);
+}
 function namesOf(objects) { return objects.map(id).join("+"); }
 function found(names) { return names.split("+").map(QVOpen.find); }
 function pick(collector, faces) { // a rule picks in one component
@@ -67,7 +72,7 @@ function update() {
 function joinedPlates(weld, component) { return QVOpen.Weld.Inventory.GetJoinedPlates(weld, component || null); }
 function noWeld(name) { // what to throw; a sub-assembly may show one, which is changed in its own file
     var shown = QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).filter(function (one) {
-        return !one.IsOwn && one.Weld.GetUserAttribute("ID") === name;
+        return !one.IsOwn && idOf(one.Weld) === name;
     })[0];
     var other = /^(.*\.prt):(.*)$/i.exec(name); // as notes name what is in another file
     return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component :
@@ -75,10 +80,10 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
 }
 function jointNamed(name) { // the curve of a joint that the part shows, and where it lies
     var joints = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
-        return (/WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves() : []).map(function (curve) {
+        return (isJointWeld(shown.Weld) ? shown.Weld.GetCurves() : []).map(function (curve) {
             return {Curve: curve, IsOwn: shown.IsOwn, Component: shown.Component};
         });
-    }), names = joints.map(function (joint) { return joint.Curve.GetUserAttribute("ID"); });
+    }), names = joints.map(function (joint) { return idOf(joint.Curve); });
     if (!has(names, name)) throw "there is no joint " + name + (names.length ? ", only " + QVOpen.ranges(names) : ": joints.js makes them");
     return joints[names.indexOf(name)];
 }

@@ -4,18 +4,16 @@ QVOpen.include("library.js");
 // The joint itself is of no use any more where its plates are flush on their other side now.
 function isFlushElsewhere(joint) {
     var landsApart = 3630165;
-    return jointNamed(joint.GetUserAttribute("ID")).IsOwn && QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).some(function (shown) {
-        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) && has(shown.Weld.GetCurves().map(String), String(joint)) &&
+    return jointNamed(idOf(joint)).IsOwn && QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")).some(function (shown) {
+        return isJointWeld(shown.Weld) && has(shown.Weld.GetCurves().map(String), String(joint)) &&
                shown.Weld.GetNotes().some(function (note) { return note.Code === landsApart; });
     });
 }
 function joinAgain(joint, words, first) {
-    function idOf(thing) { return thing.GetUserAttribute("ID"); }
     var joints = QVOpen.Weld.Bevels.GetJointsAlike(joint), alike = joints.map(idOf);
     var grooves = gather(joints, QVOpen.Weld.Bevels.GetGrooves).map(function (shown) { return idOf(shown.Weld); });
-    var left = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
-        return /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves().map(idOf) : [idOf(shown.Weld) || ""];
-    }).filter(function (id) { return !has(alike, id); });
+    var left = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) { return idsOf(shown.Weld); })
+        .filter(function (id) { return id && !has(alike, id); });
     var anew = alike.map(function (old) {
         left.push(nextOfJoints(old, left, grooves.concat(alike)));
         return left[left.length - 1];
@@ -29,14 +27,13 @@ function joinAgain(joint, words, first) {
 function bevelAgain(joint, words, first) {
     if (isFlushElsewhere(joint)) return joinAgain(joint, words, first);
     function fileOfWeld(shown) { return shown.IsOwn ? undefined : shown.Component.GetPrototype().GetFullpath(); } // of its sub-assembly
-    function idsOf(things) { return things.map(function (thing) { return thing.GetUserAttribute("ID"); }); }
     var Bevels = QVOpen.Weld.Bevels, welded = Bevels.GetJointsAlike(joint).filter(function (other) { return Bevels.GetGrooves(other).length; });
-    var grooves = gather(welded, Bevels.GetGrooves), steps = [["bevel.js", idsOf([joint]).concat(words)]];
+    var grooves = gather(welded, Bevels.GetGrooves), steps = [["bevel.js", [idOf(joint)].concat(words)]];
     var own = once(grooves.filter(function (shown) { return shown.IsOwn; }).map(function (shown) { return shown.Weld; }));
-    if (own.length) steps.unshift(["delete.js", [idsOf(own)]]);
-    welded.forEach(function (other) { steps.push(["groove.js", idsOf([other]), fileOfWeld(Bevels.GetGrooves(other)[0])]); });
+    if (own.length) steps.unshift(["delete.js", [own.map(idOf)]]);
+    welded.forEach(function (other) { steps.push(["groove.js", [idOf(other)], fileOfWeld(Bevels.GetGrooves(other)[0])]); });
     return grooves.filter(fileOfWeld).map(function (shown) {
-        return "\n  " + QVOpen.command("delete.js", [idsOf([shown.Weld])], fileOfWeld(shown));
+        return "\n  " + QVOpen.command("delete.js", [idOf(shown.Weld)], fileOfWeld(shown));
     }).concat(steps.map(function (step, i) { return "\n  " + (i ? QVOpen.command(step[0], step[1], step[2]) : first(step[0], step[1])); })).join("");
 }
 // The words for bevel.js that give a joint its bevel again, for the plates that it has now. Whoever has had others than
@@ -52,8 +49,8 @@ var named = []; // joints whose bevels do not fit any more
 function nameMisfits(joint) {
     QVOpen.Weld.Bevels.GetMisfits(joint).forEach(function (misfit) {
         var curve = misfit.Curve;
-        if (has(named, curve.GetUserAttribute("ID"))) return;
-        var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(function (other) { return other.GetUserAttribute("ID"); });
+        if (has(named, idOf(curve))) return;
+        var alike = QVOpen.Weld.Bevels.GetJointsAlike(curve).map(idOf);
         named = named.concat(alike);
         print(QVOpen.ranges(alike) + "  " + misfit.Why + "; these commands give it new ones:" +
               bevelAgain(curve, sizesFor(curve), QVOpen.command));

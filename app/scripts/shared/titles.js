@@ -24,7 +24,7 @@ var references = /\[([^\]@]*@)?([^\]]*)\]/g;
 function titleIn(bracketed) { return bracketed.slice(bracketed.indexOf("@") + 1 || 1, -1); }
 // Of a weld as QVOpen.Weld.Inventory gives it; each segment of a joint has attributes of its own.
 function shownBearers(shown) {
-    if (/WELD_JOINT/.test(shown.Weld.GetFeatureType())) return shown.Objects;
+    if (isJointWeld(shown.Weld)) return shown.Objects;
     function hasId(object) { return object.HasUserAttribute("ID"); }
     return (shown.Component ? shown.Objects : []).filter(hasId).concat([shown.Weld].filter(hasId)).slice(0, 1);
 }
