@@ -10,6 +10,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
+#include "host/part/attribute_text.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
@@ -68,9 +69,7 @@ std::string text(const KYR::Attr::Value& v) {
     if (const auto* n = std::get_if<int>(&v)) return std::to_string(*n);
     if (const auto* r = std::get_if<double>(&v)) return amount(rounded(*r));
     if (const auto* b = std::get_if<bool>(&v)) return *b ? "true" : "false";
-    if (const auto* t = std::get_if<KYR::Attr::Time>(&v))
-        return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute,
-                           t->second);
+    if (const auto* t = std::get_if<KYR::Attr::Time>(&v)) return KYR::Attr::ToFormattedString(*t);
     return {};
 }
 

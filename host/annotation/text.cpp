@@ -1,6 +1,7 @@
 // Finds the references in a text, and puts values in their place.
 #include "host/annotation/text.h"
 #include "host/annotation/preferences.h"
+#include "host/part/attribute_text.h"
 #include "host/part/occurrence.h"
 #include "host/system/numbers.h"
 #include <algorithm>
@@ -54,9 +55,7 @@ std::string text_of(const Attr::Value& value, std::optional<int> decimals) {
     if (const auto* v = std::get_if<double>(&value)) return number_text(*v, decimals);
     if (const auto* n = std::get_if<int>(&value)) return number_text(*n, decimals);
     if (const auto* yes = std::get_if<bool>(&value)) return *yes ? "true" : "false";
-    if (const auto* t = std::get_if<Attr::Time>(&value))
-        return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute,
-                           t->second);
+    if (const auto* t = std::get_if<Attr::Time>(&value)) return Attr::ToFormattedString(*t);
     const auto* text = std::get_if<std::string>(&value);
     if (!text) return "(NULL)";
     std::string digits = *text; // welds write their sizes as texts, which take a format like any number

@@ -6,6 +6,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/part_titles.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/kinds/autopoint/access.h"
 #include "weld/kinds/autopoint/hollows.h"
 #include <cmath>
@@ -75,10 +76,6 @@ void tell_of_clashes(const Regions& regions, Lines& lines) {
     if (!clashing.empty())
         lines.push_back(fmt::format("No spots where sheets run into each other: {}.", fmt::join(clashing, ", ")));
 }
-std::string told(const Point3& p) {
-    const auto rounded = [](double x) { return std::round(x * 100) / 100; };
-    return fmt::format("{:g} {:g} {:g}", rounded(p.x), rounded(p.y), rounded(p.z));
-}
 std::string names_of(const tag_list& covers) { // "S3 and S4"
     std::set<std::string> names;
     for (const tag_t face : covers) {
@@ -105,7 +102,7 @@ void tell_of_bare_flanges(const Regions& regions, const Hollows& hollows, std::s
                                                   regions.rules.Told(regions.rules.flange_width))
                                 : is_crowded ? "the spots beside it are too near"
                                              : "edges, holes and other sheets leave no room";
-        places[{NameOf(*region), why}].push_back(told(middle));
+        places[{NameOf(*region), why}].push_back(TextOf(middle));
     }
     for (const auto& [flange, at] : places)
         lines.push_back(
@@ -123,7 +120,7 @@ void tell_of_sheets_apart(const Regions& regions, int kind, Lines& lines) {
         for (const OverlapSheet& sheet : region.Sheets())
             if (sheet.gap > 0 && !sheet.is_divided) // else its rests tell
                 places[NameOf(region)].push_back(
-                    fmt::format("{} ({})", told(sheet.gap_at), regions.rules.Told(sheet.gap)));
+                    fmt::format("{} ({})", TextOf(sheet.gap_at), regions.rules.Told(sheet.gap)));
     for (const auto& [sheets, at] : places)
         lines.push_back(fmt::format("No spots where {} lie apart or in each other, at {}: {} allows {}.", sheets,
                                     fmt::join(at, " and at "), NameOfAdvisorLimit(kind, "MaxFaceDistance"),

@@ -12,6 +12,7 @@
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/plates/bystanders.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/terms/place_text.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
@@ -174,7 +175,7 @@ void WeldBeadParms::NameWhatInterrupts(BV_ENTITY_t body) const {
     for (const SC_collector* sheet : {picked.top, picked.bottom})
         if (const auto p =
                 sheet ? place_over_hole(GetPointsTangentsNormals(), *sheet, scale_of(ask_part()).tol()) : std::nullopt)
-            return tell(fmt::format("over a hole, at {:.6g} {:.6g} {:.6g}", p->x, p->y, p->z));
+            return tell("over a hole, at " + TextOf(*p));
     const OwnedList plates = FurtherPlates({picked.top, picked.bottom}, BV_TOPOL_find_box(body));
     for (const BV_clash& clash :
          plates.get().empty() ? std::vector<BV_clash>{} : BV_TOPOL_clash(BV_list{body}, plates.get(), true))

@@ -31,13 +31,9 @@ static Rim nearest_rim(const SC_collector& plate, const Point3& in_part) { // in
             const double away = BV_range(edges, p).distance;
             if (away >= nearest.away) continue;
             nearest = {{SC_rule_type::Edges, {}, {}, xform}, away};
-            Box3 box = empty_box;
-            for (const BV_ENTITY_t edge : edges) {
-                nearest.edges.seeds.push_back(pxlook(edge));
-                grow(box, BV_TOPOL_find_box(edge).lo);
-                grow(box, BV_TOPOL_find_box(edge).hi);
-            }
-            nearest.is_round_it = std::sqrt(squared_gap(box, {p, p})) < away - fine; // it only lies above or below
+            for (const BV_ENTITY_t edge : edges) nearest.edges.seeds.push_back(pxlook(edge));
+            nearest.is_round_it = // it only lies above or below
+                std::sqrt(squared_gap(BV_TOPOL_find_box(edges), {p, p})) < away - fine;
         }
     }
     return nearest;
