@@ -44,9 +44,11 @@ bool breaks_edge(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, bool may_b
                 return true;
     return false;
 }
-// As the wall of a square tube does round its corner.
+// As the wall of a square tube does round its corner, or the web of a rolled beam up its flange.
 bool goes_on_round(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double thickness) {
-    return BV_EDGE_is_smooth(edge, degrees) && depth_below(top, edge, face) > 0.9 * thickness;
+    if (!BV_EDGE_is_smooth(edge, degrees)) return false;
+    const double depth = depth_below(top, edge, face);
+    return depth < fine || depth > 0.9 * thickness;
 }
 // The face that ends the plate, where that is nearest; looking outwards. A broken edge doesn't reach as far as the
 // weld, nor as far as the end that lies behind it.
