@@ -97,7 +97,7 @@ TEST_F(GrooveJob, TakesNoDepthThatItsPlatesLack) { // nor is anything saved then
 TEST_F(GrooveJob, CutsOnlyTheJointIntoALongerPlate) {
     const BV_list plates{
         BV_BODY_create_solid_block({0.09035, 0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.1807, 0.05, 0.01),
-        BV_BODY_create_solid_block({0.07525, -0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.0703, 0.05, 0.01)};
+        BV_BODY_create_solid_block({0.04045, -0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.0703, 0.05, 0.01)};
     part("wide", plates);
     for (const char* bodies : {"part.GetBodies()", "part.GetBodies().reverse()"}) {
         EXPECT_EQ(run(example(bodies, R"(["v", "10", "60"])"), "wide.prt", "v.prt"),

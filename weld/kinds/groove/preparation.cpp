@@ -27,9 +27,10 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
     const std::array<Joint::Place, 2> ends{{{&first, first.whole[side].from}, {&last, last.whole[side].to}}};
     const double apart = distance(joint.section(ends[0]).rim[side].edge, joint.section(ends[1]).rim[side].edge);
 
+    const double sliver = std::clamp(joint.length() / 400, fine, 0.025);
     std::array<End, 2> out = shared;
     for (const int i : {0, 1}) {
-        if (std::abs(ends[i].at - shared[i].place.at) > joint.sizes().depth[side]) continue;
+        if (std::abs(ends[i].at - shared[i].place.at) > sliver) continue;
         const double room = RoomFor(joint, shared[i]);
         double beyond = std::max(2 * joint.sizes().depth[0], room);
         if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet

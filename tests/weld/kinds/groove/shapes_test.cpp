@@ -89,6 +89,12 @@ Plates beam_on_plate() { // its web is 82 long, between flanges of 9
                                  {100, 50}, {91, 50}, {91, 0},  {9, 0},    {9, 50},   {0, 50}};
     return {tee()[0], imported(swept(flat(outline, {}, X, Y), Z * 60), {{50, 0, 30}})};
 }
+Plates rolled_beams() { // in line; between the roundings their webs are 74 wide, and 8 thick
+    const auto beam = [](double from) {
+        return imported(swept(flat(joint::i_beam(13), at(0, 0, from), X, Y), Z * 60), {{0, 4, from + 30}});
+    };
+    return {beam(0), beam(-60)};
+}
 Plates leaning(double angle) { // away from the face that is welded, or over it when the angle is negative
     const double foot = 10 / std::cos(angle * degrees), top = 60 * std::tan(angle * degrees);
     return {imported(block({-20, -80, -10}, {120, 80, 0}), {{50, 70, 0}}),
@@ -302,6 +308,7 @@ const Case cases[] = {
     {"pipe_tapered", pipes, [](B& b) { limits(b, 1, 1), b.SetTaperMethod(B::Taper::FromEndFace), edit(b.GetStartAngle(), 10), edit(b.GetEndAngle(), -10); }, 16928.79 * (1 - 2 / (100 * pi)), 8464.39, 8464.39},
     {"tube_on_plate", tube_on_plate, [](B& b) { shape(b, BevelGroove, 8, 45); }, 64 * pi * (50 - 8. / 3), 0, 64 * pi * (50 - 8. / 3)},
     {"web_between_flanges", beam_on_plate, [](B& b) { shape(b, BevelGroove, 10, 45); }, 4100, 0, 4100},
+    {"between_rolled_webs", rolled_beams, [](B& b) { shape(b, VGroove, 8, 60); }, 74 * 64 * tan30, 37 * 64 * tan30, 37 * 64 * tan30},
     {"rounded_block_on_plate", rounded_block_on_plate, [](B& b) { shape(b, BevelGroove, 6, 45); }, 18 * (180 + 16 * pi), 0, 18 * (180 + 16 * pi)},
     {"tube_on_plate_square", tube_on_plate, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
     {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},
