@@ -375,7 +375,7 @@ void Joint::find_common_up(const GWELD_appl_data_s& groove) {
 
 // A mitred tube is straight along its axis only: square to a slanting end its rounded corners bend away from the walls.
 void Joint::find_grain() {
-    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor || !closed()) return;
+    if (!m_sizes.keeps_first || m_sizes.prepared || m_sides.on_floor) return;
     for (const int side : {0, 1}) {
         std::vector<Vector3> normals;
         for (const Run& run : m_runs)

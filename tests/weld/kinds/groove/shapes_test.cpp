@@ -655,13 +655,14 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
 TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     const struct {
         double wall, radius, corner, depth; // between the tubes, in degrees
-    } cases[] = {{4, 6, 90, 4}, {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1}, {5, 7.5, 120, 5},
-                 {3, 0, 90, 2}, {3, 0, 51.3, 3}, {4.3, 4.3, 90, 4.3},   {5, 3, 90, 5}};
-    for (const auto& [wall, radius, corner, depth] : cases) {
+        bool has_fillet = false;            // in the inner corner, up to whose flats the groove goes
+    } cases[] = {{4, 6, 90, 4},    {4, 6, 90, 4, true}, {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1},
+                 {5, 7.5, 120, 5}, {3, 0, 90, 2},       {3, 0, 51.3, 3}, {4.3, 4.3, 90, 4.3},   {5, 3, 90, 5}};
+    for (const auto& [wall, radius, corner, depth, has_fillet] : cases) {
         SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner << " " << depth);
         constexpr double high = 60.7, wide = 80.9; // across the frame, and in its plane
         const double slope = (90 - corner / 2) * degrees;
-        const auto half_of_corner = [&](double side) {
+        const auto half_of_corner = [&, has_fillet = has_fillet](double side) {
             const Vector3 axis{side * std::cos(slope), 0, std::sin(slope)}, inwards = cross(axis, Y) * side;
             const auto bar = [&, radius = radius](double in) {
                 const joint::Outline outline = joint::box(high - 2 * in, wide - 2 * in, std::max(radius - in, 0.));
@@ -673,7 +674,9 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
             for (const BV_ENTITY_t face : BV_BODY_ask_faces(tube)) {
                 const BV_point_on at = BVP_FACE_GetMidFaceNormal(face);
                 const Vector3 out = at.point - (Point3{} + axis * dot(at.point - Point3{}, axis));
-                if (std::abs(dot(at.normal, axis)) < 1e-6 && dot(at.normal, out) > 0) p.top.push_back(pxlook(face));
+                if (std::abs(dot(at.normal, axis)) < 1e-6 && dot(at.normal, out) > 0 &&
+                    !(has_fillet && at.normal.z > 0.6))
+                    p.top.push_back(pxlook(face));
             }
             return p;
         };
@@ -692,7 +695,7 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
         const double longer = 1 / std::sin(corner / 2 * degrees),
                      ellipse = 4 * longer * std::comp_ellint_2(std::sqrt(1 - 1 / (longer * longer))),
                      corners = radius > 0 ? ellipse * (radius - depth / 3) : -(longer + 1) * depth * 4 / 3,
-                     path = 2 * (wide - 2 * radius) * longer + 2 * (high - 2 * radius) + corners,
+                     path = 2 * (wide - 2 * radius) * longer + (has_fillet ? 1 : 2) * (high - 2 * radius) + corners,
                      expected = depth * depth / 2 * path;
         EXPECT_NEAR(held, expected, 1e-3 * expected);
         EXPECT_NEAR(tubes[1].lost(), expected, 2e-3 * expected);
