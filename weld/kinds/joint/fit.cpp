@@ -18,7 +18,7 @@ double JointSplit::AskPlateThickness(Side side) const {
     const BodiesSeenBy uncut(AskFrec()); // a groove weld may have taken the edges since
     const Pieces edges = m_masterJoint->AskPicks()[!is_butt ? master_edge : first ? primary_edge : secondary_edge];
     if (edges.empty()) return 0;
-    const tag_t edge = edges[0].entity;
+    const tag_t edge = std::ranges::max(edges, {}, LengthOf).entity; // the corner of a tube may be thicker
     return PART_convert_length(PLATE_measure_thickness(edge), PART_ask_part_of_object(edge), ask_part());
 }
 

@@ -236,12 +236,20 @@ static std::vector<FlushFaces> walls_in_line(Scene& scene, const Foot& first, co
     }
     const bool is_solid = metal > 1.9 * AreaOf(first.faces); // seen from each of its sides
     if (is_solid || !have_one_axis(scene, sides)) return {};
+    for (Wall& corner : walls) // a rolled tube has another thickness there, and is welded all round
+        for (const Wall& flat : walls)
+            if (!BVP_FACE_is_planar(scene(corner.side.face)) && BVP_FACE_is_planar(scene(flat.side.face)) &&
+                ShareOne(EdgesOf(corner.side.face), EdgesOf(flat.side.face)))
+                std::tie(corner.thickness, corner.its) = std::tie(flat.thickness, flat.its);
     std::ranges::stable_sort(walls, std::greater(), &Wall::thickness); // flanges are welded before the web between them
     std::vector<FlushFaces> found;
-    for (std::size_t i = 0; i < walls.size(); ++i) {
-        if (i == 0 || !walls[i].IsAlike(walls[i - 1])) found.emplace_back();
-        for (const Beside& next : walls[i].next)
-            found.back().Add({{walls[i].side.face}, {next.face}, std::abs(walls[i].step)});
+    for (auto rest = walls.begin(); rest != walls.end();) {
+        const Wall widest = *rest;
+        const auto others = std::stable_partition(rest, walls.end(), [&](const Wall& w) { return w.IsAlike(widest); });
+        found.emplace_back();
+        for (; rest != others; ++rest)
+            for (const Beside& next : rest->next)
+                found.back().Add({{rest->side.face}, {next.face}, std::abs(rest->step)});
     }
     return found;
 }
@@ -315,6 +323,7 @@ std::array<Pieces, 2> GroovedSides(const Picks& butt) {
     return is_behind ? behind : sides;
 }
 double ThinnerWall(const Picks& butt) {
-    return std::min(wall_behind(butt[primary_edge].at(0)), wall_behind(butt[secondary_edge].at(0)));
+    return std::min(wall_behind(std::ranges::max(butt[primary_edge], {}, LengthOf)),
+                    wall_behind(std::ranges::max(butt[secondary_edge], {}, LengthOf)));
 }
 } // namespace KYR::Weld::Joints

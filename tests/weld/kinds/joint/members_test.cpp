@@ -277,12 +277,12 @@ TEST_F(Members, ProfilesThatGoOnFromEachOtherAreButtedAlongEachMarkedFlange) {
 // One round the outside of a tube, and else one for each wall, however their edges are. Where walls are equally thick
 // the joint goes on round their corner.
 TEST_F(Members, ThoseInLineAreButtedAndMitredOnesMakeCorners) {
-    const auto tube = [](double x, double y, double wall, double radius) {
+    const auto tube = [](double x, double y, double wall, double radius, double inner = 0) {
         const auto solid = [](double a, double b, double r) {
             const BV_ENTITY_t bar = block({-a / 2, -b / 2, 0}, {a / 2, b / 2, 300});
             return r > 0 ? rounded(bar, Z, r) : bar;
         };
-        return without(solid(x, y, radius), solid(x - 2 * wall, y - 2 * wall, radius - wall));
+        return without(solid(x, y, radius), solid(x - 2 * wall, y - 2 * wall, inner > 0 ? inner : radius - wall));
     };
     const auto pipe = [](double radius, double wall) {
         return without(rod({0, 0, 0}, radius, 300), rod({0, 0, 0}, radius - wall, 300));
@@ -307,6 +307,7 @@ TEST_F(Members, ThoseInLineAreButtedAndMitredOnesMakeCorners) {
         {"a sharp tube", [&] { return tube(83, 61, 4.1, 0); }, {}, {288}, 4},
         {"roundings as narrow as the wall", [&] { return tube(83, 61, 4.1, 4.9); }, {}, {248.8 + round * 4.9}, 1},
         {"wide ones", [&] { return tube(71.3, 71.3, 5.3, 12.7); }, {}, {183.6 + round * 12.7}, 1},
+        {"a rolled one, thicker at its corners", [&] { return tube(100, 50, 3, 4.5, 3); }, {}, {264 + round * 4.5}, 1},
         {"a beam", [] { return i_profile(200, 100, 5.1, 8.3); }, {}, {100, 100, 183.4}, 3},
         {"a thick one", [] { return i_profile(160, 152, 8, 13); }, {}, {152, 152, 134}, 3},
         {"a channel",
