@@ -42,16 +42,20 @@ bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, 
 
 // ---- corners --------------------------------------------------------------------------------------------------------
 
-// The master edges, and the edges across the placement faces from them.
+// The master edges, and the edges across the placement faces from them, but not across the bore of a tube.
 static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_masters) {
-    const Pieces outline = EdgesOf(picks[placement_face]);
-    const Pieces own = Those(outline, [&](const Piece& e) { return Has(picks[master_edge], e); });
-    Pieces edges = own;
-    AddOnce(edges, Those(outline, [&](const Piece& e) {
-                return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
-                    return bool(scene.Range(e, master, fine));
-                });
-            }));
+    const auto is_own = [&](const Piece& e) { return Has(picks[master_edge], e); };
+    Pieces edges;
+    for (const Pieces& loop : scene.Chains(EdgesOf(picks[placement_face]), fine)) {
+        const Pieces own = Those(loop, is_own);
+        if (own.empty()) continue;
+        AddOnce(edges, own);
+        AddOnce(edges, Those(loop, [&](const Piece& e) {
+                    return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
+                        return bool(scene.Range(e, master, fine));
+                    });
+                }));
+    }
     return edges;
 }
 std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces& all_masters) {
