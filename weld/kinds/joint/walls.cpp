@@ -33,6 +33,11 @@ class Member {
         if (outline.empty()) return;
         m_sides = SidesBeside(outline);
         m_axis = AxisOf(outline);
+        for (const Piece& edge : outline) {
+            const Point3 p = scene.MidPoint(edge);
+            const Vector3 way = scene.Nearest(SidesBeside({edge}), p)->point - p;
+            m_aboveBevels = std::max(m_aboveBevels, -dot(way, scene.Normal(FeetAt({edge})[0], p)));
+        }
         const FaceFinder finder{BV_span(scene(m_sides))};
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
         for (std::size_t i = 0; i < loops.size(); ++i) {
@@ -208,8 +213,7 @@ class Member {
             }
             if (!feet.nearest(p + inwards * inside, inside / 2)) inwards = -inwards;
             const Vector3 up = m_axis ? *m_axis * (-1 / dot(*m_axis, down)) : -down; // along the member
-            const Point3 above_bevel = m_scene.Nearest(f.sides, p)->point;
-            const auto hits = sides.ray(p + up * (dot(above_bevel - p, up) + inside), inwards);
+            const auto hits = sides.ray(p + up * (m_aboveBevels + inside), inwards);
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
             if (exit == hits.end() || exit->distance / askew > f.thickness - 1e-9) continue;
@@ -264,6 +268,7 @@ class Member {
     const bool m_held; // between walls of the other body
     Pieces m_sides;
     std::optional<Vector3> m_axis; // of a member that leans
+    double m_aboveBevels = 0;      // so far from the foot all of its sides have begun
     std::vector<Flank> m_flanks;
     double m_highest = 0;
 };
