@@ -1,5 +1,6 @@
 // Reads the marks on plates, and tests how one plate rests on another.
 #include "weld/kinds/joint/classify.h"
+#include "host/geometry/border.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -42,20 +43,18 @@ bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, 
 
 // ---- corners --------------------------------------------------------------------------------------------------------
 
-// The master edges, and the edges across the placement faces from them, but not across the bore of a tube.
+// The master edges, and the edges across the placement faces from them, but not round the bore of a tube.
 static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_masters) {
-    const auto is_own = [&](const Piece& e) { return Has(picks[master_edge], e); };
-    Pieces edges;
-    for (const Pieces& loop : scene.Chains(EdgesOf(picks[placement_face]), fine)) {
-        const Pieces own = Those(loop, is_own);
-        if (own.empty()) continue;
-        AddOnce(edges, own);
-        AddOnce(edges, Those(loop, [&](const Piece& e) {
-                    return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
-                        return bool(scene.Range(e, master, fine));
-                    });
-                }));
-    }
+    const Pieces outline = EdgesOf(picks[placement_face]);
+    const Pieces own = Those(outline, [&](const Piece& e) { return Has(picks[master_edge], e); });
+    const std::vector<BV_list> holes = Join::HolesIn(scene(picks[placement_face]));
+    Pieces edges = own;
+    AddOnce(edges, Those(outline, [&](const Piece& e) {
+                return !Has(all_masters, e) &&
+                       std::ranges::none_of(holes, [&](const BV_list& h) { return std::ranges::count(h, scene(e)); }) &&
+                       std::ranges::none_of(own,
+                                            [&](const Piece& master) { return bool(scene.Range(e, master, fine)); });
+            }));
     return edges;
 }
 std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces& all_masters) {
