@@ -231,3 +231,43 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndThePipeThatLiesAlongIt) {
     EXPECT_TRUE(lengths_in(out).empty()) << out;
     EXPECT_HOLDS(out, " flared-v ");
 }
+
+// Lying flat, with long edges as round as on hollow sections: between them the flats of the narrow sides meet.
+TEST_F(Program, WeldsTheInnerCornerOfAMitredFrameThatLiesFlat) {
+    for (const auto& [wide, high, radius] : {std::array{80.3, 40.7, 7.6}, {100.1, 50.3, 9.5}}) {
+        BV_list members{box({0, 0, 0}, {400, wide, high}), box({0, 0, 0}, {wide, 400, high})};
+        for (const int i : {0, 1}) {
+            BV_list edges = BV_BODY_ask_edges(members[i]);
+            std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.399; });
+            BV_BODY_fix_blends(edges, radius / 1e3);
+            const Point3 beyond = i == 0 ? Point3{0, 1, -0.1} : Point3{1, 0, -0.1};
+            BV_BODY_boolean_2(members[i], shapes::prism({{0, 0, -0.1}, {1, 1, -0.1}, beyond}, Z), {BV_subtract});
+        }
+        part("frame", members);
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.1").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 1u) << out;
+        EXPECT_NEAR(lengths[0], high - 2 * radius, 0.01) << out;
+    }
+}
+
+// The chamfer of its foot leaves a hollow behind the weld, which is as long as the nut is round: six sides of 10.97.
+TEST_F(Program, WeldsAChamferedNutOnce) {
+    const double across = 19, corner = across / std::sqrt(3);
+    std::vector<Point3> hexagon;
+    for (int i = 0; i < 6; ++i)
+        hexagon.push_back(Point3{} +
+                          (X * std::cos(i * 60 * degrees) + shapes::Y * std::sin(i * 60 * degrees)) * (corner / 1e3));
+    for (const double leg : {1.3, 2., 3.7}) {
+        const BV_ENTITY_t nut = shapes::prism(hexagon, Z * 0.01),
+                          cone = BV_BODY_create_solid_cone({0, 0, -0.001}, Z, X, 0.00729, 0.011, 60 * degrees);
+        BV_BODY_boolean_2(nut, cone, {BV_intersect});
+        part("nut", {box({-40, -40, -8}, {40, 40, 0}), nut});
+        const std::string weld = fmt::format("run {} nut.prt {} -o nut.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(out.find("not welded"), out.npos) << out;
+        ASSERT_EQ(lengths_in(out).size(), 1u) << out;
+        EXPECT_NEAR(lengths_in(out)[0], 6 * corner, 0.1) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}

@@ -25,9 +25,10 @@ static bool is_taken(const Point3& p, const Neighbours& beside) { // by a furthe
 }
 static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours& beside) { // between its walls
     return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
-        const Vector3 way = n.There(p + across) - n.There(p);
-        return lie_near(n.box, {p, p}, touching) && !BV_BODY_pick_topols(n.Solid(), n.There(p), way).faces.empty() &&
-               !BV_BODY_pick_topols(n.Solid(), n.There(p), -way).faces.empty();
+        if (!lie_near(n.box, {p, p}, touching)) return false;
+        const std::vector<BV_pick> line =
+            BV_BODY_pick_topols(n.Solid(), n.There(p), n.There(p + across) - n.There(p)).faces;
+        return !line.empty() && line.front().t < 0 && line.back().t > 0;
     });
 }
 // The face goes on beside the rounding, which leads away from it.

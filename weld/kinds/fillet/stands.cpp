@@ -3,6 +3,8 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+constexpr double narrow = 5.5; // legs
+
 const Stand& Stands::of(const Spot& s) {
     const Vector3& up = s.normal[1 - s.standing];
     std::vector<Cutting>& known = m_known[{s.standing, s.face[1 - s.standing]}];
@@ -28,10 +30,10 @@ bool Stands::crosses_end(const Spot& s, int plate) {
     const Point3 below = s.root - s.normal[plate] * (m_fit.leg / 4);
     const auto [end, is_new] = m_ends.try_emplace({plate, face});
     if (is_new) end->second = Outline(*m_plates[plate], below, s.normal[plate]);
-    return runs_across(s, end->second.at(below));
+    const Loop* loop = end->second.at(below);
+    return runs_across(s, loop) && RectangleLike(loop->area, loop->length).thickness < narrow * m_fit.leg;
 }
 bool Stands::runs_across(const Spot& s, const Loop* plate) const {
-    constexpr double narrow = 5.5; // legs
     return plate && plate->thickness < narrow * m_fit.leg && std::abs(dot(s.along, plate->across)) > 0.7;
 }
 

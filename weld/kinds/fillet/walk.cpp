@@ -146,10 +146,10 @@ class Walk {
                                          : m_leg))
                 continue; // it leads away
             if (lies_below_foot(spot)) continue;
-            // Below a broken edge the weld leaves a little hollow, and beside a rounding it lies a little lower.
+            // Beside a rounding the weld lies a little lower.
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
                 return is_in(n, within) || is_in(n, section[1]) ||
-                       BV_range(n.Solid(), n.There(section[1]), {m_leg / 5});
+                       BV_range(n.Solid(), n.There(section[1]), {m_leg / 5}) || closes(n, within, circle.way(middle));
             });
             for (const Neighbour& n : m_welds)
                 if (IsGrooveWeld(n))
@@ -160,6 +160,14 @@ class Walk {
             is_corner = true;
         }
         return is_corner;
+    }
+    // The weld over a broken edge leaves a hollow below that.
+    bool closes(const Neighbour& weld, const Point3& corner, const Vector3& out) const {
+        const Point3 from = weld.There(corner);
+        const BV_picks line = BV_BODY_pick_topols(weld.Solid(), from, weld.There(corner + out) - from);
+        const auto hit = std::ranges::find_if(line.faces, [](const BV_pick& p) { return p.t > 0; });
+        return hit != line.faces.end() && hit->t < 2 * m_leg &&
+               std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > hit->t; });
     }
     // Between roundings that lead away from each other the angle grows with the distance. Those of broken edges are
     // welded over.
