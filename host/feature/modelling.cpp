@@ -58,7 +58,7 @@ static BV_list faces_of(const ObjectRefs& faces_or_bodies) {
             out.push_back(PX_ask_ptag_of_ky_eid(face));
     return out;
 }
-tag_list INTSEC_create_curves(tag_span planes, tag_span objects) {
+static tag_list curves_of_cuts(tag_span planes, tag_span objects) {
     tag_list curves;
     for (const tag_t t : planes)
         for (const tag_t object : objects) {
@@ -74,11 +74,11 @@ tag_list INTSEC_create_curves(tag_span planes, tag_span objects) {
         }
     return curves;
 }
-tag_list INTSEC_parms::MakeCurves() const { return INTSEC_create_curves(TagsOf(m_planes), TagsOf(m_objects)); }
+tag_list INTSEC_parms::MakeCurves() const { return curves_of_cuts(TagsOf(m_planes), TagsOf(m_objects)); }
 tag_list ICURVES_parms::MakeCurves() const {
     for (const auto& [planes, objects] : {std::pair{&m_first, &m_second}, {&m_second, &m_first}})
         if (!planes->empty() && OM::find_as<DATUM_PLANE>(planes->front().tag))
-            return INTSEC_create_curves(TagsOf(*planes), TagsOf(*objects));
+            return curves_of_cuts(TagsOf(*planes), TagsOf(*objects));
     tag_list out;
     const BV_list others = faces_of(m_second);
     for (const BV_ENTITY_t a : faces_of(m_first))

@@ -171,5 +171,3 @@ class META_PARMS : public FEATURE_PARMS { // both bodies stay as they are
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
 };
 } // namespace KYR
-
-tag_list INTSEC_create_curves(tag_span planes, tag_span faces_or_bodies); // in the work part

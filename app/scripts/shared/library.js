@@ -151,15 +151,6 @@ function nameGrooves(pairs, how) { // with one command for all that take the sam
               QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
 }
 
-// The commands that weld a corner whose plates fold, as those of mitred tubes do: no groove fits the bevels of its joint.
-function weldFolded(joint, openings, first) {
-    return openings.filter(function (opening) { return opening.Folds; }).map(function (opening) {
-        var sides = [opening.FirstFaces, opening.SecondFaces];
-        return "\n  " + first("delete.js", [joint]) + "\n  " +
-               QVOpen.command("groove.js", sides.map(namesOf).concat("bevel", thinnest(sides), 45));
-    })[0] || "";
-}
-
 // ---- units --------------------------------------------------------------------------------------------------------
 
 function isInInches(part) { return part.GetPartunits() === QVOpen.Part.Units.Inches; }

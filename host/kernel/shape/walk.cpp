@@ -4,7 +4,8 @@
 #include <ElSLib.hxx>
 
 namespace KYR::Shape {
-gp_Vec2d uv_along(const Adaptor3d_Surface& s, const gp_Pnt2d& uv, const gp_Vec& w) {
+// The step in u and v that moves by w.
+static gp_Vec2d uv_along(const Adaptor3d_Surface& s, const gp_Pnt2d& uv, const gp_Vec& w) {
     gp_Pnt p;
     gp_Vec du, dv;
     s.D1(uv.X(), uv.Y(), p, du, dv);

@@ -6,7 +6,6 @@
 #include <gp_Vec2d.hxx>
 
 namespace KYR::Shape {
-gp_Vec2d uv_along(const Adaptor3d_Surface&, const gp_Pnt2d& uv, const gp_Vec& w); // step in u and v that moves by w
 // On from `uv` by the length of w, the shortest way; w becomes the direction of arrival, with its length.
 gp_Pnt2d walk(const Adaptor3d_Surface&, const gp_Pnt2d& uv, gp_Vec& w, int steps = 16);
 bool runs_straight_in_uv(const Adaptor3d_Surface&); // planes and cylinders

@@ -51,11 +51,6 @@ static tag_list bodies_in(tag_t part) { // also their faces and edges that someb
         std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(bodies));
     return bodies;
 }
-tag_list SolidsIn(tag_t part) {
-    tag_list bodies = bodies_in(part);
-    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
-    return bodies;
-}
 tag_list SheetsIn(tag_t part) {
     tag_list bodies = bodies_in(part);
     std::erase_if(
@@ -63,7 +58,7 @@ tag_list SheetsIn(tag_t part) {
     return bodies;
 }
 tag_list PlatesIn(tag_t part) {
-    tag_list plates = SolidsIn(part);
+    tag_list plates = bodies_in(part);
     std::erase_if(plates, std::not_fn(IsPlate));
     return plates;
 }

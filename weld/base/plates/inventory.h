@@ -18,7 +18,6 @@ bool StandsForSheet(tag_t body); // a surface does so as well as a solid
 // hidden.
 bool IsPlate(tag_t body);
 // As the assembly shows them, each place once.
-tag_list SolidsIn(tag_t part);
 tag_list SheetsIn(tag_t part); // without those of welds
 tag_list PlatesIn(tag_t part);
 

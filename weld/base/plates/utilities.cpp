@@ -134,7 +134,8 @@ std::optional<BoxFrame> AskBoundingBox(tag_t object) {
                     box.axes};
 }
 
-tag_list AskFacesOfRule(const SC_rule& rule, tag_t part) {
+// As the displayed assembly shows them; `part` holds the rule.
+static tag_list faces_of_rule(const SC_rule& rule, tag_t part) {
     SC_collector* alone = SC_collectorFactory::from_rules(part, {rule});
     const tag_list faces = DIEDES_UTILS_OCC_convert_tags(alone->AskKyEids());
     OM::destroy(alone);
@@ -146,7 +147,7 @@ tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t entity, const SC_collect
     for (const SC_rule& rule : collector.AskRules()) {
         tag_t nearest = 0;
         double least = 1e19;
-        for (const tag_t face : AskFacesOfRule(rule, collector.ask_part())) {
+        for (const tag_t face : faces_of_rule(rule, collector.ask_part())) {
             const KernelCopy copy = INT__get_bv_face_from_face(face);
             const Owned temporary(copy.temporary);
             const BV_range_r r = copy.entity == BV_ENTITY_null ? BV_range_r{} : BV_range(copy.entity, entity);

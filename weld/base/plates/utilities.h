@@ -39,5 +39,4 @@ void NoteOnSlope(FEATURE_RECORD& weld, bool is_on_slope);
 
 // Of each rule the first face within the tolerance of a kernel entity of the work part, else the nearest.
 tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t, const SC_collector&, double tolerance);
-tag_list AskFacesOfRule(const SC_rule&, tag_t part); // as the displayed assembly shows them; `part` holds the rule
 } // namespace KYR::Weld::Utils
