@@ -61,21 +61,21 @@ TEST_F(Members, EachCornerOfAMitredFrameIsACorner) {
     const struct {
         const std::vector<Point3>& corners;
         double width, height, wall, radius;
-    } frames[] = {{square, 151, 101, 8.1, 16.2},
-                  {square, 101, 151, 8.1, 16.2},
-                  {square, 61.7, 97.3, 4.3, 8.6},
-                  {square, 80.9, 80.9, 10.3, 15.1},
-                  {triangle, 71, 51, 4.3, 8.6}};
-    for (const auto& [corners, width, height, wall, radius] : frames) {
+        bool is_welded = false;
+    } frames[] = {{square, 151, 101, 8.1, 16.2},        {square, 101, 151, 8.1, 16.2},
+                  {square, 61.7, 97.3, 4.3, 8.6},       {square, 80.9, 80.9, 10.3, 15.1},
+                  {square, 81.3, 40.7, 5.1, 7.7, true}, {triangle, 71, 51, 4.3, 8.6, true}};
+    for (const auto& [corners, width, height, wall, radius, is_welded] : frames) {
         const auto n = std::ssize(corners);
         part("lap", mitred(corners, hollow(width, height, wall, radius, 2000)));
         const std::string joints = script("joints.js lap.prt");
         EXPECT_EQ(std::ranges::count(joints, '\n'), n) << width << joints;
         for (int i = 0; i < n; ++i) EXPECT_HOLDS(joints, fmt::format("Corner  lap_{}  ", i));
+        if (!is_welded) continue;
+        const std::string fillets = script("fillet.js lap.prt 3");
+        const std::regex weld(fmt::format("welded .*  {:.6g} mm long\n", height - 2 * radius));
+        EXPECT_EQ(std::distance(std::sregex_iterator(fillets.begin(), fillets.end(), weld), {}), n) << fillets;
     }
-    const std::string fillets = script("fillet.js lap.prt 5"); // of the last frame, which has the sharpest ones
-    const std::regex weld("welded .*  33\\.8 mm long\n");      // 51 - 2 * 8.6
-    EXPECT_EQ(std::distance(std::sregex_iterator(fillets.begin(), fillets.end(), weld), {}), 3) << fillets;
 }
 // Their ends lean apart inside the corner, and are no bevels all the same.
 TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {

@@ -61,8 +61,9 @@ Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
             if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
         loop.is_upright = plate.volume() > 4 * area * area / round;
         Rectangle section = RectangleLike(area, round);
-        double upright = 0;
-        for (const Cut& c : loop.cuts) upright += distance(c.from, c.to) * length(cross(up, c.normal)) / loop.length;
+        double upright = 0; // the rounding beside a flat side leans only there
+        for (const Cut& c : loop.cuts)
+            upright += distance(c.from, c.to) * (plate.is_flat(c.face) ? length(cross(up, c.normal)) : 1) / loop.length;
         const bool is_straight = section.length < 1.1 * length(diagonal_of(loop));
         loop.thickness = section.thickness *= upright; // a plate that leans is thinner than its foot
         const double height =
