@@ -169,6 +169,20 @@ TEST_F(Plug, FillsHolesAcrossAllTopsThatArePicked) {
     EXPECT_HOLDS(told, "welded SPW3  2820."); // 10.4 * 10.4 * pi * 8.3
 }
 
+// Of tops at two heights: the step between them belongs to the border of the hole that lies across it.
+TEST_F(Plug, FillsHolesAcrossAStep) {
+    const BV_ENTITY_t plate = without(block(0, 0, 200, 100, 10, 10.4), {block(-60, 0, 120, 120, 17.3, 9)});
+    const auto hole = [](double x) { return bar({x, 3, 9}, {0, 0, 1}, {1, 0, 0}, 8.9, 20); };
+    part("step", {bottom(), without(plate, {hole(0), hole(-61)})});
+    std::string tops = run("step.prt", R"(print(part.GetBodies()[1].GetFaces().filter(function (f) {
+        return f.GetMiddle().Normal.Z > 0.9;
+    }).map(function (f) { return f.GetJournalidentifier(); }).join("+"));)");
+    tops.pop_back();
+    const std::string told = seam("run " + in_tree("app/scripts/plug.js") + " step.prt " + tops + " O2/F.6 7.3").out;
+    const std::string filled = "  1816.57 mm3\n"; // 8.9 * 8.9 * pi * 7.3
+    EXPECT_EQ(told, "welded SPW1" + filled + "welded SPW2" + filled);
+}
+
 TEST_F(Plug, JoinsOnlyThePlateWhoseHoleItFills) {
     const auto pad = [](double x) { return without(block(x, 0, 47, 43, 10, 5), {drill(x)}); };
     part("pads", {bottom(), pad(-53), pad(8.5)});

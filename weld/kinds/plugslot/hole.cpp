@@ -7,6 +7,7 @@
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/plugslot/faults.h"
 #include <algorithm>
@@ -17,16 +18,33 @@ std::optional<Vector3> Outline::normal() const {
     return plane ? std::optional(plane->normal) : std::nullopt;
 }
 
+// The steps between tops of several heights: each rises from one of them to the edge of another.
+static BV_list steps_between(const BV_list& tops) {
+    std::map<BV_ENTITY_t, std::array<bool, 2>> found; // whether it ends at a top, and whether it rises from one
+    for (const BV_ENTITY_t top : tops)
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
+            for (const BV_ENTITY_t beside : BV_EDGE_ask_faces(edge)) {
+                const Point3 p = BVP_EDGE_get_mid_point(edge);
+                if (!std::ranges::count(tops, beside))
+                    found[beside][dot(IntoFace(edge, beside, p), BVP_FACE_evaluate_normal(top, p)) > 0.1] = true;
+            }
+    BV_list steps;
+    for (const auto& [face, meets] : found)
+        if (meets[0] && meets[1]) steps.push_back(face);
+    return steps;
+}
 std::vector<tag_list> HolesIn(const SC_collector& collector) {
     std::map<std::pair<tag_t, tag_t>, BV_list> picked; // of each body, as a component shows it
     for (const auto& [face, xform] : collector.AskEntities())
         picked[{ES_solid_ask_body(face), xform}].push_back(PX_ask_ptag_of_ky_eid(face));
     std::vector<tag_list> holes;
-    for (const auto& [plate, faces] : picked)
+    for (auto& [plate, faces] : picked) {
+        std::ranges::copy(steps_between(faces), std::back_inserter(faces));
         for (const BV_list& hole : Join::HolesIn(faces)) {
             holes.emplace_back();
             for (const BV_ENTITY_t edge : hole) holes.back().push_back(ShownThrough(plate.second, pxlook(edge)));
         }
+    }
     return holes;
 }
 
