@@ -1160,6 +1160,9 @@ TEST_F(Bevels, OfACornerLeanAlikeFromWhereItsPlatesTouch) {
         std::filesystem::remove(dir / "corner.prt");
         part("corner", {bar(upright), bar(level)});
         find_joints("corner.prt");
+        if (corner < 90) { // the top of the upright plate falls away from the corner, so that less fits than its 11.3
+            EXPECT_HOLDS(bevel("corner.prt", "corner_0 45 1.9 0"), "at most 38 fit");
+        }
         const std::string cut = bevel("corner.prt", "corner_0 25 1.9 0");
         const auto due = [&](double sense) { // a triangle 11.3 high, whose top leans
             return length * 11.3 * 11.3 / 2 * std::sin(angle) * std::cos(lean) / std::cos(angle + sense * lean);

@@ -42,11 +42,16 @@ static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double
     const bool goes_round = IsClosed(PathOfCurve(curve)); // a tube, of whose wall each side has only a part beside it
     const double thickness = PART_convert_length(PLATE_measure_thickness(side, goes_round ? 0 : curve),
                                                  PART_ask_part_of_object(side), joint.ask_part());
-    if (thickness <= 0 || depth * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;
+    // Where the second plate leans over the first its end falls away from the corner, and the bevel gets wider.
+    const auto [place, along] = Middle(PathOfCurve(curve));
+    const Vector3 up = scene.Nearest(picks.Faces(Side::First), place)->normal,
+                  out = scene.Nearest(picks[target_face], place)->normal;
+    const double rises = std::max(0., dot(up, out)), falls = thickness * rises / std::sqrt(1 - rises * rises);
+    if (thickness <= 0 || (depth + falls) * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;
     ERROR_raise(Fault::no_bevel_profile,
                 fmt::format("{} is {:.6g} thick, and a bevel of {:.6g} degrees would cut through it: at most {} fit",
                             JAM::ask_identifier(ES_solid_ask_body(side)), thickness, angle,
-                            std::floor(std::atan(thickness / depth) / degrees)));
+                            std::floor(std::atan(thickness / (depth + falls)) / degrees)));
 }
 
 SingleBevel EdgePrepValuesBuilder::GetSingleBevel() const {
