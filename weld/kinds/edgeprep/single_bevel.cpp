@@ -3,6 +3,7 @@
 #include "host/jam/identifier.h"
 #include "host/part/unit.h"
 #include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/edgeprep/plate_edge.h"
 #include "weld/kinds/edgeprep/values_builder.h"
 #include "weld/kinds/joint/in_line.h"
 #include "weld/kinds/joint/plates.h"
@@ -43,10 +44,11 @@ static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double
     const double thickness = PART_convert_length(PLATE_measure_thickness(side, goes_round ? 0 : curve),
                                                  PART_ask_part_of_object(side), joint.ask_part());
     // Where the second plate leans over the first its end falls away from the corner, and the bevel gets wider.
-    const auto [place, along] = Middle(PathOfCurve(curve));
-    const Vector3 up = scene.Nearest(picks.Faces(Side::First), place)->normal,
-                  out = scene.Nearest(picks[target_face], place)->normal;
-    const double rises = std::max(0., dot(up, out)), falls = thickness * rises / std::sqrt(1 - rises * rises);
+    const Point3 place = Middle(PathOfCurve(curve)).point;
+    const auto end = scene.Nearest(Bevels::PicksOfSide(picks, Side::Second).source, place),
+               wall = scene.Nearest(picks[target_face], place);
+    const double rises = end && wall ? std::clamp(dot(end->normal, wall->normal), 0., 0.99) : 0,
+                 falls = thickness * rises / std::sqrt(1 - rises * rises);
     if (thickness <= 0 || (depth + falls) * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;
     ERROR_raise(Fault::no_bevel_profile,
                 fmt::format("{} is {:.6g} thick, and a bevel of {:.6g} degrees would cut through it: at most {} fit",
