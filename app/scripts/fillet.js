@@ -60,7 +60,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], beams = [], alongLine = [], flares = {}; // by the shape of their grooves
+var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], beams = [], alongLine = [], flares = {}; // by the sizes of their grooves
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
@@ -85,9 +85,10 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
-        pair.Grooves.forEach(function (flare) {
-            var shape = isRound(flare.Ground) ? "flared-v" : "flared-bevel";
-            flares[shape] = (flares[shape] || []).concat([flare.Side, flare.Ground].map(namesOf));
+        pair.Grooves.forEach(function (place) {
+            var flare = flaresAt(place, Math.min(leg, place.Wall || leg))[0], sizes = flare && flare.Sizes.join(" ");
+            if (flare) flares[sizes] = (flares[sizes] || []).concat(flare.Faces);
+            else refuse(both, "along a rounding neither a fillet nor a flared groove has room");
         });
     if (pair.Meeting === Meeting.InPoint) refuse(both, "they touch in a line or a point only");
     if (pair.Meeting === Meeting.Crossing) refuse(both, "they run into each other; cut or move one of them");
@@ -138,9 +139,9 @@ if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id)
 if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
 nameGrooves(inLine, "lie in line, and take a groove weld");
 nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
-nameGrooves(alongLine, "touch along a line, and take a groove weld");
+nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
 if (beams.length) print(beams.join(", ") + " lie end to end, and take a groove weld in each wall: joints.js finds the joints for groove.js");
-for (var shape in flares)
-    print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[shape].concat(shape, "DEPTH", 0)));
+for (var sizes in flares)
+    print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[sizes].concat(sizes.split(" "))));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
 if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");

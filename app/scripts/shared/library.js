@@ -112,12 +112,22 @@ function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinde
 function thinnest(sides) {
     return round(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
 }
-function groovesAt(place, meeting) { // two where the plates are bevelled from both sides
-    var faces = [place.Side, place.Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
-    if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) {
-        if (!isRound(faces[0])) faces.reverse();
-        return [{Faces: faces.map(namesOf), Sizes: [isRound(faces[1]) ? "flared-v" : "flared-bevel", "DEPTH", 0]}];
+function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
+    var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);
+    if (depth) {
+        var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
+        pick(groove.GetFaceset1(), faces[0]);
+        pick(groove.GetFaceset2(), faces[1]);
+        groove.SetType(isV ? Types.FlaredVGroove : Types.FlaredBevelGroove);
+        groove.GetPenetrationdepth().SetValue(depth);
+        depth = Math.floor(groove.AskDeepest() * 100 + 0.01) / 100;
+        groove.Destroy();
     }
+    return depth === 0 ? [] : [{Faces: faces.map(namesOf), Sizes: [isV ? "flared-v" : "flared-bevel", depth || "DEPTH", 0]}];
+}
+function groovesAt(place, meeting, deep) { // two where the plates are bevelled from both sides
+    var faces = [place.Side, place.Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
+    if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep);
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
         return [{Faces: faces.map(namesOf), Sizes: ["bevel", round(place.Wall), 45]}];
     var depth = round(place.Wall) || thinnest(faces);
@@ -139,9 +149,9 @@ function groovesAt(place, meeting) { // two where the plates are bevelled from b
         others = behind[0].length && behind[1].length ? bevelsOf(behind) : {};
     return (bevels.Angle || !others.Angle ? [grooveOn(faces, bevels)] : []).concat(others.Angle ? [grooveOn(behind, others)] : []);
 }
-function nameGrooves(pairs, how) { // with one command for all that take the same sizes
+function nameGrooves(pairs, how, deep) { // with one command for all that take the same sizes
     var alike = byKey(gather(pairs, function (pair) {
-        return gather(pair.Grooves, function (place) { return groovesAt(place, pair.Meeting); }).map(function (groove) {
+        return gather(pair.Grooves, function (place) { return groovesAt(place, pair.Meeting, deep); }).map(function (groove) {
             groove.Plates = id(pair.Plate) + " and " + id(pair.Other);
             return groove;
         });

@@ -168,7 +168,7 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     for (const double length : lengths) EXPECT_NEAR(length, flat, 0.01);
     EXPECT_EQ(out.find("not welded"), out.npos) << out;
     std::smatch found;
-    ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js frame.prt (.* flared-bevel) DEPTH 0 "))) << out;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js frame.prt (.* flared-bevel) 2.9 0 "))) << out;
     const std::string grooved =
         seam(fmt::format("run {} frame.prt {} {} 0 -o frame.prt", in_tree("app/scripts/groove.js"), found.str(1), wall))
             .out;
@@ -507,7 +507,7 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lying.prt 4.3 -o lying.prt",
                           out = seam(weld).out;
         std::smatch found;
-        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js lying.prt (.* )DEPTH 0 "))) << out;
+        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js lying.prt (.* )4.3 0 "))) << out;
         EXPECT_NE(found.str(1).find(shape), std::string::npos) << out;
         if (under != cases[0].under) { EXPECT_EQ(out.find("not welded"), out.npos) << out; }
         const std::string grooved = seam(fmt::format("run {} lying.prt {}{} 0 -o lying.prt",

@@ -100,7 +100,9 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const N
     const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
         const double open = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit)
                                                         : flare_below(rounding, t, beside, fit);
-        if (open > 2 * fit.leg) flares.push_back({{rounding.tag}, {t.tag}});
+        if (open <= 2 * fit.leg) return;
+        flares.push_back({{rounding.tag}, {t.tag}});
+        if (!t.hole_edges.empty()) flares.back().wall = 2 * t.size.amount / t.size.periphery;
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
