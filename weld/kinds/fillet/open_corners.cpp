@@ -39,6 +39,9 @@ class Pair {
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
                                                         : FILLWELD_joint::tee;
+        for (const Spot& s : m_spots)
+            if (s.standing < 0 && is_flat(s, 0) && is_flat(s, 1))
+                for (const int i : both) found.inner[i].push_back(tags_of({s.face[i]}, i)[0]);
         const auto hang_together = [this](const Stretch& a, const Stretch& b) {
             return a.due == b.due && a.standing >= 0 && a.standing == b.standing &&
                    std::ranges::all_of(both, [&](int i) {

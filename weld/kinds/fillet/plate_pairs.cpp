@@ -166,6 +166,10 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     if (pair.meeting == Meeting::InLine) return pair;
     if (are_in_line && corners.standing < 0 && !pair.is_grooved && rest_on_each_other(search, i, j, feet)) {
         tell_mitre(pair, search, i, j, feet);
+        for (Corner& groove : pair.grooves) // it would cut away what the fillet stands on
+            for (const auto& [faces, inner] :
+                 {std::pair{&groove.side, &corners.inner[0]}, {&groove.ground, &corners.inner[1]}})
+                std::erase_if(*faces, [&](tag_t f) { return std::ranges::count(*inner, f) > 0; });
         return pair;
     }
     pair.grooves = FlaresBeside(
