@@ -152,7 +152,7 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
         const Outcome o = seam(scripts + "fillet.js frame.prt 3.7 -o frame.prt");
         follow_commands(o.out);
         const std::string table = seam(scripts + "information.js frame.prt table").out;
-        std::vector<double> expected(4, width);    // in the corners of the frame
+        std::vector<double> expected(4, width); // in the corners of the frame
         // Of the grooves, which go round tubes, up to the fillet in the corner; channels meet in a corner.
         const double mitre = width * std::sqrt(2);
         expected.insert(expected.end(), is_open ? 0 : 4, wall > 0 ? width + 2 * mitre : mitre);
