@@ -132,6 +132,7 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
                                                                          cross(along, across))));
         part("lap", is_placed ? BV_list{second, first} : BV_list{first, second});
         is_placed = !is_placed;
+        EXPECT_HOLDS(script("fillet.js lap.prt 1.9"), fmt::format(" v {:.6g} 60 -o lap.prt", std::min(wall, next)));
         const std::string found = script("joints.js lap.prt");
         EXPECT_TRUE(found.starts_with("Butt  lap_0  ") && std::ranges::count(found, '\n') == 1) << found;
         EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1.5 0"), note);

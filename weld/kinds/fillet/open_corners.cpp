@@ -143,6 +143,7 @@ class Pair {
         bool stands_beside_butts = false;
         double most = 0;
         std::array<double, 2> lengths{};
+        std::map<std::array<int, 2>, double> all, high; // at a corner of a tube its next wall rises, too
         for (const Spot& s : m_spots) {
             if (s.standing < 0 || (has_flat[s.standing] && !is_flat(s, 1 - s.standing))) continue;
             const Stand& stand = m_stands.of(s);
@@ -150,15 +151,19 @@ class Pair {
             const bool is_upright = stand.outline->is_upright;
             m_rests[s.standing] = true;
             m_isUpright[s.standing] |= is_upright;
-            if (butted.are_in_line)
+            if (butted.are_in_line) {
                 stands_beside_butts |=
-                    (is_upright && !butted.ends.empty() &&
-                     !std::ranges::count(butted.ends, tags_of({s.face[1 - s.standing]}, 1 - s.standing)[0])) ||
-                    rises_high(s);
+                    is_upright && !butted.ends.empty() &&
+                    !std::ranges::count(butted.ends, tags_of({s.face[1 - s.standing]}, 1 - s.standing)[0]);
+                all[s.face] += s.length;
+                if (rises_high(s)) high[s.face] += s.length;
+            }
             lengths[s.standing] += s.length;
             if (stand.covered + is_upright > most && lengths[s.standing] > 2 * m_fit.leg)
                 most = stand.covered + is_upright, standing = s.standing;
         }
+        stands_beside_butts |= std::ranges::any_of(
+            high, [&](const auto& side) { return side.second > std::max(2 * m_fit.leg, all[side.first] / 4); });
         m_areInLine = butted.are_in_line && !stands_beside_butts;
         if (!m_areInLine) return standing;
         std::erase_if(m_spots, [&](const Spot& s) { return s.standing >= 0 && !goes_on_up(s, m_fit.leg); });
@@ -170,10 +175,11 @@ class Pair {
     bool rises_high(const Spot& s) const {
         const Skin& plate = *m_plates[s.standing];
         const Vector3& out = s.normal[s.standing];
+        constexpr double below = 1e-4; // the triangles of a tube
         double thickness = 0;
         for (const double legs : {1, 4, 16}) {
             const double way =
-                plate.way_to_surface(s.root + s.way[s.standing] * (legs * m_fit.leg) - out * touching, -out);
+                plate.way_to_surface(s.root + s.way[s.standing] * (legs * m_fit.leg) - out * below, -out);
             if (way < HUGE_VAL) thickness = std::max(thickness, way);
         }
         const double high = is_flat(s, 1 - s.standing) ? 1.5 * thickness : m_fit.leg; // round a hub nobody sees a step
