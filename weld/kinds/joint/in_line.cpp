@@ -205,12 +205,13 @@ static std::optional<Wall> wall_in_line(Scene& scene, const Beside& side, const 
 }
 // A plate that stands on another may be flush with it on two opposite sides, too.
 static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, double gap) {
+    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces));
+    std::vector<Beside> near = beside(first.faces, EdgesOf(first.faces));
+    if (near.empty() || others.empty()) return false; // a ball has no edges
     const auto widest_wall = [](const Pieces& end) {
         return AreaOf(end) / LengthOf(std::ranges::max(EdgesOf(end), {}, LengthOf));
     };
     const double reach = gap + std::min(widest_wall(first.faces), widest_wall(second.faces));
-    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces));
-    std::vector<Beside> near = beside(first.faces, EdgesOf(first.faces));
     std::erase_if(near, [&](const Beside& side) {
         return std::ranges::none_of(others, [&](const Beside& other) {
             return scene.MayBeWithin(side.edge, other.edge, reach) && step_between(scene, side, other, gap);
