@@ -319,6 +319,25 @@ TEST_F(OnRail, GoesRoundAPostOverTheRoundingsBesideTheFlat) {
     EXPECT_NE(seam(weld).out.find("  126.292 mm long\n"), std::string::npos) << seam(weld).out;
 }
 
+// A flat across a rail, flush with its far side and longer on the near one, is welded along the rail's flat side and no
+// more than a toe beyond.
+TEST_F(OnRail, EndsTheWeldsOfALapAtTheRoundings) {
+    const struct {
+        double rail, rounding, wide, leg;
+    } cases[] = {{0.03, 0.003, 0.0203, 0.002}, {0.0413, 0.0062, 0.0333, 0.0026}, {0.05, 0.0075, 0.061, 0.0031}};
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    for (const auto& [rail, rounding, wide, leg] : cases) {
+        part("lap", {bar({-0.2, 0, -rail / 2}, x, y, rail, rounding),
+                     BV_BODY_create_solid_block({0.0137, 0.04, 0}, z, x, wide, rail + 0.08, 0.004)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " lap.prt " +
+                                     fmt::format("{}", leg * 1000) + " laps -o lap.prt")
+                                    .out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2U) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, (rail - 2 * rounding) * 1000, 1.5 * leg * 1000) << out;
+    }
+}
+
 namespace {
 struct OnPlate : Program {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

@@ -300,17 +300,25 @@ bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes
     return std::ranges::count(BV_BODY_check(alone.get()[0]), BV_FAULT::self_crossing, &BV_fault::state) > 0;
 }
 
-// For the edges to get past the plate wherever that lies ahead of them; they may run on beside its end.
+// For the edges to get past the plate wherever that lies ahead of them. One that touches the plate, and runs on beyond
+// a rounding at its end, reaches no farther: the weld ends there, as at the side of a rail below a longer flat.
 double way_to(BV_ENTITY_t plate, const BV_list& edges) {
     double most = 0;
-    for (const BV_ENTITY_t e : edges)
+    for (const BV_ENTITY_t e : edges) {
+        double way = 0;
+        std::vector<Vector3> below, touched; // normals
         for (const Point3& p : places_along(e)) {
             const BV_range_r r = BV_range(plate, p);
             if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
-            const Vector3 ahead = -IntoFace(e, BV_EDGE_ask_faces(e)[0], p);
-            const double dip = -dot(ahead, BVP_FACE_evaluate_normal(r.a.sub, r.a.point));
-            if (dip > 0.01) most = std::max(most, r.distance / dip);
+            const Vector3 normal = BVP_FACE_evaluate_normal(r.a.sub, r.a.point);
+            (r.distance < touching ? touched : below).push_back(normal);
+            const double dip = dot(IntoFace(e, BV_EDGE_ask_faces(e)[0], p), normal);
+            if (dip > 0.01) way = std::max(way, r.distance / dip);
         }
+        const bool runs_on = std::ranges::any_of(
+            below, [&](const Vector3& n) { return !touched.empty() && dot(n, touched[0]) < std::numbers::sqrt2 / 2; });
+        if (!runs_on) most = std::max(most, way);
+    }
     return most;
 }
 void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
