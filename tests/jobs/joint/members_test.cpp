@@ -2,6 +2,7 @@
 #include "host/math/unit.h"
 #include "tests/jobs/point/sheets.h"
 #include <algorithm>
+#include <array>
 #include <fmt/format.h>
 #include <numbers>
 #include <regex>
@@ -131,11 +132,19 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
             BV_BODY_transform(member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {1.2345, -0.777, 0.0913}, across,
                                                                          cross(along, across))));
         part("lap", is_placed ? BV_list{second, first} : BV_list{first, second});
+        const std::array names = is_placed ? std::array{"O3", "O2"} : std::array{"O2", "O3"};
         is_placed = !is_placed;
         EXPECT_HOLDS(script("fillet.js lap.prt 1.9"), fmt::format(" v {:.6g} 60 -o lap.prt", std::min(wall, next)));
         const std::string found = script("joints.js lap.prt");
         EXPECT_TRUE(found.starts_with("Butt  lap_0  ") && std::ranges::count(found, '\n') == 1) << found;
-        EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1.5 0"), note);
+        const std::string bevelled = script("bevel.js lap.prt lap_0 30 1.5 0");
+        EXPECT_HOLDS(bevelled, note);
+        for (const auto& [member, thickness, out] : {std::tuple{names[0], wall, 0.}, {names[1], next, step}}) {
+            const double deep = thickness - 1.5, due = deep * deep * slope / 2 * (length + growth * (out - deep / 3));
+            const auto at = bevelled.find(member);
+            ASSERT_NE(at, bevelled.npos) << bevelled;
+            EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-4 * due) << member;
+        }
         const double low = 1.5 - wall, its_low = step - next + 1.5; // where the bevels end
         const std::vector<Point2> section{{low * slope, 0}, {0, low}, {0, its_low}, {(step - its_low) * slope, step}};
         double area = 0, moment = 0;

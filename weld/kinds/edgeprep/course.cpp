@@ -133,10 +133,11 @@ Course GetGroovePath(const PlateEdge& edge) {
 
 void MoveOntoPlate(Course& course, const PlateEdge& edge) {
     for (Leg& leg : course.legs) {
-        std::vector<Vector3> ways; // at a corner two faces are equally near
-        for (std::size_t i = 0; i < leg.size(); ++i) {
-            const Frame& f = leg[i];
-            const Vector3 to_plate = edge.source.Nearest(f.origin, leg[i ? i - 1 : 1].origin).point - f.origin;
+        // A leg runs along one face. Towards its ends the one round the corner may be as near, or nearer.
+        const Point3 middle = leg[leg.size() / 2].origin;
+        std::vector<Vector3> ways;
+        for (const Frame& f : leg) {
+            const Vector3 to_plate = edge.source.Nearest(f.origin, middle).point - f.origin;
             ways.push_back(to_plate - f.onwards * dot(to_plate, f.onwards));
         }
         if (std::ranges::any_of(ways, [&](const Vector3& way) { return length(way) > fine; }))
