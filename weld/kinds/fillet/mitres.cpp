@@ -1,10 +1,22 @@
 // Finds the outsides of tubes at their common end, and measures the walls behind them.
 #include "weld/kinds/fillet/mitres.h"
+#include "host/geometry/curve.h"
+#include "weld/base/geometry/cut_down.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+// The sides all round it rise from it, as round the head of a screw that is sunk there.
+static bool is_bottom_of_hole(const Side& face, const Plate& plate) {
+    return std::ranges::all_of(face.edges, [&](BV_ENTITY_t e) {
+        return std::ranges::count(face.hole_edges, e) || std::ranges::any_of(plate.sides, [&](const Side& s) {
+                   return &s != &face && std::ranges::count(s.edges, e) &&
+                          dot(IntoFace(e, s.face, BVP_EDGE_get_mid_point(e)), face.middle.normal) > 0.1;
+               });
+    });
+}
 bool is_end(const Plate& plate, const Joints::Foot& foot) {
-    return std::ranges::all_of(sides_of(plate, foot.faces), [&](const Side* s) { return is_end(*s, plate); });
+    return std::ranges::all_of(sides_of(plate, foot.faces),
+                               [&](const Side* s) { return is_end(*s, plate) && !is_bottom_of_hole(*s, plate); });
 }
 static tag_list outside_of(const Plate& tube, const Joints::Foot& foot) {
     tag_list round;

@@ -205,6 +205,7 @@ class Pair {
         if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
         if (inside == Inside::hollow && !is_in_reach(s)) return Due::Hollow;
         if (s.standing < 0) {
+            if (is_round_screw(s)) return {};
             if (!m_torch.GetsTo(s.at, s.at - s.root)) {
                 const bool is_in_tube =
                     std::ranges::any_of(both, [&](int i) { return width_of_tube(s, i) < HUGE_VAL; });
@@ -220,6 +221,13 @@ class Pair {
         if (width_of_tube(s, 1 - s.standing) < HUGE_VAL) return {};
         const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
         return lies_below ? Due::Line : Due::Lap;
+    }
+    // Between the flat end of a screw and the hole in which that is sunk.
+    bool is_round_screw(const Spot& s) const {
+        return std::ranges::any_of(both, [&](int i) {
+            return !is_flat(s, i) && is_flat(s, 1 - i) &&
+                   widest_round(s.at, s.normal[1 - i], s.along, {i}, 0.03) < for_a_screw;
+        });
     }
     // The groove weld of a profile has left no more of its wall than a land.
     bool is_behind_land(const Spot& s) {
@@ -281,7 +289,6 @@ class Pair {
                        ? Inside::hollow
                        : Inside::tube;
         if (s.standing < 0) return Inside::none;
-        constexpr double for_a_screw = 0.03; // whose head is sunk in it
         if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
             return Inside::hole;
         const Loop* outline = m_stands.of(s).outline;

@@ -5,6 +5,7 @@
 #include "weld/kinds/fillet/walk.h"
 
 namespace KYR::Weld::Fillet {
+constexpr double for_a_screw = 0.03; // a hole in which its head is sunk
 struct OpenCorners {
     std::vector<Corner> open{};
     int standing = -1; // the plate that stands or lies on the other; -1: neither

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <numbers>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -73,14 +74,15 @@ void tell_contact(PlatePair& pair, const PlateSearch& search) {
     if (contact.along_line) pair.grooves = {{{contact.face}, {contact.other_face}}};
 }
 
-// And touch not only along a circle.
-bool rest_on_each_other(PlateSearch& search, std::size_t i, std::size_t j, const Joints::Feet& feet) {
+// With flat ends, and touch not only along a circle: a pin and its bore have none.
+bool are_mitred(PlateSearch& search, std::size_t i, std::size_t j, const Joints::Feet& feet) {
     const Plate& plate = search.plates[i];
     const Skin &own = search.skin(i), &its = search.skin(j);
     return std::ranges::any_of(feet, [&](const auto& both) {
-        return std::ranges::any_of(sides_of(plate, both[0].faces), [&](const Side* s) {
-            return own.lies_on(static_cast<int>(s - plate.sides.data()), its, search.fit.gap);
-        });
+        return is_end(plate, both[0]) && is_end(search.plates[j], both[1]) &&
+               std::ranges::any_of(sides_of(plate, both[0].faces), [&](const Side* s) {
+                   return s->is_flat && own.lies_on(static_cast<int>(s - plate.sides.data()), its, search.fit.gap);
+               });
     });
 }
 // Else they touch along a line, as the straight end of a lug a pipe.
@@ -108,6 +110,16 @@ tag_list ends_of(const std::vector<Joints::Picks>& butts) {
                 for (const Joints::Piece& face : Joints::FacesOf(edge)) ends.push_back(Joints::Shown(face));
     return ends;
 }
+// Screws and pins that end flush with the plate in which they are sunk are not welded into it, as an inserted disc is.
+bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Picks& butt) {
+    double round = 0;
+    for (const auto& [edges, faces] :
+         {std::pair{Joints::primary_edge, Joints::primary_face}, {Joints::secondary_edge, Joints::secondary_face}})
+        for (const Side* s : sides_of(plate, butt[faces]))
+            for (const Joints::Piece& edge : butt[edges])
+                if (std::ranges::count(s->hole_edges, scene(edge))) round += Joints::LengthOf(edge);
+    return round > 0 && round < std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt));
+}
 
 std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t j) {
     const Plate &plate = search.plates[i], &other = search.plates[j];
@@ -121,6 +133,9 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     // Beside a fillet the seam of plates that lie end to end is open still.
     if (!pair.is_joined || (!pair.is_grooved && lie_end_to_end(plate, other, contact.feet)))
         contact = search.joints.Between(bodies);
+    std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
+        return runs_round_screw(search.joints.scene, plate, butt) || runs_round_screw(search.joints.scene, other, butt);
+    });
     const Joints::Feet& feet = contact.feet;
     if (contact.in_line) {
         pair.meeting = Meeting::Bevelled;
@@ -164,7 +179,7 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     for (Corner& c : pair.corners)
         c.place = {c.place.middle * (1 / search.to_kernel), c.place.length / search.to_kernel};
     if (pair.meeting == Meeting::InLine) return pair;
-    if (are_in_line && corners.standing < 0 && !pair.is_grooved && rest_on_each_other(search, i, j, feet)) {
+    if (corners.standing < 0 && !pair.is_grooved && are_mitred(search, i, j, feet)) {
         tell_mitre(pair, search, i, j, feet);
         for (Corner& groove : pair.grooves) // it would cut away what the fillet stands on
             for (const auto& [faces, inner] :
