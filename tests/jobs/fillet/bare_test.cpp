@@ -271,3 +271,20 @@ TEST_F(Program, WeldsAChamferedNutOnce) {
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
+
+// A square tube stands in an opening of its plate, and ends 3.8 mm above the plate's lower side: it is welded above,
+// and below it there is a corner as long.
+TEST_F(Program, NamesTheCornerBelowAPostThatEndsInItsOpening) {
+    const auto post = [](double wide, double z, double high) {
+        return BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, wide, wide, high);
+    };
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, -0.02}, {0, 0, 1}, {1, 0, 0}, 0.18, 0.18, 0.02),
+                      tube = post(0.0757, -0.0162, 0.2);
+    BV_BODY_boolean_2(plate, {post(0.0757, -0.03, 0.04)}, {BV_subtract});
+    BV_BODY_boolean_2(tube, {post(0.0667, -0.03, 0.3)}, {BV_subtract});
+    part("post", {plate, tube});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " post.prt 2.8 -o post.prt").out;
+    EXPECT_HOLDS(out, "  302.8 mm long\n"); // 4 x 75.7
+    EXPECT_HOLDS(out, "corners stay open: ");
+    EXPECT_EQ(follow_commands(out).size(), 1U) << out;
+}

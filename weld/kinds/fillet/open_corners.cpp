@@ -345,10 +345,12 @@ class Pair {
     bool crosses_end(const Spot& s) { // of the plate that stands there, or of the one below
         return s.is_end || (s.standing >= 0 && m_stands.crosses_end(s, 1 - s.standing));
     }
-    bool is_narrow_end(const Spots& piece) {
+    bool is_narrow_end(const Spots& piece) { // and not that of a tube, which looks to all sides
         const auto end = std::ranges::find_if(piece, [&](const Spot& s) { return crosses_end(s); });
         return end != piece.end() && std::ranges::any_of(both, [&](int i) {
-                   return std::ranges::all_of(piece, [&](const Spot& s) { return s.face[i] == end->face[i]; });
+                   return std::ranges::all_of(piece, [&](const Spot& s) {
+                       return s.face[i] == end->face[i] && dot(s.normal[1 - i], end->normal[1 - i]) > -0.9;
+                   });
                });
     }
     static std::vector<Spots> pieces_of(const Spots& spots) {
