@@ -20,6 +20,9 @@ static Box3 box_at(BV_ENTITY_t solid, const Matrix4& place) {
     const Box3 box = BV_TOPOL_find_box(solid);
     return place == Matrix4{} ? box : MovedBox(box, place);
 }
+bool Neighbour::Holds(const Point3& p) const {
+    return squared_gap(box, {p, p}) == 0 && BV_BODY_contains_vector(Solid(), There(p));
+}
 std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place) {
     const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
     if (solid == BV_ENTITY_null) return {};

@@ -18,6 +18,7 @@ struct Neighbour {
 
     BV_ENTITY_t Solid() const { return PX_ask_ptag_of_ky_eid(body); }
     Point3 There(const Point3& p) const { return Math::apply(inverse(place), p); } // in the space of the solid
+    bool Holds(const Point3&) const;                                               // within the solid
 };
 std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place);
 std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its feature is suppressed

@@ -12,16 +12,14 @@ template <class Test> static double smooth_length(const Side& rounding, const Fi
         if (!BV_EDGE_is_smooth(e, 0.01)) continue;
         const CurveEvaluator edge(e);
         const double length = edge.length();
-        const int steps = std::clamp(static_cast<int>(std::ceil(length / fit.leg)), 5, 2000);
-        for (int i = 0; i < steps; ++i)
-            if (is_meant(e, edge.at(edge.parameter_at((i + 0.5) / steps * length)).point)) total += length / steps;
+        const Steps steps(length, fit.leg, 5);
+        for (int i = 0; i < steps.count; ++i)
+            if (is_meant(e, edge.at(edge.parameter_at(steps.middle(i))).point)) total += steps.length;
     }
     return total;
 }
 static bool is_taken(const Point3& p, const Neighbours& beside) { // by a further plate, or a groove weld
-    return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
-        return lie_near(n.box, {p, p}, touching) && BV_BODY_contains_vector(n.Solid(), n.There(p));
-    });
+    return std::ranges::any_of(beside.solids, [&](const Neighbour& n) { return n.Holds(p); });
 }
 static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours& beside) { // between its walls
     return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {

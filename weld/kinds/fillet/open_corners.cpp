@@ -4,19 +4,10 @@
 #include "host/math/groups.h"
 #include "host/part/body.h"
 #include "weld/kinds/fillet/construction.h"
-#include "weld/kinds/fillet/stands.h"
 #include <algorithm>
-#include <numbers>
 
 namespace KYR::Weld::Fillet {
-bool Torch::GetsTo(const Point3& p, const Vector3& up) {
-    if (!m_access) m_access.emplace(m_plates);
-    return m_access->IsOpenTo(p * (1 / m_to_kernel), up);
-}
-
 namespace {
-enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
-constexpr double for_a_welder = 0.15;
 struct Stretch { // of a corner: the first face of either plate, with those beside it
     Due due;
     int standing;
@@ -28,7 +19,7 @@ class Pair {
   public:
     Pair(const Skin& a, const Skin& b, const Fit& fit, const IsEnd& is_end, Torch& torch)
         : m_plates{&a, &b}, m_fit(fit), m_isEnd(is_end), m_torch(torch), m_spots(SpotsBetween(a, b, fit)),
-          m_stands(a, b, fit) {}
+          m_stands(a, b, fit), m_hollows(a, b, fit, m_stands, torch) {}
     OpenCorners corners(const Butted& butted) {
         leave_ends();
         OpenCorners found;
@@ -200,16 +191,15 @@ class Pair {
     // ---- what is due ----------------------------------------------------------------------------------------------
 
     std::optional<Due> due_in(const Spot& s) {
-        const Inside inside = inside_of(s);
+        const Inside inside = m_hollows.of(s);
         const bool is_lid = inside == Inside::hollow && s.standing >= 0 && !m_isUpright[s.standing];
         if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
-        if (inside == Inside::hollow && !is_in_reach(s)) return Due::Hollow;
+        if (inside == Inside::hollow && !m_hollows.is_in_reach(s)) return Due::Hollow;
         if (s.standing < 0) {
-            if (is_round_screw(s)) return {};
+            if (m_hollows.is_round_screw(s)) return {};
             if (!m_torch.GetsTo(s.at, s.at - s.root)) {
-                const bool is_in_tube =
-                    std::ranges::any_of(both, [&](int i) { return width_of_tube(s, i) < HUGE_VAL; });
-                return is_in_tube || is_in_pocket(s) ? std::nullopt : std::optional(Due::Hollow);
+                const bool is_in_tube = std::ranges::any_of(both, [&](int i) { return m_hollows.is_in_tube(s, i); });
+                return is_in_tube || m_hollows.is_in_pocket(s) ? std::nullopt : std::optional(Due::Hollow);
             }
             const int flat = is_flat(s, 0) + is_flat(s, 1);
             const int ends = m_isEnd(0, s.face[0]) + m_isEnd(1, s.face[1]);
@@ -218,16 +208,9 @@ class Pair {
         }
         if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
         if (m_rests[s.standing]) return is_behind_land(s) ? Due::Land : Due::Fillet;
-        if (width_of_tube(s, 1 - s.standing) < HUGE_VAL) return {};
+        if (m_hollows.is_in_tube(s, 1 - s.standing)) return {};
         const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
         return lies_below ? Due::Line : Due::Lap;
-    }
-    // Between the flat end of a screw and the hole in which that is sunk.
-    bool is_round_screw(const Spot& s) const {
-        return std::ranges::any_of(both, [&](int i) {
-            return !is_flat(s, i) && is_flat(s, 1 - i) &&
-                   widest_round(s.at, s.normal[1 - i], s.along, {i}, 0.03) < for_a_screw;
-        });
     }
     // The groove weld of a profile has left no more of its wall than a land.
     bool is_behind_land(const Spot& s) {
@@ -237,75 +220,6 @@ class Pair {
         const Point3 inside = s.root + s.way[s.standing] * (3 * m_fit.leg) - out * touching; // above the bevel
         return s.to_groove < m_plates[s.standing]->way_to_surface(inside, -out) / 3;
     }
-    // That a further plate closes, as the rounding of a post behind the rails that meet beside it.
-    bool is_in_pocket(const Spot& s) const {
-        Vector3 out = s.at - s.root;
-        VEC3_unitize(out);
-        return std::ranges::any_of(std::array{1, 2, 3}, [&](int legs) {
-            const Point3 p = s.root + out * (legs * m_fit.leg);
-            return std::ranges::any_of(BodiesNear({p, p}), [&](const Neighbour& n) {
-                return !n.weld && BV_BODY_contains_vector(n.Solid(), n.There(p));
-            });
-        });
-    }
-    // Whether the surface of the plates is all round a place, in a plane.
-    double widest_round(const Point3& p, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
-                        double skew) const {
-        const Vector3 y = cross(axis, x);
-        double widest = 0;
-        for (int i = 0; i < 16 && widest < HUGE_VAL; ++i) {
-            const double angle = i * std::numbers::pi / 8 + skew;
-            double way = HUGE_VAL;
-            for (const int plate : plates)
-                way = std::min(way, m_plates[plate]->way_to_surface(p, x * std::cos(angle) + y * std::sin(angle)));
-            widest = std::max(widest, way);
-        }
-        return widest;
-    }
-    // Of the hole of a plate, or the hollow of a tube, some way up its wall.
-    double width_at(const Spot& s, int plate, double above) const {
-        const Skin& own = *m_plates[plate];
-        return own.way_to_surface(s.at, s.way[plate]) < above
-                   ? HUGE_VAL
-                   : widest_round(s.at + s.way[plate] * above, s.way[plate], s.normal[plate], {plate},
-                                  0.03); // beside the borders of triangles
-    }
-    double width_of_tube(const Spot& s, int plate, const std::array<double, 3>& heights) const { // infinite: it is none
-        double width = HUGE_VAL;
-        for (const double above : heights) width = std::min(width, width_at(s, plate, above));
-        return width;
-    }
-    double width_of_tube(const Spot& s, int plate) const { // that may be cut open where it meets a further member
-        return width_of_tube(s, plate, {4 * m_fit.leg, 16 * m_fit.leg, 64 * m_fit.leg});
-    }
-    bool is_in_reach(const Spot& s) { // as is the whole corner
-        const auto [known, is_new] = m_inReach.try_emplace(s.face);
-        if (is_new) known->second = m_torch.GetsTo(s.at, s.way[0] + s.way[1]);
-        return known->second;
-    }
-    Inside inside_of(const Spot& s) {
-        if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder)
-            return s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL
-                       ? Inside::hollow
-                       : Inside::tube;
-        if (s.standing < 0) return Inside::none;
-        if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
-            return Inside::hole;
-        const Loop* outline = m_stands.of(s).outline;
-        const auto in_tube = [](double width) { return width < for_a_welder ? Inside::tube : Inside::hollow; };
-        if (!outline || !outline->is_hole()) {
-            const double width = width_of_tube(s, s.standing);
-            return width < HUGE_VAL ? in_tube(width) : Inside::none;
-        }
-        const Vector3& out = s.normal[s.standing];
-        const double beside = m_plates[s.standing]->way_to_surface(s.at, -out) + touching,
-                     wall = m_plates[s.standing]->way_to_surface(s.at - out * beside, -out),
-                     wide = diagonal(outline->box);
-        const bool is_blind = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
-        const double width = width_of_tube(s, s.standing, {2 * wide, 4 * wide, 4 * (wall + m_fit.leg)});
-        return is_blind || width < HUGE_VAL ? in_tube(std::min(width, wide)) : Inside::hole;
-    }
-
     // ---- corners --------------------------------------------------------------------------------------------------
 
     std::vector<Stretch> open_stretches() {
@@ -454,10 +368,10 @@ class Pair {
     Torch& m_torch;
     Spots m_spots, m_left{}; // left: of which nothing else is due
     Stands m_stands;
+    Hollows m_hollows;
     std::array<bool, 2> m_rests{}, m_isUpright{}; // on the other
     bool m_areInLine = false;
     std::map<std::pair<int, int>, bool> m_near;
-    std::map<std::array<int, 2>, bool> m_inReach; // between two faces
 };
 } // namespace
 

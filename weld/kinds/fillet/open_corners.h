@@ -1,11 +1,9 @@
 // Which corners between two plates are open, and what is due in each. This is told from the solids alone.
 #pragma once
-#include "host/feature/hollow.h"
+#include "weld/kinds/fillet/hollows.h"
 #include "weld/kinds/fillet/plate_pairs.h"
-#include "weld/kinds/fillet/walk.h"
 
 namespace KYR::Weld::Fillet {
-constexpr double for_a_screw = 0.03; // a hole in which its head is sunk
 struct OpenCorners {
     std::vector<Corner> open{};
     int standing = -1; // the plate that stands or lies on the other; -1: neither
@@ -16,16 +14,6 @@ struct OpenCorners {
 struct Butted { // end to end, as for a groove weld
     bool are_in_line = false;
     tag_list ends{}; // where that is a joint
-};
-class Torch { // gets to places between the plates; made when it is needed
-  public:
-    Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
-    bool GetsTo(const Point3&, const Vector3& up);
-
-  private:
-    const tag_list& m_plates;
-    double m_to_kernel;
-    std::optional<ToolAccess> m_access{};
 };
 using IsEnd = std::function<bool(int plate, int face)>; // that face has more metal behind it than it is broad
 OpenCorners CornersBetween(const Skin&, const Skin& other, const Fit&, const Butted&, const IsEnd&, Torch&);

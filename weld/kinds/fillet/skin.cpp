@@ -14,6 +14,9 @@ Circle::Circle(const Point3& p, const Vector3& tangent, double r)
     VEC3_unitize(y);
 }
 
+Steps::Steps(double whole, double at_most, int least)
+    : count(std::clamp(static_cast<int>(std::ceil(whole / at_most)), least, 2000)), length(whole / count) {}
+
 Rectangle RectangleLike(double area, double border) {
     const double half = border / 2, difference = std::sqrt(std::max(0., half * half - 4 * area));
     return {(half + difference) / 2, (half - difference) / 2};
@@ -80,10 +83,9 @@ bool Skin::comes_near(int face, const Skin& other, double reach) const {
     const Box3 around = FACETOPS_increase_box_3d(other.plate().box, reach);
     return std::ranges::any_of(m_edges[static_cast<std::size_t>(face)], [&](BV_ENTITY_t e) {
         const CurveEvaluator edge(e);
-        const double length = edge.length();
-        const int steps = std::clamp(static_cast<int>(std::ceil(length / reach)), 1, 500);
-        for (int i = 0; i < steps; ++i) {
-            const Point3 p = Math::apply(m_plate.place, edge.at(edge.parameter_at((i + 0.5) / steps * length)).point);
+        const Steps steps(edge.length(), reach);
+        for (int i = 0; i < steps.count; ++i) {
+            const Point3 p = Math::apply(m_plate.place, edge.at(edge.parameter_at(steps.middle(i))).point);
             if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) return true;
         }
         return false;

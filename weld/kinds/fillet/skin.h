@@ -21,6 +21,13 @@ struct Crossing { // of a circle with the surface of a plate
     int plate, face;
     Vector3 normal; // of that, out of the plate
 };
+struct Steps { // equal ones along an edge
+    Steps(double whole, double at_most, int least = 1);
+    double middle(int i) const { return (i + 0.5) * length; } // of one of them, from the start
+
+    int count;
+    double length;
+};
 struct Rectangle {
     double length, thickness;
 

@@ -48,19 +48,19 @@ class Walk {
             if (squared_gap(box, m_common) > 0) continue;
             const CurveEvaluator edge(e);
             const double length = edge.length();
-            const int steps = std::clamp(static_cast<int>(std::ceil(length / m_leg)), 1, 2000);
+            const Steps steps(length, m_leg);
             const auto way_at = [&](double share) { return edge.tangent(edge.parameter_at(share * length)); };
             const bool is_round = dot(way_at(0), way_at(0.5)) < 0.5;
-            for (int i = 0; i < steps; ++i) {
-                const double t = edge.parameter_at((i + 0.5) / steps * length);
+            for (int i = 0; i < steps.count; ++i) {
+                const double t = edge.parameter_at(steps.middle(i));
                 const Point3 p = Math::apply(n.place, edge.at(t).point);
                 if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_gap)) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
                 const std::size_t before = m_spots.size();
-                if (!look_round({p, along, 0.95 * m_leg}, length / steps, is_round))
-                    look_round({p, along, 0.3 * m_leg}, length / steps, is_round); // a plate may end within the leg
+                if (!look_round({p, along, 0.95 * m_leg}, steps.length, is_round))
+                    look_round({p, along, 0.3 * m_leg}, steps.length, is_round); // a plate may end within the leg
                 const auto touches_in_point = [&](const Spot& s) {
-                    return part_both_ways(edge, (i + 0.5) / steps * length, n.place, {1 - own, s.face[1 - own]});
+                    return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]});
                 };
                 m_spots.erase(std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(),
                                              touches_in_point),
@@ -127,11 +127,8 @@ class Walk {
             const Point3 within = circle.at(middle, depth * *free);
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
                                      circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
-            const auto is_in = [](const Neighbour& n, const Point3& q) {
-                return squared_gap(n.box, {q, q}) == 0 && BV_BODY_contains_vector(n.Solid(), n.There(q));
-            };
             if (std::ranges::any_of(m_others, [&](const Neighbour& n) {
-                    return std::ranges::any_of(section, [&](const Point3& q) { return is_in(n, q); });
+                    return std::ranges::any_of(section, [&](const Point3& q) { return n.Holds(q); });
                 })) {
                 is_corner = true;
                 continue;
@@ -148,7 +145,7 @@ class Walk {
             if (lies_below_foot(spot)) continue;
             // Beside a rounding the weld lies a little lower.
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
-                return is_in(n, within) || is_in(n, section[1]) ||
+                return n.Holds(within) || n.Holds(section[1]) ||
                        BV_range(n.Solid(), n.There(section[1]), {m_leg / 5}) || closes(n, within, circle.way(middle));
             });
             for (const Neighbour& n : m_welds)

@@ -138,6 +138,7 @@ static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& fi
         }
     return flush;
 }
+
 // ---- members --------------------------------------------------------------------------------------------------------
 
 // By how much the second one lies farther out. Nothing where they don't run beside each other and look the same way.
@@ -204,8 +205,8 @@ static std::optional<Wall> wall_in_line(Scene& scene, const Beside& side, const 
                                                                                        : std::nullopt;
 }
 // A plate that stands on another may be flush with it on two opposite sides, too.
-static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, double gap) {
-    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces));
+static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, const std::vector<Beside>& others,
+                           double gap) {
     std::vector<Beside> near = beside(first.faces, EdgesOf(first.faces));
     if (near.empty() || others.empty()) return false; // a ball has no edges
     const auto widest_wall = [](const Pieces& end) {
@@ -220,10 +221,10 @@ static bool may_be_in_line(Scene& scene, const Foot& first, const Foot& second, 
     return have_one_axis(scene, near);
 }
 static std::vector<FlushFaces> walls_in_line(Scene& scene, const Foot& first, const Foot& second, double gap) {
-    if (!may_be_in_line(scene, first, second, gap)) return {};
-    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces)),
-                              outside = beside(first.faces, OneSideOfEachWall(scene, first.faces, EdgesOf(first.faces),
-                                                                              first.inner));
+    const std::vector<Beside> others = beside(second.faces, EdgesOf(second.faces));
+    if (!may_be_in_line(scene, first, second, others, gap)) return {};
+    const std::vector<Beside> outside =
+        beside(first.faces, OneSideOfEachWall(scene, first.faces, EdgesOf(first.faces), first.inner));
     if (!have_one_axis(scene, outside)) return {};
     std::vector<Wall> walls;
     std::vector<Beside> sides = outside;
@@ -278,6 +279,8 @@ FlushFaces FindFlushFacesBeyondBevels(Scene& scene, const Marks& marks, const Bo
             Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, gap, Sides::beyond_bevels); }));
     return found;
 }
+
+// ---- where their groove opens ---------------------------------------------------------------------------------------
 
 static bool opens_behind(const Pieces& edges, const Pieces& side) {
     const Pieces ends = AdjacentFaces(edges, side);

@@ -95,7 +95,7 @@ Weld::ShownWeld B::GetWeldInHole() const {
     if (!on_floor) return {};
     const Point3 above = on_floor->point + floor.up * (2 * fine);
     for (const Weld::Neighbour& n : Weld::BodiesNear({above, above}))
-        if (Weld::KindThere(n.weld) == Weld::Kind::plug_slot && BV_BODY_contains_vector(n.Solid(), n.There(above)))
+        if (Weld::KindThere(n.weld) == Weld::Kind::plug_slot && n.Holds(above))
             for (const Weld::ShownWeld& shown : Weld::ShownWelds(CONTEXT_ask_root_part()))
                 if (std::ranges::count(shown.objects, n.shown)) return shown;
     return {};

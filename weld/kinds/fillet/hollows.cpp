@@ -1,0 +1,88 @@
+// Looks round a corner between two plates, and how far it is to their surfaces there.
+#include "weld/kinds/fillet/hollows.h"
+#include "weld/kinds/fillet/construction.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Fillet {
+bool Torch::GetsTo(const Point3& p, const Vector3& up) {
+    if (!m_access) m_access.emplace(m_plates);
+    return m_access->IsOpenTo(p * (1 / m_to_kernel), up);
+}
+
+constexpr double for_a_welder = 0.15;
+// Whether the surface of the plates is all round a place, in a plane.
+double Hollows::widest_round(const Point3& p, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
+                             double skew) const {
+    const Vector3 y = cross(axis, x);
+    double widest = 0;
+    for (int i = 0; i < 16 && widest < HUGE_VAL; ++i) {
+        const double angle = i * std::numbers::pi / 8 + skew;
+        double way = HUGE_VAL;
+        for (const int plate : plates)
+            way = std::min(way, m_plates[plate]->way_to_surface(p, x * std::cos(angle) + y * std::sin(angle)));
+        widest = std::max(widest, way);
+    }
+    return widest;
+}
+// Of the hole of a plate, or the hollow of a tube, some way up its wall.
+double Hollows::width_at(const Spot& s, int plate, double above) const {
+    const Skin& own = *m_plates[plate];
+    return own.way_to_surface(s.at, s.way[plate]) < above
+               ? HUGE_VAL
+               : widest_round(s.at + s.way[plate] * above, s.way[plate], s.normal[plate], {plate},
+                              0.03); // beside the borders of triangles
+}
+double Hollows::width_of_tube(const Spot& s, int plate, const std::array<double, 3>& heights) const {
+    double width = HUGE_VAL;
+    for (const double above : heights) width = std::min(width, width_at(s, plate, above));
+    return width;
+}
+double Hollows::width_of_tube(const Spot& s, int plate) const {
+    return width_of_tube(s, plate, {4 * m_fit.leg, 16 * m_fit.leg, 64 * m_fit.leg});
+}
+bool Hollows::is_in_tube(const Spot& s, int plate) const { return width_of_tube(s, plate) < HUGE_VAL; }
+bool Hollows::is_in_reach(const Spot& s) {
+    const auto [known, is_new] = m_inReach.try_emplace(s.face);
+    if (is_new) known->second = m_torch.GetsTo(s.at, s.way[0] + s.way[1]);
+    return known->second;
+}
+Inside Hollows::of(const Spot& s) {
+    if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder)
+        return s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL
+                   ? Inside::hollow
+                   : Inside::tube;
+    if (s.standing < 0) return Inside::none;
+    if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
+        return Inside::hole;
+    const Loop* outline = m_stands.of(s).outline;
+    const auto in_tube = [](double width) { return width < for_a_welder ? Inside::tube : Inside::hollow; };
+    if (!outline || !outline->is_hole()) {
+        const double width = width_of_tube(s, s.standing);
+        return width < HUGE_VAL ? in_tube(width) : Inside::none;
+    }
+    const Vector3& out = s.normal[s.standing];
+    const double beside = m_plates[s.standing]->way_to_surface(s.at, -out) + touching,
+                 wall = m_plates[s.standing]->way_to_surface(s.at - out * beside, -out), wide = diagonal(outline->box);
+    const bool is_blind = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
+    const double width = width_of_tube(s, s.standing, {2 * wide, 4 * wide, 4 * (wall + m_fit.leg)});
+    return is_blind || width < HUGE_VAL ? in_tube(std::min(width, wide)) : Inside::hole;
+}
+
+// Between the flat end of a screw and the hole in which that is sunk.
+bool Hollows::is_round_screw(const Spot& s) const {
+    return std::ranges::any_of(both, [&](int i) {
+        return !is_flat(s, i) && is_flat(s, 1 - i) &&
+               widest_round(s.at, s.normal[1 - i], s.along, {i}, 0.03) < for_a_screw;
+    });
+}
+// That a further plate closes, as the rounding of a post behind the rails that meet beside it.
+bool Hollows::is_in_pocket(const Spot& s) const {
+    Vector3 out = s.at - s.root;
+    VEC3_unitize(out);
+    return std::ranges::any_of(std::array{1, 2, 3}, [&](int legs) {
+        const Point3 p = s.root + out * (legs * m_fit.leg);
+        return std::ranges::any_of(BodiesNear({p, p}), [&](const Neighbour& n) { return !n.weld && n.Holds(p); });
+    });
+}
+} // namespace KYR::Weld::Fillet

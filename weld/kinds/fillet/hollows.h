@@ -1,0 +1,43 @@
+// Whether a corner between two plates lies in the open, in a hole, or within a tube, where no torch gets to it.
+#pragma once
+#include "host/feature/hollow.h"
+#include "weld/kinds/fillet/stands.h"
+
+namespace KYR::Weld::Fillet {
+constexpr double for_a_screw = 0.03; // a hole in which its head is sunk
+class Torch {                        // gets to places between the plates; made when it is needed
+  public:
+    Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
+    bool GetsTo(const Point3&, const Vector3& up);
+
+  private:
+    const tag_list& m_plates;
+    double m_to_kernel;
+    std::optional<ToolAccess> m_access{};
+};
+enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
+class Hollows {
+  public:
+    Hollows(const Skin& a, const Skin& b, const Fit& fit, Stands& stands, Torch& torch)
+        : m_plates{&a, &b}, m_fit(fit), m_stands(stands), m_torch(torch) {}
+    Inside of(const Spot&);
+    bool is_in_reach(const Spot&);                 // as is the whole corner
+    bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
+    bool is_round_screw(const Spot&) const;
+    bool is_in_pocket(const Spot&) const;
+
+  private:
+    bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
+    double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
+                        double skew) const;
+    double width_at(const Spot&, int plate, double above) const;
+    double width_of_tube(const Spot&, int plate, const std::array<double, 3>& heights) const; // infinite: it is none
+    double width_of_tube(const Spot&, int plate) const;
+
+    std::array<const Skin*, 2> m_plates;
+    Fit m_fit;
+    Stands& m_stands;
+    Torch& m_torch;
+    std::map<std::array<int, 2>, bool> m_inReach{}; // between two faces
+};
+} // namespace KYR::Weld::Fillet
