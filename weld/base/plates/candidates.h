@@ -3,6 +3,7 @@
 #pragma once
 #include "host/geometry/faces.h"
 #include "host/math/box_tree.h"
+#include "host/part/occurrence.h"
 #include "weld/base/geometry/owned.h"
 
 bool WELD_ADV__is_hidden(tag_t); // 0, blanked, on a hidden layer or on the construction layer
