@@ -42,12 +42,25 @@ if ((sizes.length || isMissing || !bevelled.length) && gather(alike, Bevels.GetG
 if (isMissing) throw "a plate of " + args[0] + " is missing";
 if (sizes.length) enter(alike, curve);
 else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new
+function deepestBetween(sides) { // of a bevel groove at 45 degrees, up to the thinner plate; 0: none fits
+    var groove = manager.CreateWeldGroove1Builder(null), depth = thinnest(sides);
+    pick(groove.GetFaceset1(), sides[0]);
+    pick(groove.GetFaceset2(), sides[1]);
+    groove.SetType(QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove);
+    groove.GetPenetrationdepth().SetValue(depth);
+    groove.GetGrooveangle().SetValue(45);
+    groove.SetIsrootopening(false);
+    var deepest = groove.AskDeepest();
+    groove.Destroy();
+    return deepest === depth ? depth : Math.floor(deepest * 100) / 100;
+}
 Bevels.GetOpenings(curve).forEach(function (opening) {
-    if (opening.DepthBetweenFaces > 0)
-        throw "no groove weld fills bevels along " + args[0] + ": " + opening.Misfit + ":\n  " +
-              QVOpen.commandInstead("delete.js", [args[0]]) + "\n  " +
-              QVOpen.command("groove.js", [opening.FirstFaces, opening.SecondFaces].map(namesOf)
-                                              .concat("bevel", round(opening.DepthBetweenFaces), 45));
+    if (!opening.IsFolded) return;
+    var sides = [opening.FirstFaces, opening.SecondFaces], depth = deepestBetween(sides);
+    throw "no groove weld fills bevels along " + args[0] + ": " + opening.Misfit +
+          (depth ? "; without the joint, a bevel groove " + depth + " deep at 45 degrees fits between their outer faces:\n  " +
+                   QVOpen.commandInstead("delete.js", [args[0]]) + "\n  " +
+                   QVOpen.command("groove.js", sides.map(namesOf).concat("bevel", depth, 45)) : "");
 });
 
 var builder = manager.CreateEdgePrepBuilder(null); // which cuts what lacks

@@ -91,6 +91,25 @@ TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
     const double above_and_below = 2 * std::numbers::sqrt2 * (80.9 - 2 * radius) * wall * wall / 2;
     EXPECT_GT(volume(table.substr(table.find(" mm  "))), above_and_below) << table;
 }
+// The outer faces of a standing plate and of the end below it lean apart, and only that end limits the groove.
+TEST_F(Members, ALeaningCornerTakesTheGrooveThatIsNamed) {
+    const struct {
+        double flat, standing, lean, depth;
+    } corners[] = {{5.3, 13.3, 15, 5.3}, {13.3, 5.3, 15, 5.3}, {8.9, 17.3, -13, 8.9}};
+    for (const auto& [flat, standing, lean, depth] : corners) {
+        SCOPED_TRACE(fmt::format("{} on {}", standing, flat));
+        const BV_ENTITY_t plate = box({0, 0, -100}, {standing, 231.7, 120});
+        const Vector3 across{std::cos(lean * degrees), 0, -std::sin(lean * degrees)};
+        BV_BODY_transform(plate, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {}, across, y)));
+        part("lap", {box({0, 0, -flat}, {157, 231.7, 0}), without(plate, box({-400, -400, -400}, {400, 400, 0}))});
+        EXPECT_HOLDS(script("joints.js lap.prt"), "Corner  lap_0");
+        const std::string told = script("bevel.js lap.prt lap_0 55 1.7 0"); // any other angle is as wrong
+        ASSERT_EQ(follow_commands(told).size(), 2u) << told;
+        const std::string table = script("information.js lap.prt table");
+        const double expected = 231.7 * depth * depth / 2;
+        EXPECT_NEAR(volume(table.substr(table.find(" mm  "))), expected, 1e-4 * expected) << table;
+    }
+}
 
 // Bevels of 30 degrees leave a land of 1.5 at the inside of each wall. The weld lies between them: its section is
 // worked out at the outside of the first, and its place tells how far it runs round the members.

@@ -123,12 +123,8 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
 // ---- plates that lie beside each other ------------------------------------------------------------------------------
 
 std::string misfit_of(const Cut& a, const Cut& b, Position at, Type type, double to_part) {
-    if (a.lean > 1 && type == Type::Corner)
-        return fmt::format(
-            "the plates fold at this corner; without the joint, a bevel groove {:.6g} deep at 45 degrees "
-            "fits between their outer faces",
-            a.bevel.Depth() * to_part);
-    if (a.lean > 1) return "the plates do not lie in one plane";
+    if (a.lean > 1)
+        return type == Type::Corner ? "the plates fold at this corner" : "the plates do not lie in one plane";
     if (a.IsBevelled(at) && b.IsBevelled(at)) {
         if (a.bevel[at].angle != b.bevel[at].angle) return "the plates have bevels of different angles";
         if (std::abs(a.Land() - b.Land()) > tiny) return "the plates have lands of different heights";
@@ -144,8 +140,7 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
     std::array<const Cut*, 2> plates{&first, &second};
     if (first.IsBevelled(at) && !second.IsBevelled(at)) std::swap(plates[0], plates[1]);
     Opening open{at, misfit_of(first, second, at, type, to_part)};
-    if (first.lean > 1 && type == Type::Corner)
-        open.depth_between_faces = std::min(first.bevel.Depth(), second.bevel.Depth()) * to_part;
+    open.is_folded = first.lean > 1 && type == Type::Corner;
     open.root = -first.Root(at).x - second.Root(at).x;
     open.is_shared = std::min(-first.Root(at).x, -second.Root(at).x) > tiny;
     for (const int i : {0, 1}) {

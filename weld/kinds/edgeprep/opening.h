@@ -6,10 +6,7 @@ namespace KYR::Weld::Bevels {
 struct Opening {           // on one side of the plates
     Joints::Position at{}; // the upper or the lower bevel; the middle one of plates that are square all through
     std::string misfit{};  // why no groove weld has this shape; empty: one has
-    // Where the plates lean away from each other a groove fits from face to face only, and this deep, in units of the
-    // part; 0: they do not.
-    double depth_between_faces = 0;
-    int bevelled = 0;                 // how many of the plates; a single bevel is on the second one
+    int bevelled = 0;      // how many of the plates; a single bevel is on the second one
     std::array<tag_list, 2> faces{};  // on this side, as the assembly shows them
     std::array<tag_list, 2> behind{}; // on the other one
     std::array<double, 2> depth{};    // of each plate's bevel
@@ -17,6 +14,7 @@ struct Opening {           // on one side of the plates
     double root = 0;                  // between the roots of both bevels
     bool is_shared = false;           // both plates have given way for it, also where only one is bevelled
     double land = 0;                  // below them, which this weld fills, too
+    bool is_folded = false;           // at a corner whose outer faces lean: a groove fits from face to face only
 };
 // The upper ones first; none where the plates touch with their square ends. The part of the joint is worked in.
 std::vector<Opening> OpeningsOf(const Joint&, tag_t joint_curve);

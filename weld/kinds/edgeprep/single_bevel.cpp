@@ -46,7 +46,9 @@ static void refuse_to_cut_through(const Weld::Joint& joint, double depth, double
     // Where the second plate leans over the first its end falls away from the corner, and the bevel gets wider.
     const Point3 place = Middle(PathOfCurve(curve)).point;
     const auto end = scene.Nearest(Bevels::PicksOfSide(picks, Side::Second).source, place),
+               outside = scene.Nearest(Bevels::PicksOfSide(picks, Side::First).source, place),
                wall = scene.Nearest(picks[target_face], place);
+    if (end && outside && dot(end->normal, outside->normal) < std::cos(1 * degrees)) return; // no angle fits a fold
     const double rises = end && wall ? std::clamp(dot(end->normal, wall->normal), 0., 0.99) : 0,
                  falls = thickness * rises / std::sqrt(1 - rises * rises);
     if (thickness <= 0 || (depth + falls) * std::tan(angle * degrees) <= thickness * (1 + 1e-6)) return;
