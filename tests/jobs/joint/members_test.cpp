@@ -178,6 +178,22 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
     }
 }
+// Its corners lie beside those of the path, which runs round the first one.
+TEST_F(Members, ATubeThatStandsOutUnevenlyIsBevelledUpToItsCorners) {
+    for (const auto& [width, height] : {std::pair{85., 92.}, {92., 83.}}) {
+        const auto sharp = [](double width, double height, double wall, double from, double to) {
+            return without(box({-width / 2, -height / 2, from}, {width / 2, height / 2, to}),
+                           box({wall - width / 2, wall - height / 2, -1}, {width / 2 - wall, height / 2 - wall, 600}));
+        };
+        part("lap", {sharp(83, 83, 6.9, 0, 211), sharp(width, height, 8.9, 211, 417)});
+        script("joints.js lap.prt");
+        const std::string bevelled = script("bevel.js lap.prt lap_0 30 1.2 0");
+        const double deep = 7.7, due = deep * deep / std::numbers::sqrt3 * (width + height - 4 * deep / 3);
+        const auto at = bevelled.find("O3  ");
+        ASSERT_NE(at, bevelled.npos) << bevelled;
+        EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-4 * due);
+    }
+}
 // The web is cut off where it meets the grooves of the flanges, 3.6 and 5.8 deep.
 TEST_F(Members, EachWallOfABeamOrChannelIsWeldedThrough) {
     constexpr double slope = 1 / std::numbers::sqrt3;

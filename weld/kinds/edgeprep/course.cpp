@@ -111,10 +111,11 @@ PlateAngle AngleBetween(const PlateEdge& edge, const Faces& other) {
 }
 
 Course GetGroovePath(const PlateEdge& edge) {
-    const auto frame_at = [&](const Place& p, double sense) {
-        Vector3 up = edge.source.Nearest(p.point, p.inside).normal;
+    // A leg runs along one face. Towards its ends the one round the corner may be as near, or nearer.
+    const auto frame_at = [&](const Place& p, const Point3& middle, double sense) {
+        Vector3 up = edge.source.Nearest(p.point, middle).normal;
         if (edge.type == Type::Corner) { // its plates lie on each other, whichever way one leans
-            const Vector3 end = edge.opposite.Nearest(p.point, p.inside).normal;
+            const Vector3 end = edge.opposite.Nearest(p.point, middle).normal;
             up = up - end * dot(up, end);
         }
         const Vector3 x = unit(cross(p.tangent, up));
@@ -123,17 +124,17 @@ Course GetGroovePath(const PlateEdge& edge) {
     Course course;
     if (edge.source.IsEmpty()) return course;
     add_legs(course, edge, [&](const Span& span) {
-        const Frame middle = frame_at(span.At(0.5), 1);
+        const Point3 at = span.At(0.5).point;
+        const Frame middle = frame_at(span.At(0.5), at, 1);
         const auto away = [&](double by) { return edge.source.Nearest(middle.origin + middle.x * by).distance; };
         const double sense = away(mm) > away(-mm) ? 1 : -1;
-        return [&frame_at, sense](const Place& p) { return frame_at(p, sense); };
+        return [&frame_at, at, sense](const Place& p) { return frame_at(p, at, sense); };
     });
     return course;
 }
 
 void MoveOntoPlate(Course& course, const PlateEdge& edge) {
     for (Leg& leg : course.legs) {
-        // A leg runs along one face. Towards its ends the one round the corner may be as near, or nearer.
         const Point3 middle = leg[leg.size() / 2].origin;
         std::vector<Vector3> ways;
         for (const Frame& f : leg) {

@@ -111,14 +111,17 @@ void add_probes(std::vector<Point3>& probes, BV_ENTITY_t solid, const Leg& leg, 
 
 // ---- between legs ---------------------------------------------------------------------------------------------------
 
-// Both legs run on into the plane that halves their corner. Where there is no corner they just meet.
+// Both legs run on to where they meet, which is the corner of the plate and not always that of the path, and into the
+// plane that halves it. Where there is no corner they just meet.
 CutterEnd mitre(const Frame& own, const Frame& other, double sense, double reach) {
     Vector3 halfway = own.onwards + other.onwards;
-    const double cosine = VEC3_unitize(halfway) / 2;
-    if (length(own.onwards - other.onwards) * reach <= alike) return {};
+    const double cosine = VEC3_unitize(halfway) / 2, sine = length(own.onwards - other.onwards) / 2;
+    if (2 * sine * reach <= alike) return {};
     if (cosine < 0.1) ERROR_raise(Fault::bevel_corner_not_limited);
-    reach += distance(own.origin, own.on_path);
-    return {reach * std::sqrt(1 - std::min(1., cosine * cosine)) / cosine + mm, Boundary{own.on_path, halfway * sense}};
+    const Vector3 across = own.onwards - other.onwards * dot(own.onwards, other.onwards);
+    const double way = dot(other.origin - own.origin, across) / dot(across, across);
+    return {std::max(0., way * sense) + reach * sine / cosine + mm,
+            Boundary{own.origin + own.onwards * way, halfway * sense}};
 }
 } // namespace
 
