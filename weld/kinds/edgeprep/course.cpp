@@ -59,7 +59,7 @@ template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at
         turn = std::max({turn, VEC3_angle_with_sense(first[i - 1].onwards, first[i].onwards),
                          VEC3_angle_with_sense(first[i - 1].y, first[i].y)});
     if (turn < 1e-4 && first.size() == 7) return first;
-    return with(std::clamp(6 * static_cast<int>(std::ceil(turn / 5)), 18, most));
+    return with(std::clamp(6 * static_cast<int>(std::ceil(turn / 10)), 18, most));
 }
 template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, const FramesOf& frames_of) {
     const std::vector<double> breaks = breaks_of(edge.path, corner_angle, edge.edge_ends);
