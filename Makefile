@@ -25,6 +25,7 @@ example: program
 	  sh app/example/floor/job.sh 2> status.log || { tail -n 5 status.log; false; }
 
 test: build
+	ninja -C build benches # which read headers alone, where a missing include shows
 	$(CTEST) build
 
 check: build-check

@@ -4,6 +4,7 @@
 //
 //     Carrying(ask_part()).Values<FilletWeldParms>(record);
 #pragma once
+#include "host/part/part.h"
 #include "weld/base/feature/item_io.h"
 #include <map>
 

@@ -1,5 +1,6 @@
 // Which welds are gathered: those among what the user picked, or all weld points of the assembly.
 #pragma once
+#include "host/feature/record.h"
 #include "host/geometry/objects.h"
 
 struct WELD_ADV_welds {

@@ -3,6 +3,7 @@
 #pragma once
 #include "host/feature/hollow.h"
 #include "weld/kinds/autopoint/regions.h"
+#include <set>
 
 namespace KYR::Weld {
 class Hollows {

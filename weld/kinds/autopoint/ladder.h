@@ -1,6 +1,7 @@
 // A flange is seen as a ladder: samples of its outline that lie opposite each other are its rungs, and their middles
 // are its centre line. In units of the part.
 #pragma once
+#include "host/kernel/entity.h"
 #include "weld/kinds/autopoint/rules.h"
 
 namespace KYR::Weld {

@@ -3,6 +3,7 @@
 #pragma once
 #include "weld/base/preferences/gauges.h"
 #include "weld/tools/advisor/stack.h"
+#include <algorithm>
 
 namespace KYR::Weld::Advisor {
 inline bool IsDatum(int kind) { return AskFamily(kind) == Family::datum; }
