@@ -17,7 +17,7 @@ example: export PATH := $(CURDIR)/build:$(PATH)
 example: program
 	rm -rf build/example && mkdir build/example
 	seam new app/example/tee.step build/example/tee.prt
-	cd build/example && seam run ../../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o welded.prt --journal welding.js
+	cd build/example && seam run ../../app/scripts/fillet.js tee.prt 5 -o welded.prt --journal welding.js
 	cd build/example && seam show welded.prt | tail -n 8
 	cd build/example && seam run welding.js tee.prt -o again.prt && seam show again.prt | grep '^weld'
 	mkdir build/example/panel && cd build/example/panel && KYWELD_DIR=$(CURDIR)/build sh $(CURDIR)/app/example/panel/job.sh

@@ -20,15 +20,20 @@
 namespace {
 constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make a part from a STEP file
 seam show PART.prt [--edges] [--only C3]   what is in it, under the names that scripts use
-seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
+seam run  SCRIPT.js [PART.prt] [ARG...]    weld it; each script begins with lines that tell its arguments
+    -o OUT.prt          save the part
+    --journal FILE.js   write down what was done, as a script that runs again
+    --defaults FILE     settings of a site, over the shipped ones
+    --yes               answer questions with yes
 seam help CLASS                            what scripts can do with a class, such as FilletBuilder
 seam help QVOpen                           how scripts begin, and the names of all classes
 
 --check LEVEL, with any command: from 1 on, commands check their own work and report what they find
 
-For example, with the scripts of this program:
+For example, with a script of this program:
   seam new  app/example/tee.step tee.prt
-  seam run  app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o tee.prt
+  seam run  app/scripts/fillet.js tee.prt 5 -o tee.prt   fillets with 5 mm legs wherever a plate stands on another
+  seam show tee.prt
 )";
 
 std::string usage_as_called() { // so that its commands can be copied
