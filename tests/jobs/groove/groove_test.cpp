@@ -168,6 +168,30 @@ TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
     }
 }
 
+// Of bevels that follow a pipe, a groove from face to face takes and fills the same as bevel.js and groove.js do.
+TEST_F(GrooveJob, RoundABranchFillsWhatIsBevelled) {
+    const auto rod = [](double radius, const Vector3& axis, double from, double to) {
+        return BV_BODY_create_solid_cyl(Point3{} + axis * (from / 1000), axis, {0, 1, 0}, radius / 1000,
+                                        (to - from) / 1000);
+    };
+    const Vector3 across{1, 0, 0}, lean{std::sin(0.4), 0, std::cos(0.4)};
+    const BV_ENTITY_t branch = rod(57.1, lean, 0, 210);
+    BV_BODY_boolean_2(branch, BV_list{rod(50, lean, -1, 211), rod(84.15, across, -200, 200)},
+                      {.function = BV_subtract});
+    part("branch", {rod(84.15, across, -190, 190), branch});
+    const auto run_on = [&](const std::string& from, const std::string& words, const std::string& to) {
+        const Outcome o = seam("run " + in_tree("app/scripts/" + words.substr(0, words.find(' '))) + ' ' + from +
+                               ".prt" + words.substr(words.find(' ')) + " -o " + to + ".prt");
+        return o.out.find("  ") < o.out.size() ? std::stod(o.out.substr(o.out.find("  ")))
+                                               : (ADD_FAILURE() << o.err, 0.);
+    };
+    const double alone = run_on("branch", "groove.js O2/F.1 O3/F.1 bevel 5.3 45", "alone");
+    seam("run " + in_tree("app/scripts/joints.js") + " branch.prt -o joint.prt");
+    const double taken = run_on("joint", "bevel.js branch_0 45 1.8 0", "joint");
+    EXPECT_NEAR(run_on("joint", "groove.js branch_0", "welded"), alone, 1e-3 * alone);
+    EXPECT_NEAR(taken, alone, 1e-2 * alone);
+}
+
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
 // the plates are flush, and one of 12.3 by 12.3 in the corner of mitred ones.
 TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {

@@ -92,7 +92,8 @@ Joint::Joint(GWELD_appl_data_s& groove)
                 !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[0].sheet), BVP_FACE_is_planar);
     if (!IsOneSided(m_sizes.shape)) return;
     m_on_bent_floor = !sinks;
-    m_opens_at_root = sinks || groove.root_update == GWELD_root_update::none;
+    m_opens_at_root = true;
+    if (!sinks && groove.root_update != GWELD_root_update::none) m_opens_at_root = opens_all_along();
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -337,6 +338,17 @@ bool Joint::floor_sinks_evenly() const { // not where the floor bends along the 
             const double sinks = dot(to_floor_root(s), s.rim[0].out);
             if (std::abs(sinks - first.value_or(sinks)) > fine) return false;
             first = sinks;
+        }
+    return true;
+}
+
+// Not where a branch leans farther than its bevel, which would have no width there.
+bool Joint::opens_all_along() const {
+    constexpr int places = 36;
+    for (const Run& run : m_runs)
+        for (int i = 0; i <= places; ++i) {
+            const Section s = section({&run, std::lerp(run.shared.from, run.shared.to, double(i) / places)});
+            if (dot(s.wall[1].toe() - s.rim[1].edge, s.rim[1].out) < fine) return false;
         }
     return true;
 }

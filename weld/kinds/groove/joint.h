@@ -80,6 +80,7 @@ class Joint {
     Wall floor_wall(const Section&) const;
     Vector3 to_floor_root(const Section&) const;
     bool floor_sinks_evenly() const;
+    bool opens_all_along() const;
     bool lies_in_corner() const;
     void find_common_up(const GWELD_appl_data_s&);
     void find_grain();
@@ -97,7 +98,7 @@ class Joint {
     Sizes m_sizes;
     bool m_in_corner = false;
     bool m_on_bent_floor = false;
-    bool m_opens_at_root = false; // also where the web leans its wall ends on the floor, as deep as was asked for
+    bool m_opens_at_root = false; // the web's wall starts on the floor below, as deep as was asked for
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along
     std::vector<Run> m_runs;
     std::array<std::array<EndPlane, 2>, 2> m_stops;
