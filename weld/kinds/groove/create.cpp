@@ -19,8 +19,8 @@
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/fill_in.h"
+#include "weld/kinds/groove/flare_section.h"
 #include "weld/kinds/groove/terms.h"
-#include "weld/kinds/joint/pieces.h"
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -456,20 +456,19 @@ void Groove::CheckBevels(GWELD_appl_data_s groove) {
 double GWELD_ask_deepest(GWELD_appl_data_s groove) {
     const UNDO_scope only_looking("preview");
     const BodiesBefore uncut(CuttingSegment(groove.frec));
-    groove.frec = nullptr;
-    const double asked = groove.section.penetration_depth.value;
-    const auto fits = [&](double depth) {
-        GWELD_appl_data_s tried = groove;
-        tried.section.penetration_depth.value = depth;
-        return Joints::Guarded([&] { return bool(Owned(GWELD_create_feature_body(tried).body)); });
-    };
-    if (fits(asked)) return asked;
-    constexpr int steps = 8, least = 2; // one that is much less deep is no use; flanks that lie apart want some depth
-    for (int i = steps - 1; i >= least; --i)
-        if (double most = asked * i / steps; fits(most)) {
-            for (double step = asked / steps / 2; step > asked / 200; step /= 2)
-                if (fits(most + step)) most += step;
-            return most;
+    double& depth = groove.section.penetration_depth.value;
+    const double asked = depth;
+    while (depth > asked / 100) // flanks that let it be less deep may be laid anew for that
+        try {
+            const Joint joint = joint_of(groove);
+            joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
+            if (!IsFlared(joint.sizes().shape)) return depth * DepthWithoutFolds(joint);
+            return groove.section.measured_root_opening < 0.95 * depth ? depth : 0; // and not hardly more than a gap
+        } catch (const TooDeep& flare) {
+            depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
+        } catch (const Error::Exception&) {
+            ERROR_acknowledge();
+            return 0;
         }
     return 0;
 }

@@ -10,7 +10,6 @@
 
 using namespace KYR::Weld;
 using namespace KYR::Weld::Fillet;
-using Groove::AdviseDepth;
 using Groove::Construction;
 using Groove::CurvePair;
 using Groove::FlareSection;
@@ -23,8 +22,8 @@ double depth_of(const GWELD_appl_data_s& groove) {
     return groove.section.penetration_depth.value * groove.scale.to_kernel;
 }
 [[noreturn]] void refuse_depth(const GWELD_appl_data_s& groove, double deepest) {
-    ERROR_raise(Fault::throat_gives_no_legs, "The groove is deeper than the rounding beside it is high; " +
-                                                 AdviseDepth(deepest, depth_of(groove), groove.scale.to_part));
+    throw Groove::TooDeep("The groove is deeper than the rounding beside it is high", deepest, depth_of(groove),
+                          groove.scale);
 }
 
 // The section begins at the flank's edge along the joint, which need not touch the other flank.

@@ -89,12 +89,9 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
     const std::deque<Station> line = BottomLine(flanks, *first, depth);
     const bool is_level = HasToBeLevel(line);
     const std::optional<LevelStretch> level = is_level ? LongestLevel(flanks, line, depth) : std::nullopt;
-    if (is_level && !level) {
-        const double deepest = DeepestLevel(flanks, line, depth, one_sided);
-        ERROR_raise(Fault::throat_gives_no_legs,
-                    "The groove is deeper than the end of the plate or profile beside the rounding is thick; " +
-                        AdviseDepth(deepest, depth, groove.scale.to_part));
-    }
+    if (is_level && !level)
+        throw TooDeep("The groove is deeper than the end of the plate or profile beside the rounding is thick",
+                      DeepestLevel(flanks, line, depth, one_sided), depth, groove.scale);
     const auto room = [](const Station& s) { // little beside the slanting end of a plate
         return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
     };

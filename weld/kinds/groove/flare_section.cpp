@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/flare_section.h"
 #include "host/math/search.h"
 #include "weld/base/terms/place_text.h"
+#include "weld/kinds/groove/faults.h"
 
 namespace KYR::Weld::Groove {
 using Fillet::PlateSection;
@@ -52,8 +53,12 @@ double FlareSection::deepest(double at_most) const {
     return Math::most_below(at_most, 1e-8, [&](double depth) { return legs(depth).has_value(); });
 }
 
-std::string AdviseDepth(double deepest, double asked, double to_part) {
+static std::string advice(double deepest, double asked, double to_part) {
     if (deepest < asked / 100) return "make it shallower";
     return "make it " + TextOfMost(deepest * to_part, 1.1 * PlateSection::near_plate * to_part) + " deep";
+}
+TooDeep::TooDeep(const std::string& reason, double most, double asked, const PART_scale& scale,
+                 std::source_location where)
+    : Exception(Fault::throat_gives_no_legs, reason + "; " + advice(most, asked, scale.to_part), where), deepest(most) {
 }
 } // namespace KYR::Weld::Groove

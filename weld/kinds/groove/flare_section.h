@@ -23,6 +23,11 @@ class FlareSection {
     Point3 m_root;
     bool m_one_sided;
 };
-// "make it 5 deep", for a groove that is deeper than its flanks let it be; "make it shallower" where that is no help.
-std::string AdviseDepth(double deepest, double asked, double to_part);
+
+// Raised for a groove that is deeper than its flanks let it be; tells how deep it may be there. In metres.
+struct TooDeep : Error::Exception {
+    TooDeep(const std::string& reason, double deepest, double asked, const PART_scale&,
+            std::source_location = std::source_location::current());
+    double deepest; // 0: the flanks leave no room for a groove
+};
 } // namespace KYR::Weld::Groove

@@ -146,6 +146,25 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
 }
 } // namespace
 
+double DepthWithoutFolds(const Joint& joint) {
+    double share = 1;
+    for (const Run& run : joint.runs())
+        for (const Stretch& stretch : run.stretches()) {
+            std::vector<Section> sections;
+            for (const double at : StationsOn(run.guide(), stretch)) sections.push_back(joint.section({&run, at}));
+            for (std::size_t i = 1; i < sections.size(); ++i) {
+                const Section &a = sections[i - 1], &b = sections[i];
+                const Vector3 onwards = a.tangent + b.tangent;
+                const double above = dot(b.rim[run.leader].edge - a.rim[run.leader].edge, onwards);
+                for (const int side : {0, 1}) {
+                    const double below = dot(b.wall[side].root() - a.wall[side].root(), onwards);
+                    if (below < 0) share = std::min(share, above / (above - below));
+                }
+            }
+        }
+    return share;
+}
+
 End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
     const Run& last = at_end ? joint.runs().back() : joint.runs().front();
     const Section s = joint.section(place);

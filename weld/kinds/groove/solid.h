@@ -15,6 +15,9 @@ struct End {
     std::vector<EndPlane> planes{}; // none: square to the joint
     bool turns_in = false;          // only what lies beyond all planes is cut off, as in the inner corner of a frame
 };
+// How much of their depth the walls can have before they run into each other on the inside of a bend; at most 1.
+double DepthWithoutFolds(const Joint&);
+
 // Square to the joint, but where the plates end otherwise.
 End EndWithPlates(const Joint&, Joint::Place, bool at_end);
 double RoomFor(const Joint&, const End&); // what its planes cut is first made so much longer

@@ -238,7 +238,10 @@ TEST_F(TubeCorner, IsRefusedWhereItsPartnerIsThinner) {
     for (const bool tube_first : {true, false}) {
         std::array plates{tube(), channel(23.5, 61.3)};
         if (!tube_first) std::swap(plates[0], plates[1]);
-        EXPECT_THROW(weld(plates, [](B& b) { shape(b, FlaredBevelGroove, flange + 0.4); }), Error::Exception);
+        const auto groove =
+            prepare(plates[0].top, plates[1].top, [](B& b) { shape(b, FlaredBevelGroove, flange + 0.4); });
+        EXPECT_THROW(groove->Commit(), Error::Exception);
+        EXPECT_NEAR(groove->AskDeepest(), flange, 0.02);
     }
 }
 } // namespace
