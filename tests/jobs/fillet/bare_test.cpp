@@ -272,6 +272,26 @@ TEST_F(Program, WeldsAChamferedNutOnce) {
     }
 }
 
+// A channel that stands with both edges on a plate, turned in space: only together they close round its inner corners.
+// 80 long it is open enough for a torch from either end, and 600 long it is not.
+TEST_F(Program, WeldsTheInnerCornersOfAChannelOnItsEdgesWhereATorchGetsTo) {
+    const Vector3 along = Vector3{2, -1, 2} * (1 / 3.), up = Vector3{2, 2, -1} * (1 / 3.), aside = cross(up, along);
+    for (const auto& [wide, high, thick, length, welds] :
+         {std::tuple{65.3, 78.1, 4.4, 80.7, 4u}, {65.3, 78.1, 4.4, 600.9, 2u}, {107.9, 41.3, 5.9, 61.3, 4u}}) {
+        const auto p = [&](double x, double z) { return Point3{} + (aside * x + up * z) * 1e-3; };
+        const double inner = wide - thick, top = high - thick;
+        part("tunnel", {shapes::prism({p(-40, -9.7), p(160, -9.7), p(160, 0), p(-40, 0)}, along * (length / 1e3)),
+                        shapes::prism({p(0, 0), p(thick, 0), p(thick, top), p(inner, top), p(inner, 0), p(wide, 0),
+                                       p(wide, high), p(0, high)},
+                                      along * (length / 1e3))});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tunnel.prt 2.9 -o tunnel.prt",
+                          out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out), std::vector(welds, length)) << out;
+        EXPECT_EQ(seam(weld).out, welds == 4 ? "no new welds: there are no T-joints, or all have theirs\n"
+                                             : "not welded: O2 and O3: no torch gets to the corners inside\n");
+    }
+}
+
 // A square tube stands in an opening of its plate, and ends 3.8 mm above the plate's lower side: it is welded above,
 // and below it there is a corner as long.
 TEST_F(Program, NamesTheCornerBelowAPostThatEndsInItsOpening) {

@@ -42,16 +42,32 @@ double Hollows::width_of_tube(const Spot& s, int plate) const {
     return width_of_tube(s, plate, {4 * m_fit.leg, 16 * m_fit.leg, 64 * m_fit.leg});
 }
 bool Hollows::is_in_tube(const Spot& s, int plate) const { return width_of_tube(s, plate) < HUGE_VAL; }
+// Somewhere along its inner wall the plate goes all round, even if it is slotted for a gusset or ends in a mitre.
+bool Hollows::is_closed_alone(const Spot& s, int plate) {
+    const auto [known, is_new] = m_closedAlone.try_emplace({plate, s.face[plate]});
+    if (is_new)
+        known->second = std::ranges::any_of(std::array{s.way[plate], s.along}, [&](const Vector3& axis) {
+            return is_wall_of_hole(*m_plates[plate], s.face[plate], axis);
+        });
+    return known->second;
+}
+// A torch gets to both ends of a long tunnel.
 bool Hollows::is_in_reach(const Spot& s) {
     const auto [known, is_new] = m_inReach.try_emplace(s.face);
-    if (is_new) known->second = m_torch.GetsTo(s.at, s.way[0] + s.way[1]);
+    if (is_new) {
+        Spots corner;
+        std::ranges::copy_if(m_spots, std::back_inserter(corner), [&](const Spot& t) { return t.face == s.face; });
+        const Spot& middle = corner[corner.size() / 2];
+        known->second = m_torch.GetsTo(middle.at, middle.way[0] + middle.way[1]);
+    }
     return known->second;
 }
 Inside Hollows::of(const Spot& s) {
-    if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder)
-        return s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL
-                   ? Inside::hollow
-                   : Inside::tube;
+    if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) {
+        const bool is_between_walls =
+            s.standing >= 0 && m_plates[1 - s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
+        return is_between_walls || !(is_closed_alone(s, 0) || is_closed_alone(s, 1)) ? Inside::hollow : Inside::tube;
+    }
     if (s.standing < 0) return Inside::none;
     if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
         return Inside::hole;

@@ -18,10 +18,10 @@ class Torch {                        // gets to places between the plates; made 
 enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
 class Hollows {
   public:
-    Hollows(const Skin& a, const Skin& b, const Fit& fit, Stands& stands, Torch& torch)
-        : m_plates{&a, &b}, m_fit(fit), m_stands(stands), m_torch(torch) {}
+    Hollows(const Skin& a, const Skin& b, const Fit& fit, Spots spots, Stands& stands, Torch& torch)
+        : m_plates{&a, &b}, m_fit(fit), m_spots(std::move(spots)), m_stands(stands), m_torch(torch) {}
     Inside of(const Spot&);
-    bool is_in_reach(const Spot&);                 // as is the whole corner
+    bool is_in_reach(const Spot&);                 // as is the middle of its corner
     bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
     bool is_round_screw(const Spot&) const;
     bool is_in_pocket(const Spot&) const;
@@ -30,14 +30,17 @@ class Hollows {
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
     double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                         double skew) const;
+    bool is_closed_alone(const Spot&, int plate);
     double width_at(const Spot&, int plate, double above) const;
     double width_of_tube(const Spot&, int plate, const std::array<double, 3>& heights) const; // infinite: it is none
     double width_of_tube(const Spot&, int plate) const;
 
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;
+    Spots m_spots; // of all corners
     Stands& m_stands;
     Torch& m_torch;
-    std::map<std::array<int, 2>, bool> m_inReach{}; // between two faces
+    std::map<std::array<int, 2>, bool> m_inReach{};      // between two faces
+    std::map<std::pair<int, int>, bool> m_closedAlone{}; // of which plate, and which face of it
 };
 } // namespace KYR::Weld::Fillet

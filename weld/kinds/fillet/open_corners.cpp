@@ -19,7 +19,7 @@ class Pair {
   public:
     Pair(const Skin& a, const Skin& b, const Fit& fit, const IsEnd& is_end, Torch& torch)
         : m_plates{&a, &b}, m_fit(fit), m_isEnd(is_end), m_torch(torch), m_spots(SpotsBetween(a, b, fit)),
-          m_stands(a, b, fit), m_hollows(a, b, fit, m_stands, torch) {}
+          m_stands(a, b, fit), m_hollows(a, b, fit, m_spots, m_stands, torch) {}
     OpenCorners corners(const Butted& butted) {
         leave_ends();
         OpenCorners found;

@@ -74,6 +74,13 @@ std::optional<PointNormal> Skin::nearest(int face, const Point3& p, double reach
     });
     return found;
 }
+std::array<Point3, 2> Skin::ends_of(int face, const Vector3& axis) const {
+    std::vector<Point3> corners;
+    for (const Facet& f : m_facets)
+        if (f.face == face) corners.insert(corners.end(), f.corner.begin(), f.corner.end());
+    const auto [low, high] = std::ranges::minmax(corners, {}, [&](const Point3& p) { return dot(p - Point3{}, axis); });
+    return {low, high};
+}
 double Skin::way_off(const Point3& p, double reach) const {
     double least = HUGE_VAL;
     each_near({p, p}, reach, [&](const Facet& f) { least = std::min(least, distance(closest_on(f, p), p)); });

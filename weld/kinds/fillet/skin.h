@@ -49,6 +49,7 @@ class Skin {
     bool is_flat(int face) const { return m_flat[static_cast<std::size_t>(face)]; }
     bool hang_together(int face, int other) const;
     std::optional<PointNormal> nearest(int face, const Point3&, double reach) const;
+    std::array<Point3, 2> ends_of(int face, const Vector3& axis) const; // the lowest and the highest place
 
     double way_off(const Point3&, double reach) const; // more than that when it lies farther off
     bool is_near(const Point3& p, double reach) const { return way_off(p, reach) <= reach; }
