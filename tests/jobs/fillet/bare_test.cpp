@@ -66,8 +66,8 @@ TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
     EXPECT_HOLDS(out, "O3 and O4: they lie 11 mm apart");
 }
 
-// Its long edges are round, and the leg covers them.
-TEST_F(Program, WeldsAFlatBarThatStandsOnARoundedEdge) {
+// Its long edges are round, by 2 mm: two legs cover them, and a shorter one leaves room for flared grooves only.
+TEST_F(Program, WeldsAFlatBarThatStandsOnRoundedEdges) {
     const BV_ENTITY_t bar = box({13.1, -4.3, 0}, {201.4, 4.3, 60});
     BV_list long_ones = BV_BODY_ask_edges(bar);
     std::erase_if(long_ones, [](BV_ENTITY_t e) {
@@ -75,9 +75,17 @@ TEST_F(Program, WeldsAFlatBarThatStandsOnARoundedEdge) {
         return p.z > 1e-6 || std::abs(p.y) < 1e-6;
     });
     BV_BODY_fix_blends(long_ones, 0.002);
+    const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " rounded.prt ";
     part("rounded", {box({0, -50, -12}, {230, 50, 0}), bar});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rounded.prt 4.1").out;
+    const std::string out = seam(fillets + "4.1").out;
     EXPECT_EQ(lengths_in(out), (std::vector{188.3, 188.3})) << out;
+    for (const std::string leg : {"3.8", "3.1", "2.3"}) {
+        part("rounded", {box({0, -50, -12}, {230, 50, 0}), bar});
+        const std::vector<std::string> done = follow_commands(seam(fillets + leg).out);
+        ASSERT_EQ(done.size(), 1U) << leg;
+        EXPECT_HOLDS(done[0], "O3/F.") << leg;
+        EXPECT_HOLDS(done[0], " flared-bevel ") << leg;
+    }
 }
 
 // A groove in the plate is wider than the rib that stands in it: the leg finds no ground there but beside the groove.

@@ -4,6 +4,7 @@
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -184,6 +185,30 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     const double beside = (radius - inner + 0.3) / 1e3;          // so that one wall hangs beside the rounding
     part("frame", {sized(rail, x, y), sized(rail + x * 0.1717 + z * (width / 2e3) + y * beside, z, x)});
     EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+}
+
+// A post under the mitred corner of a frame, of the same tubes: the flares on its two outer sides are filled up to the
+// inside of its wall at most, also when the groove round the mitre was laid first.
+TEST_F(Program, NamesNoFlareAgainUnderAMitredCorner) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    for (const auto& [width, radius, wall, leg] : {std::array{53.7, 6.1, 4.1, 2.3}, {44, 4.89, 3.26, 2.21}}) {
+        const auto member = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+            return tube(end, along, side, width / 1e3, radius / 1e3, wall / 1e3);
+        };
+        const double half = width / 2e3;
+        const Point3 corner{-half, -half, -0.1}, ahead{1, 1, -0.1};
+        const BV_list rails{member({-half, 0, 0}, x, y), member({0, -half, 0}, y, x)};
+        BV_BODY_boolean_2(rails[0], shapes::prism({corner, ahead, {-half, 1, -0.1}}, z), {BV_subtract});
+        BV_BODY_boolean_2(rails[1], shapes::prism({corner, {1, -half, -0.1}, ahead}, z), {BV_subtract});
+        part("corner", {rails[0], rails[1], member({0, 0, -half}, -z, x)});
+        const std::string weld =
+            fmt::format("run {} corner.prt {} -o corner.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::vector<std::string> done = follow_commands(seam(weld).out);
+        ASSERT_EQ(done.size(), 2U);
+        EXPECT_HOLDS(done[0], " bevel ");
+        EXPECT_HOLDS(done[1], " flared-bevel ");
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }
 
 namespace {

@@ -29,14 +29,17 @@ static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours&
         return !line.empty() && line.front().t < 0 && line.back().t > 0;
     });
 }
-// The face goes on beside the rounding, which leads away from it.
+// The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
+// over.
 static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit) {
+    constexpr double broken = 0.504, aside = 0.5; // legs
+    const double to_rounding = fit.leg * (std::hypot(broken, aside) - broken);
     return smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p) {
         if (!lie_near(t.box, {p, p}, fit.gap)) return false;
         const auto here = t.finder.nearest(p, fit.gap);
         if (!here) return false;
-        const Point3 q = p + IntoFace(edge, rounding.face, p) * (fit.leg / 2);
-        const auto on = rounding.finder.nearest(q, fit.leg / 8); // a broken edge is welded over
+        const Point3 q = p + IntoFace(edge, rounding.face, p) * (aside * fit.leg);
+        const auto on = rounding.finder.nearest(q, to_rounding);
         if (!on || !t.finder.nearest(q, fit.leg / 4)) return false;
         const FaceHit beside = *t.finder.nearest(on->point);
         return beside.distance - here->distance > fit.leg / 400 && // else it fits there, as a pin in its bore
@@ -62,9 +65,10 @@ struct Overhang { // of the end of a profile, over a place where a rounding ends
         return outwards <= touching && length(beside - out * outwards) <= touching &&
                (end.hole_edges.empty() || length(to_end(3 * deep)) >= touching);
     }
-    Point3 in_groove() const { // hardly below the end, where the air begins
+    Point3
+    in_groove() const { // hardly below the end, beside the root of the weld: where the air begins, or a wall ends
         const double begins = std::max(dot(to_end(deep), out), deep / 4);
-        return place - down * deep - out * (deep - begins) + (down + out) * (deep / 50);
+        return place - down * (0.98 * deep) - out * (0.9 * (deep - begins));
     }
 };
 } // namespace
