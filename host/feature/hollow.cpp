@@ -52,7 +52,12 @@ ToolAccess::Sight ToolAccess::FirstSeen(const Point3& p, const Vector3& directio
     return seen;
 }
 bool ToolAccess::IsFree(const Point3& p, const Vector3& direction) const {
-    return FirstSeen(p, direction).distance * m_metres > length_of_tool;
+    const double reach = length_of_tool / m_metres;
+    return std::ranges::none_of(m_plates, [&](const Plate& plate) {
+        if (way_into_box(plate.box, p, direction) > reach) return false;
+        const std::vector<FaceHit> hits = plate.faces.ray(p, direction);
+        return !hits.empty() && hits[0].distance <= reach;
+    });
 }
 bool ToolAccess::HasRoomAlong(Vector3 axis, const Point3& place) const {
     constexpr int most_tries = 6, ways = 12;

@@ -63,8 +63,8 @@ static double length_of(const BV_list& edges) {
 
 // Each weld on a plate asks for those of the plate's face, which may have a thousand holes, and a weld's own are asked
 // for when its volume is written and when it is checked for changes: with the usual accuracy they are kept.
+constexpr double usual = 1e-6;
 static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
-    constexpr double usual = 1e-6;
     const Found f = find_topology("BV_TOPOL_eval_mass_props", e);
     if (const auto& kept = f.pieces().amounts_of(f.place); kept && accuracy == usual) return *kept;
     const TopoDS_Shape& s = f.shape();
@@ -95,7 +95,7 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
         BV_mass out{};
         gp_XYZ moment(0, 0, 0);
         for (const BV_ENTITY_t e : entities) {
-            const Pieces::Amounts a = amounts_of(e, std::clamp(accuracy, 1e-9, 1e-3)); // a rough one is hardly faster
+            const Pieces::Amounts a = amounts_of(e, std::clamp(accuracy, 1e-9, usual)); // a rough one is hardly faster
             out.amount += a.amount;
             out.periphery += a.periphery;
             moment += a.moment;
