@@ -18,32 +18,39 @@ bool is_end(const Plate& plate, const Joints::Foot& foot) {
     return std::ranges::all_of(sides_of(plate, foot.faces),
                                [&](const Side* s) { return is_end(*s, plate) && !is_bottom_of_hole(*s, plate); });
 }
+// Between the end and a side may lie a sliver, as of rounded numbers.
 static tag_list outside_of(const Plate& tube, const Joints::Foot& foot) {
     tag_list round;
-    for (const Side* end : sides_of(tube, foot.faces))
-        for (const Side& s : tube.sides)
-            if (&s != end && !end->hole_edges.empty() && std::ranges::any_of(s.edges, [&](BV_ENTITY_t e) {
-                    return std::ranges::count(end->edges, e) && !std::ranges::count(end->hole_edges, e);
-                }))
-                round.push_back(s.tag);
+    for (const Side* end : sides_of(tube, foot.faces)) {
+        if (end->hole_edges.empty()) continue;
+        BV_list rim = end->edges;
+        std::erase_if(rim, [&](BV_ENTITY_t e) { return std::ranges::count(end->hole_edges, e) > 0; });
+        std::vector<const Side*> beside{end};
+        for (std::size_t i = 0; i < rim.size(); ++i)
+            for (const Side& s : tube.sides) {
+                if (!std::ranges::count(s.edges, rim[i]) || std::ranges::count(beside, &s)) continue;
+                beside.push_back(&s);
+                if (RectangleLike(s.size.amount, s.size.periphery).thickness < touching)
+                    rim.insert(rim.end(), s.edges.begin(), s.edges.end());
+                else
+                    round.push_back(s.tag);
+            }
+    }
+    std::ranges::sort(round);
     return round;
 }
-static double wall_of(const Skin& skin, const Plate& tube, const tag_list& ring) {
-    constexpr double below = 1e-4; // the triangles of a rounding
+static double wall_of(const Plate& tube, const tag_list& ring) {
     double wall = HUGE_VAL;
     for (const Side& s : tube.sides)
-        if (std::ranges::count(ring, s.tag))
-            wall =
-                std::min(wall, below + skin.way_to_surface(s.middle.point - s.middle.normal * below, -s.middle.normal));
+        if (std::ranges::count(ring, s.tag)) wall = std::min(wall, metal_behind(tube, s.middle.point, s.middle.normal));
     return wall;
 }
 
-std::optional<Mitre> MitreOf(const Member& a, const Member& b, const Joints::Feet& feet) {
+std::optional<Mitre> MitreOf(const Plate& a, const Plate& b, const Joints::Feet& feet) {
     for (const auto& both : feet) {
-        if (!is_end(a.plate, both[0]) || !is_end(b.plate, both[1])) continue;
-        const tag_list own = outside_of(a.plate, both[0]), its = outside_of(b.plate, both[1]);
-        if (!own.empty() && !its.empty())
-            return Mitre{{own, its}, std::min(wall_of(a.skin, a.plate, own), wall_of(b.skin, b.plate, its))};
+        if (!is_end(a, both[0]) || !is_end(b, both[1])) continue;
+        const tag_list own = outside_of(a, both[0]), its = outside_of(b, both[1]);
+        if (!own.empty() && !its.empty()) return Mitre{{own, its}, std::min(wall_of(a, own), wall_of(b, its))};
     }
     return {};
 }

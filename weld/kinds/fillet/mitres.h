@@ -9,10 +9,6 @@ struct Mitre {
     Corner outsides; // all round either tube
     double wall;     // of the thinner one, in metres
 };
-struct Member {
-    const Plate& plate;
-    const Skin& skin;
-};
 bool is_end(const Plate&, const Joints::Foot&);
-std::optional<Mitre> MitreOf(const Member&, const Member& other, const Joints::Feet&);
+std::optional<Mitre> MitreOf(const Plate&, const Plate& other, const Joints::Feet&);
 } // namespace KYR::Weld::Fillet

@@ -92,10 +92,8 @@ bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& 
         return a.is_flat == b.is_flat && (a.is_flat || is_hollow(a) != is_hollow(b)); // as a pin in its bore
     });
 }
-// Beams end to end have a joint in each wall, and tubes one all round.
 void tell_mitre(PlatePair& pair, PlateSearch& search, std::size_t i, std::size_t j, const Joints::Feet& feet) {
-    pair.meeting = Meeting::InLine;
-    if (const auto mitre = MitreOf({search.plates[i], search.skin(i)}, {search.plates[j], search.skin(j)}, feet)) {
+    if (const auto mitre = MitreOf(search.plates[i], search.plates[j], feet)) {
         pair.meeting = Meeting::Mitred;
         pair.grooves = {mitre->outsides};
         pair.grooves[0].wall = mitre->wall / search.to_kernel;
@@ -179,7 +177,8 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     for (Corner& c : pair.corners)
         c.place = {c.place.middle * (1 / search.to_kernel), c.place.length / search.to_kernel};
     if (pair.meeting == Meeting::InLine) return pair;
-    if (corners.standing < 0 && !pair.is_grooved && are_mitred(search, i, j, feet)) {
+    const bool has_corners = corners.standing >= 0 && (!pair.corners.empty() || pair.is_joined);
+    if (!has_corners && !pair.is_grooved && are_mitred(search, i, j, feet)) {
         tell_mitre(pair, search, i, j, feet);
         for (Corner& groove : pair.grooves) // it would cut away what the fillet stands on
             for (const auto& [faces, inner] :

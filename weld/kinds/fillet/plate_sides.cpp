@@ -40,12 +40,16 @@ Sides sides_of(const Plate& plate, const Joints::Pieces& faces) {
     return sides;
 }
 
-bool is_end(const Side& side, const Plate& plate) {
-    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
-    if (!inside) return false;
-    const BV_picks through = BV_BODY_pick_topols(plate.solid, inside->point, -inside->normal);
+double metal_behind(const Plate& plate, const Point3& on, const Vector3& normal) {
+    const BV_picks through = BV_BODY_pick_topols(plate.solid, on, -normal);
     const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
-    return behind != through.faces.end() &&
-           behind->t > 2 * RectangleLike(side.size.amount, side.size.periphery).thickness;
+    return behind == through.faces.end() ? 0 : behind->t;
+}
+bool is_end(const Side& side, const Plate& plate) {
+    const double broad = RectangleLike(side.size.amount, side.size.periphery).thickness;
+    if (!side.hole_edges.empty()) // of a tube, whose wall may lean or bend away from its end
+        return plate.volume / side.size.amount > 2 * broad;
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(side.face);
+    return inside && metal_behind(plate, inside->point, inside->normal) > 2 * broad;
 }
 } // namespace KYR::Weld::Fillet
