@@ -317,24 +317,11 @@ class Pair {
                         own.push_back(f);
         };
         const int ground = 1 - s.standing;
-        if (const auto below = low_side(s)) faces[s.standing].push_back(*below);
+        if (const auto below = m_stands.low_side(s)) faces[s.standing].push_back(*below);
         go_round(ground);
         if (std::ranges::any_of(faces[ground], [&](int f) { return !m_plates[ground]->is_flat(f); }))
             go_round(s.standing);
         return faces;
-    }
-    // The toe of an angle is flat for a little way, and then round.
-    std::optional<int> low_side(const Spot& s) const {
-        const Skin& plate = *m_plates[s.standing];
-        const auto way_to = [&](int f) {
-            const auto near = plate.nearest(f, s.root, m_fit.leg);
-            return near && dot(near->normal, s.way[s.standing]) > -0.3 ? distance(near->point, s.root) : HUGE_VAL;
-        };
-        const int side = s.face[s.standing];
-        if (plate.is_flat(side) || way_to(side) < m_fit.gap) return {};
-        for (int f = 0; f < plate.faces(); ++f)
-            if (f != side && plate.hang_together(f, side) && way_to(f) < m_fit.gap) return f;
-        return {};
     }
     bool goes_on_in(const Spot& s, int plate, int face) {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);

@@ -6,6 +6,12 @@ namespace KYR::Weld::Fillet {
 constexpr double narrow = 5.5; // legs
 
 const Stand& Stands::of(const Spot& s) {
+    const Stand* stand = above(s, s.face[s.standing]);
+    if (!stand)
+        if (const auto low = low_side(s)) stand = above(s, *low);
+    return stand ? *stand : m_none;
+}
+const Stand* Stands::above(const Spot& s, int side) {
     const Vector3& up = s.normal[1 - s.standing];
     std::vector<Cutting>& known = m_known[{s.standing, s.face[1 - s.standing]}];
     for (double above = m_fit.leg / 2; above > m_fit.leg / 20; above /= 3) { // it may be very thin
@@ -15,13 +21,26 @@ const Stand& Stands::of(const Spot& s) {
         });
         if (own == known.end())
             own = known.insert(own, {p, up, std::make_unique<Outline>(*m_plates[s.standing], p, up), {}});
-        if (const Loop* loop = own->outline->at(p, s.face[s.standing])) {
+        if (const Loop* loop = own->outline->at(p, side)) {
             const auto [stand, is_new] = own->stands.try_emplace(loop, Stand{loop, own->outline.get()});
             if (is_new) stand->second.covered = covered(*loop, s, up * above);
-            return stand->second;
+            return &stand->second;
         }
     }
-    return m_none;
+    return nullptr;
+}
+// The toe of an angle is flat for a little way, and then round.
+std::optional<int> Stands::low_side(const Spot& s) const {
+    const Skin& plate = *m_plates[s.standing];
+    const auto way_to = [&](int f) {
+        const auto near = plate.nearest(f, s.root, m_fit.leg);
+        return near && dot(near->normal, s.way[s.standing]) > -0.3 ? distance(near->point, s.root) : HUGE_VAL;
+    };
+    const int side = s.face[s.standing];
+    if (plate.is_flat(side) || way_to(side) < m_fit.gap) return {};
+    for (int f = 0; f < plate.faces(); ++f)
+        if (f != side && plate.hang_together(f, side) && way_to(f) < m_fit.gap) return f;
+    return {};
 }
 
 bool Stands::crosses_end(const Spot& s, int plate) {

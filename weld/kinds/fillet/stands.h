@@ -16,7 +16,8 @@ struct Stand {                     // of a plate on the other
 class Stands { // each looked up once
   public:
     Stands(const Skin& a, const Skin& b, const Fit& fit) : m_plates{&a, &b}, m_fit(fit) {}
-    const Stand& of(const Spot&); // of the plate that stands there
+    const Stand& of(const Spot&);                   // of the plate that stands there
+    std::optional<int> low_side(const Spot&) const; // of that plate, below the rounding that the weld reaches
     // The face of that plate is its narrow end, and the corner runs across it.
     bool crosses_end(const Spot&, int plate);
     bool runs_across(const Spot&, const Loop*) const; // the narrow end of a plate with that outline
@@ -28,6 +29,7 @@ class Stands { // each looked up once
         std::unique_ptr<Outline> outline;
         std::map<const Loop*, Stand> stands;
     };
+    const Stand* above(const Spot&, int side); // null: the side doesn't reach up to there
     double covered(const Loop&, const Spot&, const Vector3& up) const;
     bool is_fitted(const Spot&, const Vector3& up) const;
 
