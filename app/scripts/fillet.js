@@ -22,16 +22,24 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
 var Faults = {doNotMeet: [3630005, 3630026], isWelded: 3630287, plateInWeld: 3630278}, made = [], refused = {}; // by the reason
 function refuse(where, reason) { refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where); }
-// Between faces of two plates: {where, faces, type}. Gives the other places.
-function weldOnce(joint, place) {
+function builderFor(joint) { // between faces of two plates: {where, faces, type}
     var fillet = manager.CreateFilletBuilder(null);
+    pick(fillet.GetFaceset1(), joint.faces[0]);
+    pick(fillet.GetFaceset2(), joint.faces[1]);
+    fillet.GetFirstleg().SetFormula(leg);
+    fillet.GetSecondleg().SetFormula(leg);
+    fillet.SetFillettype(joint.type);
+    fillet.SetOnlywhereopen(true); // and not where others lie
+    return fillet;
+}
+function legIn(corner, type) {
+    var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type}), fitting = fillet.AskFittingLegs()[0];
+    fillet.Destroy();
+    return fitting ? Math.floor(fitting * 1000 + 0.01) / 1000 : leg;
+}
+function weldOnce(joint, place) { // gives the other places
+    var fillet = builderFor(joint);
     try {
-        pick(fillet.GetFaceset1(), joint.faces[0]);
-        pick(fillet.GetFaceset2(), joint.faces[1]);
-        fillet.GetFirstleg().SetFormula(leg);
-        fillet.GetSecondleg().SetFormula(leg);
-        fillet.SetFillettype(joint.type);
-        fillet.SetOnlywhereopen(true); // and not where others lie
         if (place) fillet.PickPlace(place);
         fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic); // plates that lie a little apart are to meet
         fillet.Commit();
@@ -60,7 +68,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], beams = [], alongLine = [], flares = {}; // by the sizes of their grooves
+var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = {}; // by the sizes of their grooves
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
@@ -81,7 +89,7 @@ function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
     var takesGroove = has([Meeting.InLine, Meeting.Bevelled, Meeting.Mitred], pair.Meeting) && !pair.IsGrooved; // along all that is open
     if (pair.Fault) return refuse(both, pair.Fault);
-    if (takesGroove && pair.Meeting !== Meeting.Mitred) pair.Grooves.length ? inLine.push(pair) : beams.push(both);
+    if (takesGroove && pair.Meeting !== Meeting.Mitred) inLine.push(pair);
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
@@ -94,8 +102,11 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Crossing) refuse(both, "they run into each other; cut or move one of them");
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    function between(corners) { // the command that welds them
-        return "\n  " + QVOpen.command("fillet.js", gather(corners, function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(leg));
+    function between(corners) { // the commands that weld them, each with the leg that fits
+        var alike = byKey(corners, function (corner) { return legIn(corner, pair.Type); });
+        return Object.keys(alike).map(function (size) {
+            return "\n  " + QVOpen.command("fillet.js", gather(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(size));
+        }).join("");
     }
     function places(corners) {
         return corners.map(function (corner) {
@@ -140,8 +151,7 @@ if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js
 nameGrooves(inLine, "lie in line, and take a groove weld");
 nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
 nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-if (beams.length) print(beams.join(", ") + " lie end to end, and take a groove weld in each wall: joints.js finds the joints for groove.js");
 for (var sizes in flares)
     print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[sizes].concat(sizes.split(" "))));
 for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, beams, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");

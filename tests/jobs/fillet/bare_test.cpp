@@ -133,14 +133,21 @@ TEST_F(Program, NamesTheGrooveOfPlatesThatAreBevelledToANose) {
     }
 }
 
-// The plate is narrower than the block below its end, and nobody welds on such a ledge; below the wall, neither.
+// The plate is narrower than the block below its end, and nobody welds on such a ledge; below the wall, neither. There
+// the wall is 7.9 wide.
 TEST_F(Program, NamesCornersThatItLeavesOpen) {
-    part("ledge", {box({0, 0, -12.7}, {211.3, 100, 0}), box({0, 91.7, 0}, {211.3, 107.9, 90})});
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " ledge.prt 3.9 -o ledge.prt";
-    for (const std::size_t welds : {1u, 0u}) {
-        const std::string out = seam(weld).out;
-        EXPECT_EQ(lengths_in(out), std::vector(welds, 211.3)) << out;
-        EXPECT_HOLDS(out, "not welded: O2 and O3: corners stay open: 211.3 mm at 105");
+    for (const auto& [leg, fitting] : {std::pair{"3.9", "3.9"}, {"9.3", "7.9"}}) {
+        part("ledge", {box({0, 0, -12.7}, {211.3, 100, 0}), box({0, 91.7, 0}, {211.3, 107.9, 90})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " ledge.prt " + leg + " -o ledge.prt";
+        std::string out;
+        for (const std::size_t welds : {1u, 0u}) {
+            out = seam(weld).out;
+            EXPECT_EQ(lengths_in(out), std::vector(welds, 211.3)) << out;
+            EXPECT_HOLDS(out, "not welded: O2 and O3: corners stay open: 211.3 mm at 105");
+        }
+        const std::vector<std::string> done = follow_commands(out);
+        ASSERT_EQ(done.size(), 1u) << out;
+        EXPECT_TRUE(done[0].ends_with(std::string(" ") + fitting)) << done[0];
     }
 }
 
@@ -298,6 +305,40 @@ TEST_F(Program, WeldsTheInnerCornersOfAChannelOnItsEdgesWhereATorchGetsTo) {
         EXPECT_EQ(seam(weld).out, welds == 4 ? "no new welds: there are no T-joints, or all have theirs\n"
                                              : "not welded: O2 and O3: no torch gets to the corners inside\n");
     }
+}
+
+// The end of a cone on its shell is a ring that folds away from it, and as good an end as that of a tube.
+TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
+    for (const double lean : {15., 45.}) {
+        const double radius = 90.7, wall = 6.3, high = 60, ring = wall / std::cos(lean * degrees);
+        const auto cone = [&](double below) {
+            const double top = below - high * std::tan(lean * degrees);
+            return BV_BODY_create_solid_cone({0, 0, high / 1e3}, -Z, X, top / 1e3, high / 1e3, lean * degrees);
+        };
+        const BV_ENTITY_t head = cone(radius);
+        BV_BODY_boolean_2(head, cone(radius - ring), {BV_subtract});
+        part("vessel", {pipe(-200, 200, radius, radius - wall), head});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt 4.1 -o vessel.prt";
+        const std::vector<std::string> done = follow_commands(seam(weld).out);
+        ASSERT_EQ(done.size(), 1U) << lean;
+        EXPECT_TRUE(done[0].ends_with(" bevel 6.3 45")) << done[0];
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// Its toe is 3.04 thick, and round from 1.52 on: where the leg reaches the rounding there is a lap all the same.
+TEST_F(Program, NamesTheLapAtTheRoundToeOfAnAngleOnce) {
+    const BV_ENTITY_t angle = box({-60, 0, 0}, {100, 40.3, 40});
+    BV_BODY_boolean_2(angle, box({-70, 3.04, 3.04}, {110, 50, 50}), {BV_subtract});
+    BV_list toe = BV_BODY_ask_edges(angle);
+    std::erase_if(toe, [](BV_ENTITY_t e) {
+        return distance(BVP_EDGE_get_mid_point(e), {0.02, 0.0403, 0.00304}) > 1e-6;
+    });
+    BV_BODY_fix_blends(toe, 0.00152);
+    part("lap", {box({0, -300, -40}, {39.6, 300, 0}), angle});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lap.prt 2.66 -o lap.prt";
+    EXPECT_EQ(follow_commands(seam(weld).out), std::vector<std::string>{"fillet.js 2.66 laps"});
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A square tube stands in an opening of its plate, and ends 3.8 mm above the plate's lower side: it is welded above,

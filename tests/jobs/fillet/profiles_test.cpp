@@ -188,10 +188,12 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
 }
 
 // A post under the mitred corner of a frame, of the same tubes: the flares on its two outer sides are filled up to the
-// inside of its wall at most, also when the groove round the mitre was laid first.
+// inside of its wall at most, also when the groove round the mitre was laid first. One mitre is cut 50 nm aside, which
+// leaves a sliver between it and the outer side.
 TEST_F(Program, NamesNoFlareAgainUnderAMitredCorner) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    for (const auto& [width, radius, wall, leg] : {std::array{53.7, 6.1, 4.1, 2.3}, {44, 4.89, 3.26, 2.21}}) {
+    for (const auto& [width, radius, wall, leg, aside] :
+         {std::array{53.7, 6.1, 4.1, 2.3, 0.}, {44, 4.89, 3.26, 2.21, 0}, {60, 8, 4, 2.2, 5e-8}}) {
         const auto member = [&](const Point3& end, const Vector3& along, const Vector3& side) {
             return tube(end, along, side, width / 1e3, radius / 1e3, wall / 1e3);
         };
@@ -199,7 +201,8 @@ TEST_F(Program, NamesNoFlareAgainUnderAMitredCorner) {
         const Point3 corner{-half, -half, -0.1}, ahead{1, 1, -0.1};
         const BV_list rails{member({-half, 0, 0}, x, y), member({0, -half, 0}, y, x)};
         BV_BODY_boolean_2(rails[0], shapes::prism({corner, ahead, {-half, 1, -0.1}}, z), {BV_subtract});
-        BV_BODY_boolean_2(rails[1], shapes::prism({corner, {1, -half, -0.1}, ahead}, z), {BV_subtract});
+        BV_BODY_boolean_2(rails[1], shapes::prism({corner + y * aside, {1, -half + aside, -0.1}, ahead + y * aside}, z),
+                          {BV_subtract});
         part("corner", {rails[0], rails[1], member({0, 0, -half}, -z, x)});
         const std::string weld =
             fmt::format("run {} corner.prt {} -o corner.prt", in_tree("app/scripts/fillet.js"), leg);
