@@ -28,6 +28,16 @@ class Plug : public Shop {
                 BV_EDGE_split_at_param(e, BV_CURVE_ask_interval(e).middle());
         return plate;
     }
+    std::string plug_all(const std::string& part, const std::string& is_top, const std::string& depth,
+                         const std::string& bottom = "O2/F.6") const {
+        std::string tops = run(part, "print(part.GetBodies()[1].GetFaces().filter(function (f) { return " + is_top +
+                                         "; }).map(function (f) { return f.GetJournalidentifier(); }).join('+'));");
+        tops.pop_back();
+        EXPECT_HOLDS(tops, "+");
+        const Outcome o = seam("run " + in_tree("app/scripts/plug.js ") + part + " " + tops + " " + bottom + " " +
+                               depth + " -o out.prt");
+        return o.out + o.err;
+    }
     std::string weld(const std::string& part, const std::string& script) const {
         return run(part, tools + std::string(R"(
             var Contour = QVOpen.Weld.PlugSlotBuilder.EnumContour;
@@ -159,12 +169,7 @@ TEST_F(Plug, FillsHolesAcrossAllTopsThatArePicked) {
     const BV_ENTITY_t saddle = without(ring(319.3), {ring(311), block(300, 0, 800, 800, -400, 560)});
     BV_BODY_imprint_plane(saddle, BV_PLANE_create({0, 0, 0}, {0, 1, 0}, {1, 0, 0}), {});
     part("drum", {ring(311), without(saddle, {hole(120, {0, 0, 1}), hole(297, {0, 0, 1}), hole(437, {0, 0.3, 1})})});
-    std::string tops = run("drum.prt", R"(print(part.GetBodies()[1].GetFaces().filter(function (f) {
-        return Math.abs(f.GetRadius() - 319.3) < 0.001;
-    }).map(function (f) { return f.GetJournalidentifier(); }).join("+"));)");
-    tops.pop_back();
-    ASSERT_EQ(std::ranges::count(tops, '+'), 1) << tops;
-    const std::string told = seam("run " + in_tree("app/scripts/plug.js") + " drum.prt " + tops + " O2/F.1 8.3").out;
+    const std::string told = plug_all("drum.prt", "Math.abs(f.GetRadius() - 319.3) < 0.001", "8.3", "O2/F.1");
     EXPECT_EQ(std::ranges::count(told, '\n'), 3) << told;
     EXPECT_HOLDS(told, "welded SPW3  2820."); // 10.4 * 10.4 * pi * 8.3
 }
@@ -174,13 +179,23 @@ TEST_F(Plug, FillsHolesAcrossAStep) {
     const BV_ENTITY_t plate = without(block(0, 0, 200, 100, 10, 10.4), {block(-60, 0, 120, 120, 17.3, 9)});
     const auto hole = [](double x) { return bar({x, 3, 9}, {0, 0, 1}, {1, 0, 0}, 8.9, 20); };
     part("step", {bottom(), without(plate, {hole(0), hole(-61)})});
-    std::string tops = run("step.prt", R"(print(part.GetBodies()[1].GetFaces().filter(function (f) {
-        return f.GetMiddle().Normal.Z > 0.9;
-    }).map(function (f) { return f.GetJournalidentifier(); }).join("+"));)");
-    tops.pop_back();
-    const std::string told = seam("run " + in_tree("app/scripts/plug.js") + " step.prt " + tops + " O2/F.6 7.3").out;
     const std::string filled = "  1816.57 mm3\n"; // 8.9 * 8.9 * pi * 7.3
-    EXPECT_EQ(told, "welded SPW1" + filled + "welded SPW2" + filled);
+    EXPECT_EQ(plug_all("step.prt", "f.GetMiddle().Normal.Z > 0.9", "7.3"),
+              "welded SPW1" + filled + "welded SPW2" + filled);
+    EXPECT_HOLDS(plug_all("step.prt", "f.GetMiddle().Normal.Z > 0.9", "10.4"), // which stand out of the lower side
+                 "SPW1 SPW2: note 3630274: The weld is 10.4 deep, and its plate ends 7.3 above");
+}
+
+// The edges between the pieces of its round wall lean all to one side.
+TEST_F(Plug, FillsASunkHoleAcrossUnequalTops) {
+    const BV_ENTITY_t plate = without(
+        block(0, 0, 200, 100, 10, 12.7),
+        {bar({0, 0, 9}, {0, 0, 1}, {1, 0, 0}, 6.3, 20),
+         BV_BODY_create_solid_cone(Point3{0, 0, 19.6} * mm, {0, 0, 1}, {1, 0, 0}, 6.3 * mm, 4 * mm, 45 * degrees)});
+    for (const double x : {0., 4.3})
+        BV_BODY_imprint_plane(plate, BV_PLANE_create({x * mm, 0, 0}, {1, 0, 0}, {0, 1, 0}), {});
+    part("sunk", {bottom(), plate});
+    EXPECT_EQ(plug_all("sunk.prt", "f.GetMiddle().Normal.Z > 0.9", "12.7"), "welded SPW1  1804.96 mm3\n");
 }
 
 TEST_F(Plug, JoinsOnlyThePlateWhoseHoleItFills) {

@@ -40,15 +40,15 @@ static double rise_of(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t
             rise = way_up(foot, above->point, axis);
     return std::abs(rise) < most_sunk ? (dot(foot.normal, axis) < 0 ? -fine : fine) : rise; // else it is not known
 }
-// On a tube the rim of the hole goes up and down.
-static BV_interval top_above(BV_ENTITY_t surface, const Outline& outline, const Vector3& up, double rise) {
-    BV_interval top{rise, rise};
+// The lowest place of the rim, which goes up and down on a tube, and across a step.
+static double top_above(BV_ENTITY_t surface, const Outline& outline, const Vector3& up, double rise) {
+    double top = rise;
     const std::size_t step = std::max<std::size_t>(1, outline.points.size() / 8);
     for (std::size_t i = 0; i < outline.points.size(); i += step) {
         const Point3& p = outline.points[i];
         const double here = way_up(BVP_BODY_FindClosestFaceAndParameters(surface, p).value(), p, up);
         if (here < most_sunk) return top; // the lower edge
-        top = {std::min(top.low, here), std::max(top.high, here)};
+        top = std::min(top, here);
     }
     return top;
 }
@@ -76,8 +76,7 @@ Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* t
     });
     if (inside.empty() || !BV_range(inside, plate.faces(), {fine}))
         ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
-    return {Owned(BV_FACE_make_sheet_body(inside)), up,
-            rise > most_sunk ? top_above(surface, outline, up, rise) : BV_interval{},
+    return {Owned(BV_FACE_make_sheet_body(inside)), up, rise > most_sunk ? top_above(surface, outline, up, rise) : 0,
             hangs_over(plate.faces(), surface, outline, up)};
 }
 

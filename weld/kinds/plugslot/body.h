@@ -8,7 +8,7 @@ namespace KYR::Weld::Plug {
 struct Floor {
     Owned sheet;     // of the bottom plate, within the outline
     Vector3 up;      // the axis of the hole, towards the top plate
-    BV_interval top; // how far above it that plate ends, along the hole and round it; 0 to 0: it is not known
+    double top;      // how far above it that plate ends, where it is lowest round the hole; 0: it is not known
     bool hangs_over; // the hole reaches beyond the faces of the bottom plate
 };
 // Raises 3630151 when the hole does not lie over the bottom plate, or not far beside it.

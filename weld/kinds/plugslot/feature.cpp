@@ -171,9 +171,9 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     Owned body = Plug::Fill(floor, {depth, r.contour, size_of(r.contour_height) * scale.to_kernel, sizes.radius});
     Plug::KeepOutOfPlate(body, outline, floor, depth, m_face1);
     if (r.frec) {
-        tell_if_above_plate(*r.frec, depth, floor.top.high, scale.to_part);
+        tell_if_above_plate(*r.frec, depth, floor.top, scale.to_part);
         if (floor.hangs_over) FREC_log_diagnostic(*r.frec, Fault::plug_beside_plate);
-        if (floor.top.low > 0) TellIfBelowPlate(depth, floor.top.low);
+        if (floor.top > 0) TellIfBelowPlate(depth, floor.top);
     }
 
     label_faces(body, r.frec->ask_tag());

@@ -125,7 +125,9 @@ std::optional<Wall> between_corners(std::span<const PlacedEdge> edges, const Vec
     for (const PlacedEdge& e : edges)
         for (const BV_ENTITY_t vertex : BV_EDGE_ask_vertices(e.edge))
             for (const BV_ENTITY_t side : BVP_VERTEX_ask_edges(vertex)) {
-                if (std::ranges::count(edges, side, &PlacedEdge::edge)) continue;
+                if (std::ranges::count(edges, side, &PlacedEdge::edge) ||
+                    std::ranges::none_of(BV_EDGE_ask_faces(side), BVP_FACE_is_planar)) // between pieces of a round wall
+                    continue;
                 const Vector3 along = e.turned(BVP_EDGE_EvalTangentAtPoint(side, BVP_VERTEX_ask_coords(vertex)));
                 if (!leads_through(along, across)) continue;
                 wall.axis = wall.axis + (dot(along, across) > 0 ? along : -along);
