@@ -4,6 +4,7 @@
 #include "host/geometry/strips.h"
 #include "host/kernel/shape/sweep.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib_FindSurface.hxx>
 #include <GeomConvert.hxx>
 #include <GeomFill_Profiler.hxx>
@@ -204,6 +205,19 @@ BV_ENTITY_t PolynomialThrough(std::span<const Point3> points) {
     return occ_new_curve(BoundedCurve(GeomConvert::CurveToBSplineCurve(curve)));
 }
 
+// A ring has two faces: the kernel takes a hundred times as long to cut one that closes in itself.
+static TopoDS_Shape faces_on(const Handle(Geom_BSplineSurface) & surface, bool closed) {
+    double u0, u1, v0, v1;
+    surface->Bounds(u0, u1, v0, v1);
+    if (!closed) return BRepBuilderAPI_MakeFace(surface, 1e-7).Face();
+    BRepBuilderAPI_Sewing sewing(1e-7);
+    const double half = std::lerp(u0, u1, 0.47); // beside what else may lie across
+    sewing.Add(BRepBuilderAPI_MakeFace(surface, u0, half, v0, v1, 1e-7).Face());
+    sewing.Add(BRepBuilderAPI_MakeFace(surface, half, u1, v0, v1, 1e-7).Face());
+    sewing.Perform();
+    return sewing.SewedShape();
+}
+
 BV_list LoftSheets(std::span<const BV_list> rows, bool closed) {
     BV_list sheets(rows.size(), BV_ENTITY_null);
     try {
@@ -216,8 +230,7 @@ BV_list LoftSheets(std::span<const BV_list> rows, bool closed) {
         }
         const std::vector<double> t = stations(borders);
         for (std::size_t i = 0; i < all.size(); ++i)
-            if (const BRepBuilderAPI_MakeFace face(surface_through(all[i], t, closed), 1e-7); face.IsDone())
-                sheets[i] = occ_new_body(face.Face());
+            sheets[i] = occ_new_body(faces_on(surface_through(all[i], t, closed), closed));
     } catch (const Standard_Failure&) {}
     return sheets;
 }
