@@ -5,7 +5,7 @@
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/plate_edge.h"
 #include "weld/kinds/edgeprep/values_builder.h"
-#include "weld/kinds/joint/in_line.h"
+#include "weld/kinds/joint/grooved_side.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 #include <fmt/format.h>

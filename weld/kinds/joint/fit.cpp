@@ -1,12 +1,12 @@
 // Tells when the bevels of a joint no longer take up its plates, as after one was replaced by a thinner one.
 #include "host/feature/earlier.h"
-#include "host/feature/thickness.h"
 #include "host/jam/identifier.h"
 #include "host/part/unit.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/plate_cut.h"
+#include "weld/kinds/joint/plates.h"
 #include <fmt/ranges.h>
 
 namespace KYR::Weld {
@@ -17,9 +17,7 @@ double JointSplit::AskPlateThickness(Side side) const {
     if (const double told = first ? GetPrimaryThickness() : GetSecondaryThickness(); told > 0) return told;
     const BodiesSeenBy uncut(AskFrec()); // a groove weld may have taken the edges since
     const Pieces edges = m_masterJoint->AskPicks()[!is_butt ? master_edge : first ? primary_edge : secondary_edge];
-    if (edges.empty()) return 0;
-    const tag_t edge = std::ranges::max(edges, {}, LengthOf).entity; // the corner of a tube may be thicker
-    return PART_convert_length(PLATE_measure_thickness(edge), PART_ask_part_of_object(edge), ask_part());
+    return edges.empty() ? 0 : WallBehind(edges) * scale_of(ask_part()).to_part;
 }
 
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {

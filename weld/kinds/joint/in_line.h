@@ -1,4 +1,4 @@
-// Plates and members that go on from each other: with which of their sides, and on which of these they are welded.
+// Plates and members that go on from each other, and with which of their sides.
 #pragma once
 #include "weld/kinds/joint/classify.h"
 
@@ -14,13 +14,10 @@ struct FlushFaces {
 // members whose axes run on the outside of each wall, and walls of one thickness together.
 std::vector<FlushFaces> FindFlushFaces(Scene&, const Marks&, const BodyPair&, const Feet&);
 FlushFaces FindFlushFacesBeyondBevels(Scene&, const Marks&, const BodyPair&, const Feet&); // or beyond broken edges
+std::vector<FlushFaces> FindWallsInLine(Scene&, const Foot& first, const Foot& second, double gap); // of members
 
-// Where the groove of a butt joint opens: with bevels that were modelled, else to the outside of members, and of plates
-// upwards. Of unequal plates the flush faces count.
-std::array<Pieces, 2> GroovedSides(const Picks& butt);
-double ThinnerWall(const Picks& butt); // in metres
-// How the faces along which a butt joint runs lie on their members: a torch gets to the outside of tubes and profiles,
-// and not behind it. Plates have neither.
-enum class Facing { neither, out, in };
-Facing FacingOf(Scene&, const Picks& butt);
+struct Beside { // what lies across an edge of an end
+    Piece edge, face;
+};
+std::vector<Beside> SidesBeside(const Pieces& ends, const Pieces& edges);
 } // namespace KYR::Weld::Joints

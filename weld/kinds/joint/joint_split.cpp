@@ -5,7 +5,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/kinds/joint/faults.h"
-#include "weld/kinds/joint/in_line.h"
+#include "weld/kinds/joint/grooved_side.h"
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/site.h"

@@ -56,6 +56,10 @@ double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
     for (const Piece& face : faces) tags.push_back(face.entity);
     return PLATE_told_thickness(tags, part);
 }
+double WallBehind(const Pieces& edges) {
+    const tag_t edge = std::ranges::max(edges, {}, LengthOf).entity;
+    return PLATE_measure_thickness(edge) * scale_of(edge).to_kernel;
+}
 double PrimaryThickness(const Picks& picks, tag_t part) {
     return AskThicknessFromFaces(picks.Faces(Side::First), part);
 }

@@ -1,6 +1,7 @@
 // Finds joints between plates. A search only looks: what it finds, the joint builder turns into items and curves.
 #pragma once
 #include "weld/kinds/joint/classify.h"
+#include "weld/kinds/joint/grooved_side.h"
 #include "weld/kinds/joint/in_line.h"
 #include "weld/kinds/joint/path.h"
 

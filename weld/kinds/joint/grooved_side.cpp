@@ -1,0 +1,52 @@
+// Looks for modelled bevels, and for the side from which a torch gets to a butt joint.
+#include "weld/kinds/joint/grooved_side.h"
+#include "weld/kinds/joint/plates.h"
+
+namespace KYR::Weld::Joints {
+static bool opens_behind(const Pieces& edges, const Pieces& side) {
+    const Pieces ends = AdjacentFaces(edges, side);
+    const auto is_bevel = [&](const Piece& face) { return SideBeyondBevel(face, ends) != face; };
+    return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) { return !Those(FacesOf(e), is_bevel).empty(); });
+}
+static Pieces along(const Picks& butt, Input edge, Input side) { // the plates may meet in other places, too
+    return Those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
+}
+Facing FacingOf(Scene& scene, const Picks& butt) {
+    Facing facing = Facing::neither;
+    for (const auto& [edges, sides] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
+        const Piece widest = std::ranges::max(butt[edges], {}, LengthOf);
+        const Pieces end = WithTangentOnes(AdjacentFaces({widest}, butt[sides]));
+        if (end.empty()) continue;
+        const Point3 p = scene.MidPoint(widest);
+        const double depth =
+            dot(p - BV_TOPOL_eval_mass_props(scene(end)).centre, scene.Nearest(butt[sides], p)->normal);
+        if (depth > 0.75 * WallBehind({widest})) return Facing::out; // of a plate the middle lies half as deep
+        if (depth < -fine) facing = Facing::in;
+    }
+    return facing;
+}
+static bool is_freer_behind(const Picks& butt, const std::array<Pieces, 2>& behind) {
+    Scene scene;
+    const Facing facing = FacingOf(scene, butt);
+    const auto path = CreateOverlapCurve(scene, butt);
+    if (!path || facing == Facing::out) return false;
+    const Point3 p = Middle(*path).point;
+    const auto here = scene.Nearest(butt[primary_face], p), first = scene.Nearest(behind[0], p),
+               second = scene.Nearest(behind[1], p);
+    if (!here || !first || !second) return false;
+    const double step = std::abs(dot(first->point - second->point, here->normal));
+    if (facing == Facing::in) return step < std::min(first->distance, second->distance) / 2;
+    return step < fine && BVP_FACE_is_planar(scene(butt[primary_face][0])) && dot(here->normal, upwards) < 0;
+}
+std::array<Pieces, 2> GroovedSides(const Picks& butt) {
+    const std::array sides{along(butt, primary_edge, primary_face), along(butt, secondary_edge, secondary_face)};
+    std::array behind = sides;
+    for (Pieces& side : behind) std::ranges::transform(side, side.begin(), OpposingFace);
+    const bool is_behind = opens_behind(butt[primary_edge], butt[primary_face]) ||
+                           opens_behind(butt[secondary_edge], butt[secondary_face]) || is_freer_behind(butt, behind);
+    return is_behind ? behind : sides;
+}
+double ThinnerWall(const Picks& butt) {
+    return std::min(WallBehind(butt[primary_edge]), WallBehind(butt[secondary_edge]));
+}
+} // namespace KYR::Weld::Joints

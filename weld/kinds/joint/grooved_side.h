@@ -1,0 +1,15 @@
+// On which of their sides butted plates and members are welded.
+#pragma once
+#include "weld/kinds/joint/pieces.h"
+
+namespace KYR::Weld::Joints {
+inline constexpr Vector3 upwards{0.01, 0.1, 1}; // of two sides of a wall one is a little higher, too
+// Where the groove of a butt joint opens: with bevels that were modelled, else to the outside of members, and of plates
+// upwards. Of unequal plates the flush faces count.
+std::array<Pieces, 2> GroovedSides(const Picks& butt);
+double ThinnerWall(const Picks& butt); // in metres
+// How the faces along which a butt joint runs lie on their members: a torch gets to the outside of tubes and profiles,
+// and not behind it. Plates have neither.
+enum class Facing { neither, out, in };
+Facing FacingOf(Scene&, const Picks& butt);
+} // namespace KYR::Weld::Joints
