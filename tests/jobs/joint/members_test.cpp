@@ -178,6 +178,35 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
     }
 }
+// An angle that was typed with two decimals is off by 0.005 degrees, and a length by as many millimetres.
+TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
+    const auto pipe = [](double from, double to) {
+        return without(rod({0, 0, from}, 105.6, to - from), rod({0, 0, from - 1}, 93.1, to - from + 2));
+    };
+    const auto half = [&](double side) {
+        return without(pipe(0, 200), box({-200, std::min(0., -side * 200), -1}, {200, std::max(0., -side * 200), 201}));
+    };
+    const struct {
+        const char* name;
+        BV_ENTITY_t first, second;
+        double turned; // in degrees, round x
+        Vector3 moved;
+    } cases[] = {
+        {"plates", box({-79, -200, 0}, {79, 0, 9.7}), box({-79, 0, 0}, {79, 200, 9.7}), 0.01, {}},
+        {"plates that fold a little", box({-79, -200, 0}, {79, 0, 9.7}), box({-79, 0, 0}, {79, 200, 9.7}), 0.7, {}},
+        {"pipes", pipe(-150, 0), pipe(0, 150), -0.02, {0.03, 0.01, -0.03}},
+        {"halves of a pipe", half(-1), half(1), 0, {0, -0.05, 0}}};
+    for (const auto& [name, first, second, turned, moved] : cases) {
+        SCOPED_TRACE(name);
+        const Vector3 across{0, std::cos(turned * degrees), std::sin(turned * degrees)};
+        BV_BODY_transform(second, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, Point3{} + moved * 1e-3, x, across)));
+        part("lap", {first, second});
+        const std::string found = script("joints.js lap.prt");
+        EXPECT_HOLDS(found, "Butt  lap_0  ");
+        script("bevel.js lap.prt lap_0 30 1.5 2");
+        EXPECT_HOLDS(script("groove.js lap.prt lap_0"), "welded SPW");
+    }
+}
 // Its corners lie beside those of the path, which runs round the first one.
 TEST_F(Members, ATubeThatStandsOutUnevenlyIsBevelledUpToItsCorners) {
     for (const auto& [width, height] : {std::pair{85., 92.}, {92., 83.}}) {

@@ -4,6 +4,7 @@
 
 namespace KYR::Weld::Joints {
 inline constexpr double hair = fine / 1000; // added to a gap, so that plates just that far apart still count
+inline constexpr double misfit = 0.25e-3;   // by which those that are drawn end to end may run into each other
 
 struct BodyPair {
     Piece first, second;

@@ -88,7 +88,7 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
             const Vector3 normal = scene.Nearest(a.faces, here.a.point)->normal;
             const double step = std::abs(dot(normal, there.a.point - here.a.point));
             const int molds = a.is_mold + b.is_mold;
-            const double same_way = molds > 0 ? std::cos(45 * degrees) : 1 - 1e-9;
+            const double same_way = std::cos((molds > 0 ? 45 : 1) * degrees);
             if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
                 step > std::min(a.thickness, b.thickness) / 2 - fine ||
                 !go_on_all_along(scene, a, b, same_way, distance(here.a.point, there.a.point) + fine))
@@ -130,7 +130,7 @@ static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& fi
 // ---- plates and members ---------------------------------------------------------------------------------------------
 
 std::vector<FlushFaces> FindFlushFaces(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet) {
-    const double gap = bodies.gap + hair;
+    const double gap = std::max(bodies.gap, misfit) + hair;
     const bool is_marked = marks.IsAnyOn(bodies.first) || marks.IsAnyOn(bodies.second);
     std::vector<FlushFaces> found;
     FlushFaces of_plates;

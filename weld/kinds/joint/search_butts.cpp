@@ -42,7 +42,7 @@ const PlateContact& Search::Between(const BodyPair& bodies) {
     feet = FindFeet(scene, bodies);
     const std::vector<FlushFaces> flush = FindFlushFaces(scene, marks, bodies, feet);
     for (const auto& [firsts, seconds, step] : flush) {
-        const double gap = std::max(reach, step) + hair;
+        const double gap = std::max({reach, step, misfit}) + hair;
         EdgePairs edges;
         for (const Piece& a : firsts)
             for (const Piece& b : seconds) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
