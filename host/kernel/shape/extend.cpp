@@ -222,6 +222,10 @@ class Grower {
         return end;
     }
 
+    bool longer_than(const TopoDS_Edge& e, double length) const {
+        return runs_straight_in_uv(m_on) && BRepAdaptor_Curve(e).GetType() == GeomAbs_Line &&
+               BoundedCurve(e).start().Distance(BoundedCurve(e).end()) > length;
+    }
     struct Corner {
         gp_Vec by;
         bool joined;              // nothing has to be drawn from the old corner to the new one
@@ -240,7 +244,8 @@ class Grower {
             const gp_Vec on = there.along * (last ? -1 : 1);
             const double k = on * here.outward;
             const bool open = is_open(m_sheet, m_origin.Find(g)), narrows = on * here.along * (last ? 1 : -1) < 0;
-            if (k < 0.17 || (open && narrows && k < 0.95))
+            const bool is_run_over = open && k < -0.95 && longer_than(g, 2 * m_distance); // as the bottom of a slot is
+            if (!is_run_over && (k < 0.17 || (open && narrows && k < 0.95)))
                 break; // it runs off too flat, or would make the edge much shorter, as a snipe
             double length = m_distance / k;
             if (!open) {

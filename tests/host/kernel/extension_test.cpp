@@ -34,7 +34,14 @@ TEST(Extension, EachFaceGrowsOnItsOwnSurface) {
         BV_FACE_boolean_2(BV_BODY_ask_faces(tube), BV_BODY_ask_faces(cut), {BV_subtract, BV_side::behind});
         return tube;
     };
+    const auto slotted = [] { // 41 wide and 73 deep
+        const BV_ENTITY_t solid = plate();
+        BV_BODY_boolean_2(solid, BV_BODY_create_solid_block(at(140.5, 77, -20), Z, X, 0.041, 0.1, 0.04), {BV_subtract});
+        return sheet_towards(solid, Z);
+    };
+    const auto beside_slot = [](const Point3& p) { return std::abs(p.x - 0.12) < 1e-6; };
     for (const Case& c : {Case{"one side of a plate", plate_top, at_x0, 305 * 200, 4},
+                          Case{"one side of a slot", slotted, beside_slot, 300 * 200 - 36 * 73, 8},
                           Case{"all sides of a plate", plate_top, anywhere, 310 * 210, 4},
                           Case{"a disc", disc, anywhere, pi * 35 * 35, 1},
                           Case{"the end of a tube", [] { return tube_wall(); }, at_bottom, 2 * pi * 25 * 85, 2},
