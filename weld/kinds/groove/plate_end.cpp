@@ -1,12 +1,14 @@
 // Looks across the edges of the joint for the faces that a plate ends with.
 #include "weld/kinds/groove/plate_end.h"
 #include "host/builder/sc_collector.h"
+#include "host/feature/bref.h"
 #include "host/feature/thickness.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/unit.h"
 #include "host/part/xform.h"
 #include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/groove/feature.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -50,6 +52,10 @@ bool goes_on_round(BV_ENTITY_t face, BV_ENTITY_t edge, BV_ENTITY_t top, double t
     const double depth = depth_below(top, edge, face);
     return depth < fine || depth > 0.9 * thickness;
 }
+bool is_wall_of_groove(BV_ENTITY_t face) { // another weld fills it
+    const auto label = FREF_ask_face_label_of_face(face);
+    return label && parms_of<WeldGrooveBCParms>(OM::find_as<FEATURE_RECORD>(label->frec));
+}
 // The face that ends the plate, where that is nearest; looking outwards. A broken edge doesn't reach as far as the
 // weld, nor as far as the end that lies behind it.
 template <class Test>
@@ -61,7 +67,7 @@ EndPlane end_beside(BV_ENTITY_t face, BV_ENTITY_t top, const Point3& here, doubl
                std::sqrt(std::max(0., 1 - rises * rises));
     };
     BV_ENTITY_t end = face;
-    if (reach(face) < depth - fine)
+    if (reach(face) < depth - fine && !is_wall_of_groove(face))
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
             for (const BV_ENTITY_t beyond : BV_EDGE_ask_faces(edge))
                 if (beyond != top && reach(beyond) > reach(end) &&

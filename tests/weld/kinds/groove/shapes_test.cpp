@@ -455,6 +455,36 @@ TEST_F(GrooveShapes, EndWhereTheirPlatesEnd) {
         EXPECT_LT(distance(box.hi, row.high * mm), 0.02 * mm) << row.what;
     }
 }
+// Of angles end to end, whose walls are welded one after the other. Each V would go on to the sharp corner, where both
+// have the sum of 2 min(x, y) tan(half the angle) over their depths in common.
+TEST_F(GrooveShapes, ShareASharpCorner) {
+    constexpr double high = 117.3, wide = 63.9;
+    const struct {
+        double wall, flange, angle;
+    } cases[] = {{7.1, 9.3, 60}, {9.3, 7.1, 60}, {6.7, 7.9, 45}, {8.3, 8.3, 50}};
+    for (const auto& [wall, flange, angle] : cases) {
+        const auto bar = [&, wall = wall, flange = flange](double from, double to) {
+            return imported(
+                swept(flat({{0, 0}, {0, -high}, {-wall, -high}, {-wall, -flange}, {-wide, -flange}, {-wide, 0}},
+                           at(from, 0, 0), Y, Z),
+                      X * (to - from)),
+                {{(from + to) / 2, 0, -high / 2}, {(from + to) / 2, -wide / 2, 0}});
+        };
+        const Plates angles{bar(-90, 0), bar(0, 110)};
+        double filled = 0;
+        for (const std::size_t i : {0, 1})
+            filled += volume_of(commit(*prepare({angles[0].top[i]}, {angles[1].top[i]},
+                                                [&, depth = i ? flange : wall, angle = angle](B& b) {
+                                                    shape(b, VGroove, depth, angle);
+                                                }))
+                                    .at(0));
+        const auto [less, more] = std::minmax(wall, flange);
+        const double due = std::tan(angle / 2 * degrees) *
+                           (high * wall * wall + wide * flange * flange - less * less * (more - less / 3));
+        EXPECT_NEAR(filled, due, 1e-3 * due) << wall << ' ' << flange;
+        EXPECT_NEAR(angles[0].lost() + angles[1].lost(), due, 1e-3 * due) << wall << ' ' << flange;
+    }
+}
 // The edges at the ends of the seam are broken: the weld still ends with the plates, and not with what is left of their
 // tops, nor does it follow the broken edges out of the plates.
 TEST_F(GrooveShapes, EndWithPlatesWhoseEdgesAreBroken) {
