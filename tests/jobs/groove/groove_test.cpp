@@ -192,6 +192,29 @@ TEST_F(GrooveJob, RoundABranchFillsWhatIsBevelled) {
     EXPECT_NEAR(taken, alone, 1e-2 * alone);
 }
 
+// Between the same faces: the halves of a pipe meet in two seams.
+TEST_F(GrooveJob, FillsTheBevelsOfItsOwnSeam) {
+    const auto half = [](double side) {
+        const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {0, 1, 0}, 0.0571, 0.0977);
+        BV_BODY_boolean_2(pipe,
+                          BV_list{BV_BODY_create_solid_cyl({0, 0, -1}, {0, 0, 1}, {0, 1, 0}, 0.0508, 2),
+                                  BV_BODY_create_solid_block({}, {0, -side, 0}, {1, 0, 0}, 1, 1, 1)},
+                          {.function = BV_subtract});
+        return pipe;
+    };
+    part("pipe", {half(1), half(-1)});
+    const auto run_on_pipe = [&](const std::string& words) {
+        const std::string script = words.substr(0, words.find(' ')), rest = words.substr(script.size());
+        return seam("run " + in_tree("app/scripts/" + script) + " pipe.prt" + rest + " -o pipe.prt");
+    };
+    run_on_pipe("joints.js");
+    for (const std::string joint : {"pipe_0", "pipe_1"}) {
+        EXPECT_HOLDS(run_on_pipe("bevel.js " + joint + " 30 1.3 0").out, "taken off");
+        EXPECT_HOLDS(run_on_pipe("groove.js " + joint).out, "welded SPW");
+    }
+    EXPECT_EQ(run_on_pipe("joints.js").out, "no new joints\n");
+}
+
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
 // the plates are flush, and one of 12.3 by 12.3 in the corner of mitred ones.
 TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {

@@ -173,7 +173,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     void set_up(FEATURE_RECORD*) override;
     void SetSeedPoint(int side, const Point3&);
     FEATURE_RECORD* CuttingWeld() const; // the last of the edited set
-    void Fill(const Weld::Bevels::Opening&);
+    void Fill(const Weld::Bevels::Opening&, tag_t joint_curve);
     bool IsMeantFor(const Weld::Bevels::Opening&) const;
 
     // ---- record

@@ -1,4 +1,5 @@
 // A groove builder takes its values from the bevels of a joint.
+#include "host/geometry/curve.h"
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
@@ -17,9 +18,9 @@ static B::Types type_for(const Opening& open) {
 void B::FillBevels(tag_t joint_curve, int opening) {
     const std::vector<Opening> all = Weld::Bevels::GetOpenings(joint_curve);
     if (opening < 0 || opening >= std::ssize(all)) ERROR_raise(Fault::index_out_of_range);
-    Fill(all[static_cast<std::size_t>(opening)]);
+    Fill(all[static_cast<std::size_t>(opening)], joint_curve);
 }
-void B::Fill(const Opening& open) {
+void B::Fill(const Opening& open, tag_t joint_curve) {
     if (!open.misfit.empty())
         ERROR_raise(Fault::no_groove_in_bevels, ERROR_decode(Fault::no_groove_in_bevels) + ": " + open.misfit);
 
@@ -27,6 +28,8 @@ void B::Fill(const Opening& open) {
     const auto write = [](EXP_expression* e, double value) { EXP_edit_exp(*e, fmt::format("{:.9g}", value)); };
     m_faceSet1->PickEach(open.faces[0]);
     m_faceSet2->PickEach(open.faces[1]);
+    const CurveEvaluator joint(joint_curve); // the halves of a pipe meet in two seams, between the same faces
+    for (const int side : {0, 1}) SetSeedPoint(side, joint.at(joint.parameter_at(joint.length() / 2)).point);
     SetType(type_for(open));
     write(m_penetrationDepth, open.depth[0] * to_part);
     SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);
@@ -72,7 +75,7 @@ tag_t B::FitToBevels() {
             for (const Opening& open : Weld::Bevels::GetOpenings(curve)) {
                 if (!open.misfit.empty()) break;
                 if (lie_on(open.faces, picked) && IsMeantFor(open)) {
-                    Fill(open);
+                    Fill(open, curve);
                     return 0;
                 }
                 if (lie_on(open.faces, picked) || lie_on(open.behind, picked)) other = curve;
