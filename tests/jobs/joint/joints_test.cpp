@@ -212,6 +212,27 @@ TEST_F(Sheets, RolledPlatesAreButtedWhereTheyGoOnFromEachOther) {
     expect_weld("lap_2", round / 2 * (245.25 * 1.1 * 9.5 + (250 - 7.5 / 3) * 7.5 * 7.5 * slope), 1e-3);
 }
 
+// Their flush outer faces are the larger ones, and a torch gets to these: the lands of 1.5 lie inside.
+TEST_F(Sheets, TheHalvesOfAPipeAreBevelledFromOutside) {
+    const auto half = [](double from, double to) {
+        return without(without(rod({0, 0, 0}, 57, 200), rod({0, 0, -1}, 50.7, 202)),
+                       box({from, -99, -1}, {to, 99, 201}));
+    };
+    part("lap", {half(-99, 0), half(0, 99)});
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    EXPECT_EQ(seam(scripts + "joints.js lap.prt" + out).out,
+              "Butt  lap_0  200 mm  O2, O3\nButt  lap_1  200 mm  O2, O3\n");
+    // From the end up to 1, and farther up to a wall that leans by 30 degrees, whose foot lies at (1, 52.2).
+    double area = 0;
+    constexpr double slope = 1 / std::numbers::sqrt3, width = 1 + 4.8 * slope, step = width / 10000;
+    for (double x = step / 2; x < width; x += step)
+        area += step * std::max(0., std::sqrt(57 * 57 - x * x) -
+                                        (x < 1 ? std::sqrt(50.7 * 50.7 - x * x) : 52.2 + (x - 1) / slope));
+    const std::string cut = seam(scripts + "bevel.js lap.prt lap_1 30 1.5 2" + out).out;
+    ASSERT_NE(cut.find("O3  "), cut.npos) << cut;
+    EXPECT_NEAR(std::stod(cut.substr(cut.find("O3  ") + 4)), 200 * area, 0.5);
+}
+
 // An I-profile stands on a plate: flanges of 7.3, a web of 5.1.
 TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
     const std::string scripts = "run " + in_tree("app/scripts/");

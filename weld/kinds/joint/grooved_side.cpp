@@ -1,5 +1,6 @@
 // Looks for modelled bevels, and for the side from which a torch gets to a butt joint.
 #include "weld/kinds/joint/grooved_side.h"
+#include "host/kernel/surface_axis.h"
 #include "weld/kinds/joint/plates.h"
 
 namespace KYR::Weld::Joints {
@@ -15,12 +16,14 @@ Facing FacingOf(Scene& scene, const Picks& butt) {
     Facing facing = Facing::neither;
     for (const auto& [edges, sides] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
         const Piece widest = std::ranges::max(butt[edges], {}, LengthOf);
-        const Pieces end = WithTangentOnes(AdjacentFaces({widest}, butt[sides]));
+        const Pieces side = Those(FacesOf(widest), [&](const Piece&f) { return Has(butt[sides], f); }),
+                     end = WithTangentOnes(AdjacentFaces({widest}, side));
         if (end.empty()) continue;
         const Point3 p = scene.MidPoint(widest);
-        const double depth =
-            dot(p - BV_TOPOL_eval_mass_props(scene(end)).centre, scene.Nearest(butt[sides], p)->normal);
-        if (depth > 0.75 * WallBehind({widest})) return Facing::out; // of a plate the middle lies half as deep
+        const Vector3 out = scene.Normal(side[0], p);
+        const auto axis = BV_FACE_ask_axis(scene(side[0]));
+        const double depth = dot(p - (axis ? axis->point : BV_TOPOL_eval_mass_props(scene(end)).centre), out);
+        if (depth > 0.75 * WallBehind({widest})) return Facing::out; // of a flat plate the middle lies half as deep
         if (depth < -fine) facing = Facing::in;
     }
     return facing;

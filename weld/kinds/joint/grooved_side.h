@@ -8,8 +8,8 @@ inline constexpr Vector3 upwards{0.01, 0.1, 1}; // of two sides of a wall one is
 // upwards. Of unequal plates the flush faces count.
 std::array<Pieces, 2> GroovedSides(const Picks& butt);
 double ThinnerWall(const Picks& butt); // in metres
-// How the faces along which a butt joint runs lie on their members: a torch gets to the outside of tubes and profiles,
-// and not behind it. Plates have neither.
+// How the faces along which a butt joint runs lie on their members: a torch gets to the outside of tubes, profiles and
+// rolled plates, and not behind it. Flat plates have neither.
 enum class Facing { neither, out, in };
 Facing FacingOf(Scene&, const Picks& butt);
 } // namespace KYR::Weld::Joints
