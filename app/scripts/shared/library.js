@@ -112,17 +112,20 @@ function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinde
 function thinnest(sides) {
     return round(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
 }
+var deepest = {}; // of flares between equal plates, along as much of them: where these are long, a question takes a while
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
     var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);
-    if (depth) {
+    var alike = [depth, round(+place.Place.Length.toFixed(1))].concat(faces.map(function (side) { return round(side[0].GetBody().GetVolume()); })).join();
+    if (depth && !(alike in deepest)) {
         var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
         pick(groove.GetFaceset1(), faces[0]);
         pick(groove.GetFaceset2(), faces[1]);
         groove.SetType(isV ? Types.FlaredVGroove : Types.FlaredBevelGroove);
         groove.GetPenetrationdepth().SetValue(depth);
-        depth = Math.floor(groove.AskDeepest() * 100 + 0.01) / 100;
+        deepest[alike] = Math.floor(groove.AskDeepest() * 100 + 0.01) / 100;
         groove.Destroy();
     }
+    if (depth) depth = deepest[alike];
     return depth === 0 ? [] : [{Faces: faces.map(namesOf), Sizes: [isV ? "flared-v" : "flared-bevel", depth || "DEPTH", 0]}];
 }
 function groovesAt(place, meeting, deep) { // two where the plates are bevelled from both sides

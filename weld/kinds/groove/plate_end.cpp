@@ -25,6 +25,21 @@ double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to 
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
     return depth;
 }
+bool is_sliver(BV_ENTITY_t face) { // such as a file may have at the tip of a mitre
+    const BV_list along = BVP_FACE_ask_long_edges(face);
+    return !along.empty() && BV_TOPOL_eval_mass_props(face).amount < BVP_EDGE_GetLength(along[0]) * fine;
+}
+BV_list beyond(BV_ENTITY_t edge, BV_ENTITY_t face) { // also beyond a sliver
+    BV_list faces;
+    for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge)) {
+        if (next == face) continue;
+        if (!is_sliver(next)) faces.push_back(next);
+        for (const BV_ENTITY_t far : is_sliver(next) ? BVP_FACE_ask_long_edges(next) : BV_list{})
+            for (const BV_ENTITY_t f : BV_EDGE_ask_faces(far))
+                if (f != next && f != face) faces.push_back(f);
+    }
+    return faces;
+}
 // What leans down from the top, but leaves the plate an end below it. One that takes more than a third of the plate, or
 // leaves less, may be the bevel that the weld is to fill: a rounding never is. An end that leans as far back is another
 // bevel, unless the plate stands on it.
@@ -91,6 +106,7 @@ std::vector<SC_entity> TopsOf(const GWELD_data_set_s& plate) {
     std::erase_if(tops, [&](const SC_entity& e) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
         if (all.size() < 2 || BV_ENTITY_ask_class(face) != BV_CLASS::face) return false;
+        if (is_sliver(face)) return true;
         bool breaks = false, ends = false; // it lies between a top and what was not picked
         std::optional<Vector3> up;
         for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(face))
@@ -137,7 +153,7 @@ PlateEnd::PlateEnd(const GWELD_data_set_s& plate, const std::vector<G1Piece>& pi
         };
         const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(face.entity);
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top))
-            for (const BV_ENTITY_t next : is_of_joint(edge) ? BV_EDGE_ask_faces(edge) : BV_list{}) {
+            for (const BV_ENTITY_t next : is_of_joint(edge) ? beyond(edge, top) : BV_list{}) {
                 if (is_top(next)) continue;
                 const bool is_broken = breaks_edge(next, edge, top, fills_bevels, stands_on);
                 (is_broken ? broken : ends).push_back({pxlook(next), face.xform});
@@ -167,8 +183,8 @@ std::optional<EndPlane> EndAt(const GWELD_data_set_s& plate, const Point3& corne
             EndPlane end{here,
                          cross(at.tangent, BVP_FACE_evaluate_normal(top, here))}; // of a face that was linked alone
             if (at.distance > fine || !crosses_joint(end.inwards)) continue;
-            for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
-                if (next != top && !goes_on_round(next, edge, top, thickness_at(edge)))
+            for (const BV_ENTITY_t next : beyond(edge, top))
+                if (!goes_on_round(next, edge, top, thickness_at(edge)))
                     end = end_beside(next, top, here, depth, crosses_joint);
             if (crosses_joint(end.inwards))
                 return EndPlane{apply(place, end.point),

@@ -95,6 +95,7 @@ Border border_of(BV_ENTITY_t sheet, tag_t section, double to_kernel, double tol)
             if (!is_wanted(BVP_EDGE_get_mid_point(e))) continue;
             Owned curve(BV_EDGE_curve_on_face(e, BV_EDGE_ask_faces(e)[0]));
             const CurveEvaluator line(curve.get());
+            if (line.length() < fine) continue; // at the end of a sliver
             const Box3 box = BV_CURVE_find_box(curve);
             border.push_back({e, std::move(curve), line, box});
         }
