@@ -1,5 +1,6 @@
 // From the record of a groove weld to its geometry: the body, the grooves in the plates, and what dialogs show before.
 #pragma once
+#include "host/feature/record.h"
 #include "weld/kinds/groove/record.h"
 
 // The weld's body, a kernel body that belongs to the caller. While the record's feature is being built, it gets its

@@ -1,5 +1,6 @@
 // A plane across a flared groove: how wide the face of the weld is there, and how deep the flanks let it be. In metres.
 #pragma once
+#include "host/part/part.h"
 #include "weld/kinds/fillet/legs.h"
 
 namespace KYR::Weld::Groove {

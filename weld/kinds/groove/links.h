@@ -2,6 +2,7 @@
 // plates, as linked or promoted bodies, so that the components' files stay as they are.
 #pragma once
 #include "host/feature/links.h"
+#include "host/part/occurrence.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/reconnect/link_faces.h"
 #include "weld/kinds/groove/record.h"
