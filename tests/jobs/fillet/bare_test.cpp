@@ -326,6 +326,20 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
     }
 }
 
+// A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line.
+TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
+    const auto p = [](double x, double height) { return Point3{x / 1e3, 0.02, height / 1e3}; };
+    part("joggle", {box({0, 0, -6.3}, {200, 180, 0}), box({-150, -30, -13.4}, {60, 210, -6.3}),
+                    shapes::prism({p(-80, -6.3), p(-8.3, -6.3), p(-2, 0), p(90, 0), p(90, 7.1), p(-5, 7.1),
+                                   p(-11.3, 0.8), p(-80, 0.8)},
+                                  {0, 0.14, 0})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " joggle.prt 3.5").out;
+    EXPECT_EQ(out.find("in line"), std::string::npos) << out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 2U) << out;
+    EXPECT_NEAR(lengths[0], 140 + 2 * 90, 3.5) << out; // on the upper one, up to its border
+}
+
 // Its toe is 3.04 thick, and round from 1.52 on: where the leg reaches the rounding there is a lap all the same.
 TEST_F(Program, NamesTheLapAtTheRoundToeOfAnAngleOnce) {
     const BV_ENTITY_t angle = box({-60, 0, 0}, {100, 40.3, 40});

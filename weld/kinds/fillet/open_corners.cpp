@@ -23,9 +23,9 @@ class Pair {
     OpenCorners corners(const Butted& butted) {
         leave_ends();
         OpenCorners found;
-        if (!butted.are_in_line) found.bevelled = find_bevels();
-        if (!found.bevelled.side.empty()) return found;
         found.standing = find_standing(butted);
+        if (!butted.are_in_line && found.standing < 0) found.bevelled = find_bevels();
+        if (!found.bevelled.side.empty()) return found;
         if (found.standing >= 0)
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
