@@ -255,14 +255,16 @@ TEST_F(Program, WeldsABarThatIsFittedOverAStepOnBothSides) {
     }
 }
 
-// Its notch fits over the pad, or has some play. Only where it fits is there a corner at each end of the pad, too.
+// Its notch fits over the pad, or has some play. Where that is narrow, there is a corner at each end of the pad, too.
 TEST_F(Program, WeldsARibThatIsNotchedOverAPad) {
     const auto block = [](double long_x, double long_y, double z0, double z1) { // round a middle in x and y
         return BV_BODY_create_solid_block({0, 0, z0 / 1e3}, {0, 0, 1}, {1, 0, 0}, long_x / 1e3, long_y / 1e3,
                                           (z1 - z0) / 1e3);
     };
-    for (const auto& [thick, play, length] :
-         {std::tuple{9.1, 0., 91.7 + 2 * 9.1}, {6.3, 0., 91.7 + 2 * 6.3}, {9.1, 0.31, 91.7}, {9.1, 1.3, 91.7}}) {
+    for (const auto& [thick, play, length] : {std::tuple{9.1, 0., 91.7 + 2 * 9.1},
+                                              {6.3, 0., 91.7 + 2 * 6.3},
+                                              {9.1, 0.31, 91.7 + 2 * 9.1},
+                                              {9.1, 1.3, 91.7}}) {
         SCOPED_TRACE(fmt::format("{} thick, {} of play", thick, play));
         const BV_ENTITY_t rib = block(241.3, 8.3, 0, 70);
         BV_BODY_boolean_2(rib, block(91.7 + 2 * play, 20, -10, thick), {BV_subtract});

@@ -14,14 +14,14 @@ static OpeningRule rule_of(const Task& task) {
     return {task.metres(std::abs(task.record.face_fill_gap)), task.tol, TOLER_ask_angular_tol()};
 }
 
-void fill_holes(const Task& task, const Sheets& sheets) {
+void fill_holes(const Task& task, const Sheets& sheets, const std::array<double, 2>& extended) {
     const auto [version, fill] = std::pair{task.record.algorithm_version, task.record.fill_face_holes};
     const std::array filled{FilletWeldParms::FillFaceSet1(version, fill), FilletWeldParms::FillFaceSet2(version, fill)};
     for (const int side : {0, 1}) {
         if (filled[side])
             RemoveHoles(sheets[side], task.tol);
         else
-            RemoveFarHoles(sheets[side], sheets[1 - side], task.tol);
+            RemoveFarHoles(sheets[side], sheets[1 - side], task.tol + extended[side]);
     }
 }
 

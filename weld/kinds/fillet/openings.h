@@ -4,8 +4,8 @@
 
 namespace KYR::Weld::Fillet {
 // The holes of a plate stay only when the other plate comes up to one of them, as a tube that goes through does, and
-// the record does not ask for them to be filled.
-void fill_holes(const Task&, const Sheets&);
+// the record does not ask for them to be filled. The rims may have been extended into it.
+void fill_holes(const Task&, const Sheets&, const std::array<double, 2>& extended);
 
 // Both functions close what is no wider than the record's `face_fill_gap`.
 void fill_notches(const Task&, const Sheets&);   // in the borders of the plates

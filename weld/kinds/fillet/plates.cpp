@@ -305,26 +305,27 @@ bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes
 double way_to(BV_ENTITY_t plate, const BV_list& edges) {
     double most = 0;
     for (const BV_ENTITY_t e : edges) {
-        double way = 0;
-        std::vector<Vector3> below, touched; // normals
+        double way = 0, dip_at_contact = 0, least_dip = 1;
         for (const Point3& p : places_along(e)) {
             const BV_range_r r = BV_range(plate, p);
             if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
             const Vector3 normal = BVP_FACE_evaluate_normal(r.a.sub, r.a.point);
-            (r.distance < touching ? touched : below).push_back(normal);
             const double dip = dot(IntoFace(e, BV_EDGE_ask_faces(e)[0], p), normal);
+            if (r.distance < touching)
+                dip_at_contact = std::max(dip_at_contact, dip);
+            else
+                least_dip = std::min(least_dip, dip);
             if (dip > 0.01) way = std::max(way, r.distance / dip);
         }
-        const bool runs_on = std::ranges::any_of(
-            below, [&](const Vector3& n) { return !touched.empty() && dot(n, touched[0]) < std::numbers::sqrt2 / 2; });
+        const bool runs_on = least_dip < std::numbers::sqrt2 / 2 * dip_at_contact;
         if (!runs_on) most = std::max(most, way);
     }
     return most;
 }
-void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
+std::array<double, 2> extend(const Task& task, std::array<TakenPlate, 2>& plates) { // answers by how much
     const BV_list &a = plates[0].extended, &b = plates[1].extended;
-    if (a.empty() && b.empty()) return;
-    std::array<double, 2> by;
+    std::array<double, 2> by{};
+    if (a.empty() && b.empty()) return by;
     if (task.record.extension_method == FILLWELD_extension::by_value)
         by[0] = by[1] = task.metres(task.record.extension.value);
     else if (!a.empty() && !b.empty()) {
@@ -342,6 +343,7 @@ void extend(const Task& task, std::array<TakenPlate, 2>& plates) {
         if (std::ranges::any_of(curved, runs_through_itself))
             ERROR_raise(Fault::extension_failed, ERROR_for_log("FILLWELD__create_trim_extend: Cannot extend sheets"));
     }
+    return by;
 }
 // Of free-form faces only what lies near the other plate: with whole ones the kernel would take seconds for each step.
 void cut_free_forms(const Task& task, const std::array<TakenPlate, 2>& plates) {
@@ -369,9 +371,9 @@ void cut_free_forms(const Task& task, const std::array<TakenPlate, 2>& plates) {
 Sheets take_plates(const Task& task) {
     std::array<TakenPlate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
     cut_free_forms(task, plates);
-    extend(task, plates);
+    const std::array<double, 2> extended = extend(task, plates);
     Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
-    fill_holes(task, sheets);
+    fill_holes(task, sheets, extended);
     fill_notches(task, sheets);
     return sheets;
 }

@@ -32,9 +32,8 @@ TakenSide take_side(const Task& task, int k) {
     s.sheet = Owned(sheets.release()[0]);
     if (task.set[k]->direction_flag) BV_BODY_reverse_orientation(s.sheet);
     if (FILLWELD_fills_holes(task.record.fill_face_holes, k)) RemoveHoles(s.sheet, task.tol);
-    const BV_list holes = HoleEdges(s.sheet);
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet)) // a tube has two ends
-        if (!std::ranges::count(holes, loop[0])) s.border.insert(s.border.end(), loop.begin(), loop.end());
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet)) // round its holes, too, for what goes through them
+        s.border.insert(s.border.end(), loop.begin(), loop.end());
     s.faces = FaceFinder(BV_BODY_ask_faces(s.sheet));
     s.reach = task.leg(k) * (k == 1 && task.record.throat_toggle ? std::numbers::sqrt2 : 1);
     return s;
@@ -73,7 +72,7 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Taken
     if (dip < little) return false;
     if (gap > tol && !gets_behind(p + outward * (2 * gap / dip), other, tol)) return false;
     // Of an edge that crosses the plate right beside its end, the kernel gives that end, which lies behind the plate.
-    const double height = gap > 2 * BV_SESSION_ask_precision() ? dot(p - q, *front) / gap : 0;
+    const double height = gap > tol ? dot(p - q, *front) / gap : 0;
     return std::abs(height) <= tol || height > little;
 }
 
@@ -119,7 +118,7 @@ Rise rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
         if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
         if (!first) first = p;
         if (const double height = r.distance - nearest; height > rise.height) rise = {height, 0, p};
-        rise.along = distance(*first, p);
+        rise.along = std::max(rise.along, distance(*first, p));
     }
     return rise;
 }
@@ -136,9 +135,17 @@ bool lies_in_plane(BV_ENTITY_t edge, const PointNormal& plane, double tol) {
     return std::ranges::all_of(CurveEvaluator(edge).equal_points(9),
                                [&](const Point3& p) { return std::abs(dot(p - plane.point, plane.normal)) <= tol; });
 }
+bool go_on_in_each_other(BV_ENTITY_t edge, BV_ENTITY_t other) {
+    const auto ends = BV_EDGE_ask_vertices(other);
+    return std::ranges::any_of(BV_EDGE_ask_vertices(edge), [&](BV_ENTITY_t v) {
+        const auto way = [p = BVP_VERTEX_ask_coords(v)](BV_ENTITY_t e) { return BVP_EDGE_EvalTangentAtPoint(e, p); };
+        return std::ranges::count(ends, v) > 0 && std::abs(dot(way(edge), way(other))) > 0.999;
+    });
+}
 // Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it. An edge that rises
 // gently is a bad fit, which the weld bridges. So it does where the other plate bends away below a foot that goes on
-// straight, as the roundings of a tube do.
+// straight, as the roundings of a tube do. The foot of a tube that leans a little touches for a way, and goes on as a
+// whole.
 void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol) {
     if (edges.empty()) return;
     const auto height_of = [](const Reaching& r) { return r.rise.height; };
@@ -151,10 +158,15 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     // The rounded corners of a tube do so over the roundings of one that is hardly wider.
     const auto leads_away = [](const Reaching& r) { return r.rise.height > r.rise.along / (r.has_room ? 4 : 10); };
     const bool all_lead_away = std::ranges::all_of(edges, leads_away); // as where only roundings were picked
+    const std::vector<Reaching> all = edges;
     std::erase_if(edges, [&](const Reaching& r) {
         const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
         return touches(r) || (is_steep && r.rise.height > 2 * std::max(nearest.gap, least) + 10 * tol &&
                               ((leads_away(r) && !all_lead_away) || !lies_in_plane(r.edge, nearest.nearest, tol)));
+    });
+    std::ranges::copy_if(all, std::back_inserter(edges), [&, kept = edges](const Reaching& r) {
+        return r.touches &&
+               std::ranges::any_of(kept, [&](const Reaching& k) { return go_on_in_each_other(r.edge, k.edge); });
     });
 }
 
@@ -188,6 +200,25 @@ tag_t host_edge(BV_ENTITY_t copy, const TakenSide& s) {
         if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
     return 0;
 }
+std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const TakenSide& other, double tol) {
+    BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
+    if (!r) return {};
+    const Point3 middle = BVP_EDGE_get_mid_point(edge);
+    const BV_range_r half_way = BV_range(middle, other.sheet.get());
+    // Where the edge runs beside the other plate, its end may be nearest to a corner of that, which looks two ways.
+    if (half_way.distance <= r.distance + 1e-10) r = half_way;
+    if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
+        return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}};
+    if (!faces_other(edge, r.a.point, r.b.point, other, tol)) return {};
+    const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol);
+    const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
+    return Reaching{edge,
+                    r.distance,
+                    rise,
+                    touches,
+                    rise.height <= tol || has_room(edge, rise.top, s, other),
+                    {r.a.point, *GEN_BVTPAD_get_sheet_normal(other.sheet, r.b.point)}};
+}
 } // namespace
 
 std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
@@ -198,28 +229,12 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
     if (!sides[0].sheet || !sides[1].sheet) return found;
     for (const int k : {0, 1}) {
         const TakenSide &s = sides[k], &other = sides[1 - k];
-        std::vector<Reaching> reaching;
-        for (const BV_ENTITY_t edge : s.border) {
-            BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
-            if (!r) continue;
-            // Where the edge runs beside the other plate, its end may be nearest to a corner of that, which looks two
-            // ways.
-            if (const BV_range_r half_way = BV_range(BVP_EDGE_get_mid_point(edge), other.sheet.get());
-                half_way.distance <= r.distance + 1e-10)
-                r = half_way;
-            if (!faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
-            const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
-            const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
-            reaching.push_back({edge,
-                                r.distance,
-                                rise,
-                                touches,
-                                rise.height <= task.tol || has_room(edge, rise.top, s, other),
-                                {r.a.point, *GEN_BVTPAD_get_sheet_normal(other.sheet, r.b.point)}});
-        }
-        BV_list extended = edges_at_steps(reaching, s, other);
-        keep_those_to_extend(reaching, s.reach, task.tol);
-        for (const Reaching& r : reaching) extended.push_back(r.edge);
+        std::vector<Reaching> edges;
+        for (const BV_ENTITY_t edge : s.border)
+            if (const auto r = reaching(edge, s, other, task.tol)) edges.push_back(*r);
+        BV_list extended = edges_at_steps(edges, s, other);
+        keep_those_to_extend(edges, s.reach, task.tol);
+        for (const Reaching& r : edges) extended.push_back(r.edge);
         for (const BV_ENTITY_t e : extended)
             if (const tag_t host = host_edge(e, s); host && !std::ranges::count(found[k], host))
                 found[k].push_back(host);

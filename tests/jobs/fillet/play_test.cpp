@@ -1,0 +1,94 @@
+// Members that sit loosely, off their place or a little aslant, as in most models of real things. Their welds are those
+// of members that fit.
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "host/math/math.h"
+#include "tests/jobs/fillet/lengths.h"
+#include "tests/jobs/program.h"
+#include "tests/shapes/shapes.h"
+#include <fmt/format.h>
+#include <numbers>
+
+namespace {
+using shapes::X, shapes::Y, shapes::Z, shapes::mm, shapes::at;
+constexpr double pi = std::numbers::pi;
+BV_ENTITY_t box(const Point3& from, const Point3& to) { // in millimetres
+    const Vector3 size = (to - from) * mm;
+    return BV_BODY_create_solid_block(at((from.x + to.x) / 2, (from.y + to.y) / 2, from.z), Z, X, size.x, size.y,
+                                      size.z);
+}
+BV_ENTITY_t cylinder(double radius, double from, double to, const Vector3& axis = Z) {
+    return BV_BODY_create_solid_cyl(Point3{} + axis * (from * mm), axis, Y, radius * mm, (to - from) * mm);
+}
+BV_ENTITY_t without(BV_ENTITY_t body, BV_ENTITY_t tool) {
+    BV_BODY_boolean_2(body, {tool}, {BV_subtract});
+    return body;
+}
+BV_ENTITY_t moved(BV_ENTITY_t body, const Vector3& by, double slope = 0) { // slope: along x
+    const Vector3 along{std::cos(slope), 0, std::sin(slope)};
+    BV_BODY_transform(body, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, Point3{} + by * mm, along, Y)));
+    return body;
+}
+BV_ENTITY_t plate_with(BV_ENTITY_t opening) { return without(box({-90, -70, 0}, {90, 70, 8.7}), opening); }
+BV_ENTITY_t tube_through_plate() { return without(cylinder(21.3, -70, 80), cylinder(17.7, -99, 99)); }
+// Bent round the upper half of the pipe.
+BV_ENTITY_t sleeve() {
+    const BV_ENTITY_t half = without(cylinder(65.9, -60.7, 60.7, X), cylinder(60.3, -99, 99, X));
+    return without(half, box({-99, -99, -99}, {99, 99, 5}));
+}
+BV_ENTITY_t sheet_with_tab() {
+    const BV_ENTITY_t sheet = box({-50.3, -2, -60}, {50.3, 2, 0});
+    BV_BODY_boolean_2(sheet, {box({-20, -2, -1}, {20, 2, 8.7})}, {BV_unite});
+    return sheet;
+}
+// One of two ribs that are slotted half-way, as in an egg crate.
+BV_ENTITY_t slotted(BV_ENTITY_t rib, const Point3& from, const Point3& to) { return without(rib, box(from, to)); }
+BV_ENTITY_t web_with_snipes() {
+    const BV_ENTITY_t foot = BV_BODY_create_solid_block(at(0, 0, -12.3), Z, X, 0.1406, 0.0081, 0.1);
+    BV_BODY_boolean_2(foot, {box({-90, -4.05, 7.7}, {90, 4.05, 87.7})}, {BV_unite});
+    return foot;
+}
+
+struct Loose {
+    const char* name;
+    BV_list members;
+    std::vector<double> due; // lengths of the welds
+};
+} // namespace
+
+TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
+    const double ring = 2 * pi * 21.3, arc = 2 * std::acos(5 / 60.3) * 60.3;
+    const std::vector<Loose> all{
+        {"tube that rests in its hole",
+         {plate_with(cylinder(21.4, -9, 99)), moved(tube_through_plate(), {0.06, 0.08, 0})},
+         {ring, ring}},
+        {"tube beside the middle of its hole",
+         {plate_with(cylinder(21.3, -9, 99)), moved(tube_through_plate(), {0, -0.1, 0})},
+         {ring, ring}},
+        {"tube that leans in its hole",
+         {plate_with(cylinder(21.3, -9, 99)), moved(tube_through_plate(), {0.02, 0.03, 0}, 0.0009)},
+         {ring, ring}},
+        {"disc that leans, and sinks in",
+         {plate_with(cylinder(3, 7, 99)), moved(cylinder(27.643, 8.7, 18), {0, 0, -0.03}, 0.0008)},
+         {2 * pi * 27.643}},
+        {"half sleeve beside its place",
+         {without(cylinder(60.3, -200, 200, X), cylinder(55, -999, 999, X)), moved(sleeve(), {0, 0.03, 0})},
+         {2 * arc + 4 * 60.7}},
+        {"tab in a slot", {plate_with(box({-20.1, -2.1, -9}, {20.1, 2.1, 99})), sheet_with_tab()}, {100.6, 100.6}},
+        {"ribs with play in their slots",
+         {slotted(box({-90, -4, 0}, {90, 4, 70.2}), {-4.12, -9, 35.1}, {4.12, 9, 99}),
+          moved(slotted(box({-4, -90, 0}, {4, 90, 70.2}), {-9, -4.12, -9}, {9, 4.12, 35.1}), {0.05, -0.1, 0})},
+         {70.2, 70.2, 70.2, 70.2}},
+        {"web that sinks in", {box({-120, -60, -30}, {120, 60, -12.27}), web_with_snipes()}, {140.6, 140.6}}};
+    for (const auto& [name, members, due] : all) {
+        for (const BV_ENTITY_t member : members)
+            BV_BODY_transform(member, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, at(37.3, -211.7, 93.1),
+                                                                         {0.48, 0.64, 0.6}, {-0.8, 0.6, 0})));
+        part("loose", members);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " loose.prt 3.1 -o loose.prt",
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), due.size()) << name << '\n' << out;
+        for (std::size_t i = 0; i < due.size(); ++i) EXPECT_NEAR(lengths[i], due[i], 0.15) << name << '\n' << out;
+    }
+}
