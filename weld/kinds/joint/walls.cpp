@@ -20,7 +20,7 @@ struct Flank { // an edge of the foot with the side above it; both may be in pie
     bool is_bent = false;                                // with its side, as below a rounded corner
     bool is_cut = false; // with its side across the member, as the end of a tube that only half rests on a plate
     Piece across{};
-    bool held = false; // between edges within the contact, as all round an opening: then it is no end of a wall
+    bool goes_on = false; // its wall does, beside the foot, as all round an opening and over a step
 };
 
 class Member {
@@ -48,9 +48,9 @@ class Member {
                 const Pieces run = WholeEdge(scene, edge, own);
                 AddOnce(done, run);
                 m_flanks.push_back(Measured({run, SidesBeside(run), i}, finder));
-                m_flanks.back().held = std::ranges::count_if(inner, [&](const Piece& e) {
-                                           return Has(EdgesOf(feet), e) && AreBeside({e}, run);
-                                       }) > 1;
+                m_flanks.back().goes_on = std::ranges::any_of(inner, [&](const Piece& corner) {
+                    return AreBeside({corner}, run) && IsHollow(corner, scene.MidPoint(edge));
+                });
             }
         }
         for (Flank& f : m_flanks) {
@@ -85,6 +85,12 @@ class Member {
         return std::ranges::any_of(edges, [&](const Piece& a) {
             return std::ranges::any_of(others, [&](const Piece& b) { return bool(m_scene.Range(a, b, fine)); });
         });
+    }
+    // A corner within the contact, with the metal round it.
+    bool IsHollow(const Piece& corner, const Point3& on_foot) const {
+        const Pieces next = AdjacentFaces({corner}, m_feet);
+        const Point3 p = m_scene.MidPoint(corner);
+        return !next.empty() && dot(on_foot - p, m_scene.Normal(next[0], p)) > fine;
     }
     static bool IsKept(const Flank& f, const Pieces& kept) { return Has(kept, f.edges[0]); }
     bool IsFlat(const Flank& f) const { return BVP_FACE_is_planar(m_scene(f.sides[0])); }
@@ -236,7 +242,7 @@ class Member {
     }
     bool IsEnd(const Flank& f) const { // the nose of a gusset is low, and so is the wall of a notch
         if (f.is_cut) return true;
-        return !f.held && !IsLess(f.thickness, 2 * f.breadth) &&
+        return !f.goes_on && !IsLess(f.thickness, 2 * f.breadth) &&
                (!IsLess(m_highest, f.length) || !IsLess(HeightOf(f), f.length));
     }
     // The bore of a tube always lies behind its outside; else the wall has to be thin. So does a rounding where a wall
@@ -245,7 +251,7 @@ class Member {
         const auto is_behind = [&](const Flank& back) {
             return std::ranges::any_of(m_flanks, [&](const Flank& front) {
                 return Has(front.sides, back.across) && !ShareOne(back.sides, front.sides) && IsKept(front, kept) &&
-                       (back.held || back.loop != front.loop || !IsLess(front.breadth, 2 * back.thickness));
+                       (back.goes_on || back.loop != front.loop || !IsLess(front.breadth, 2 * back.thickness));
             });
         };
         const auto goes_on_behind = [&](const Flank* wall) {
