@@ -345,12 +345,24 @@ std::array<double, 2> extend(const Task& task, std::array<TakenPlate, 2>& plates
     }
     return by;
 }
-// Of free-form faces only what lies near the other plate: with whole ones the kernel would take seconds for each step.
-void cut_free_forms(const Task& task, const std::array<TakenPlate, 2>& plates) {
+// A line in which a flat plate meets half of a tube, a little aslant, winds round and round that when it is drawn out.
+bool winds_round(BV_ENTITY_t tube, BV_ENTITY_t plate) {
+    const auto axis = BV_FACE_ask_axis(tube);
+    return axis && std::ranges::any_of(BV_BODY_ask_faces(plate), [&](BV_ENTITY_t f) {
+               if (!BVP_FACE_is_planar(f)) return false;
+               const double slope = length(cross(BVP_FACE_GetMidFaceNormal(f).normal, axis->direction));
+               return slope > 1e-7 && slope < 0.1;
+           });
+}
+// Of such tubes, and of free-form faces, only what lies near the other plate: with whole ones the kernel would take
+// seconds for each step.
+void cut_what_takes_long(const Task& task, const std::array<TakenPlate, 2>& plates) {
     for (const int k : {0, 1}) {
         BV_list faces = BV_BODY_ask_faces(plates[k].sheet);
-        std::erase_if(faces,
-                      [](BV_ENTITY_t f) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) < BV_CLASS::bsurface; });
+        std::erase_if(faces, [&](BV_ENTITY_t f) {
+            return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) < BV_CLASS::bsurface &&
+                   !winds_round(f, plates[1 - k].sheet);
+        });
         if (faces.empty()) continue;
         double reach = 3 * std::max(task.leg(0), task.leg(1));
         for (const BV_ENTITY_t e : plates[1 - k].extended)
@@ -370,7 +382,7 @@ void cut_free_forms(const Task& task, const std::array<TakenPlate, 2>& plates) {
 
 Sheets take_plates(const Task& task) {
     std::array<TakenPlate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
-    cut_free_forms(task, plates);
+    cut_what_takes_long(task, plates);
     const std::array<double, 2> extended = extend(task, plates);
     Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
     fill_holes(task, sheets, extended);
