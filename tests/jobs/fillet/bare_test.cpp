@@ -326,6 +326,18 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
     }
 }
 
+// The lid of a tube is flush with its end. Inside no torch gets to it, 282 mm deep, and no fillet lies there.
+TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
+    part("lid", {pipe(0, 290.3, 57.1, 51.7), pipe(282.1, 8.2, 51.7, 0.001)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lid.prt 3.1 -o lid.prt",
+                      out = seam(weld).out;
+    EXPECT_HOLDS(out, "not welded: O2 and O3: no torch gets to the corners inside");
+    const std::vector<std::string> done = follow_commands(out);
+    ASSERT_EQ(done.size(), 1U) << out;
+    EXPECT_TRUE(done[0].ends_with(" v 5.4 60")) << done[0];
+    EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+}
+
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line.
 TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
     const auto p = [](double x, double height) { return Point3{x / 1e3, 0.02, height / 1e3}; };

@@ -237,9 +237,10 @@ TEST_F(Program, NamesTheWeldsToWhichNoTorchGets) {
     BV_BODY_boolean_2(pipe, {disc(45.3, -10, 500)}, {BV_subtract});
     part("pipe", {pipe, disc(45.3, 7.1, 6), disc(45.3, 398.6, 6)});
     const std::string closed = seam(fillets + " pipe.prt 3.7 -o pipe.prt").out;
-    ASSERT_EQ(lengths_in(closed).size(), 4U) << closed;
+    ASSERT_EQ(lengths_in(closed).size(), 2U) << closed; // at both ends; in between, the pipe itself is in the way
     for (const double length : lengths_in(closed)) EXPECT_NEAR(length, 284.628, 1e-3);
-    EXPECT_TRUE(std::regex_search(closed, std::regex("\nno torch gets to SPW\\d SPW\\d once "))) << closed;
+    EXPECT_NE(closed.find("\nnot welded: O2 and O3, O2 and O4: no torch gets to the corners inside"), closed.npos)
+        << closed;
 
     const BV_ENTITY_t channel = block(0, 611, 121, 0, 63);
     BV_BODY_boolean_2(channel, {block(-10, 700, 109, 6, 100)}, {BV_subtract});
@@ -261,7 +262,8 @@ TEST_F(Program, ATorchReachesIntoABoxAsFarAsThatIsWide) {
         BV_BODY_boolean_2(walls, {block(width, -10, depth + 30)}, {BV_subtract});
         part("box", {walls, block(width, depth, 6.1)});
         const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " box.prt 4 -o box.prt").out;
-        EXPECT_EQ(told.find("\nno torch gets to SPW") != told.npos, depth > 2.4 * width) << depth << told;
+        EXPECT_EQ(lengths_in(told).empty(), depth > 2.4 * width) << depth << told;
+        EXPECT_EQ(told.find("no torch gets to the corners inside") != told.npos, depth > 2.4 * width) << depth << told;
     }
 }
 

@@ -92,6 +92,15 @@ bool Hollows::is_round_screw(const Spot& s) const {
                widest_round(s.at, s.normal[1 - i], s.along, {i}, 0.03) < for_a_screw;
     });
 }
+bool Hollows::is_deep_in_tube(const Spot& s) {
+    if (!is_closed_alone(s, 1 - s.standing)) return false;
+    const auto [known, is_new] = m_deepInside.try_emplace(s.face);
+    if (is_new) {
+        const tag_list own{m_plates[0]->plate().shown, m_plates[1]->plate().shown};
+        known->second = !Torch(own, m_torch.to_kernel()).GetsTo(s.at, s.way[0] + s.way[1]);
+    }
+    return known->second;
+}
 // That a further plate closes, as the rounding of a post behind the rails that meet beside it.
 bool Hollows::is_in_pocket(const Spot& s) const {
     Vector3 out = s.at - s.root;

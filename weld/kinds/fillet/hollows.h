@@ -9,6 +9,7 @@ class Torch {                        // gets to places between the plates; made 
   public:
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
     bool GetsTo(const Point3&, const Vector3& up);
+    double to_kernel() const { return m_to_kernel; }
 
   private:
     const tag_list& m_plates;
@@ -25,6 +26,7 @@ class Hollows {
     bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
     bool is_round_screw(const Spot&) const;
     bool is_in_pocket(const Spot&) const;
+    bool is_deep_in_tube(const Spot&); // on the wall of which a plate stands, whatever further plates close
 
   private:
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
@@ -40,7 +42,7 @@ class Hollows {
     Spots m_spots; // of all corners
     Stands& m_stands;
     Torch& m_torch;
-    std::map<std::array<int, 2>, bool> m_inReach{};      // between two faces
-    std::map<std::pair<int, int>, bool> m_closedAlone{}; // of which plate, and which face of it
+    std::map<std::array<int, 2>, bool> m_inReach{}, m_deepInside{}; // between two faces
+    std::map<std::pair<int, int>, bool> m_closedAlone{};            // of which plate, and which face of it
 };
 } // namespace KYR::Weld::Fillet

@@ -1,4 +1,4 @@
-// Tubes that lie end to end round a corner take a groove weld round their outside.
+// Tubes that lie end to end round a corner take a groove weld round their outside, and so does a flush lid.
 #pragma once
 #include "weld/kinds/fillet/plate_pairs.h"
 #include "weld/kinds/fillet/plate_sides.h"
@@ -11,4 +11,5 @@ struct Mitre {
 };
 bool is_end(const Plate&, const Joints::Foot&);
 std::optional<Mitre> MitreOf(const Plate&, const Plate& other, const Joints::Feet&);
+std::vector<Corner> FlushSeams(const Plate&, const Plate& other); // between flat sides, as round the lid of a tube
 } // namespace KYR::Weld::Fillet

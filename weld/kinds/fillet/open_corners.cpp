@@ -207,7 +207,8 @@ class Pair {
             return flat == 2 && !is_side ? Due::Fillet : Due::Line;
         }
         if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
-        if (m_rests[s.standing]) return is_behind_land(s) ? Due::Land : Due::Fillet;
+        if (m_rests[s.standing])
+            return is_behind_land(s) ? Due::Land : m_hollows.is_deep_in_tube(s) ? Due::Hollow : Due::Fillet;
         if (m_hollows.is_in_tube(s, 1 - s.standing)) return {};
         const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
         return lies_below ? Due::Line : Due::Lap;

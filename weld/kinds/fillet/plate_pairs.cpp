@@ -195,6 +195,14 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
         pair.meeting = Meeting::AlongLine;
     else if (corners.standing == 1)
         std::swap(pair.plate, pair.other);
+    const bool is_open_outside_only = // as round the lid of a tube
+        !pair.corners.empty() &&
+        std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
+    if (is_open_outside_only && !pair.is_joined && pair.grooves.empty()) {
+        pair.grooves = FlushSeams(plate, other);
+        for (Corner& seam : pair.grooves) seam.wall /= search.to_kernel;
+        if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
+    }
     if (!pair.corners.empty() || !pair.grooves.empty() || pair.is_joined) return pair;
     if (!are_fitted) tell_contact(pair, search);
     return pair;
