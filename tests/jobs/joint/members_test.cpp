@@ -338,6 +338,19 @@ TEST_F(Members, JointsAreFoundWhereAGrooveHasPartedThePlates) {
     }
 }
 
+// Each groove takes off the end of the next seam, as at a web over a step in its flange.
+TEST_F(Members, PlatesBesideAGrooveHaveTheJointsThatTheyHadBefore) {
+    part("lap", {box({-203.7, -75, 0}, {0, 75, 12.3}), box({0, -75, 0}, {191.3, 75, 18.4}),
+                 without(box({-203.7, -4, 12.3}, {191.3, 4, 150}), box({0, -5, 0}, {192, 5, 18.4}))});
+    const std::string found = script("joints.js lap.prt");
+    ASSERT_EQ(std::ranges::count(found, '\n'), 4) << found;
+    for (const std::string joint : {"lap_0", "lap_1", "lap_2", "lap_3"}) {
+        EXPECT_HOLDS(script("bevel.js lap.prt " + joint + " 30 1.5 2"), "taken off");
+        EXPECT_HOLDS(script("groove.js lap.prt " + joint), "welded");
+        EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n") << joint;
+    }
+}
+
 // The command that fills them names their own angle, and works.
 TEST_F(Members, PlatesWithModelledBevelsAreNamedWithTheirGroove) {
     const struct {

@@ -189,8 +189,9 @@ class JointBuilder::Showing {
         Between(pairs);
         return 0;
     }
-    std::vector<BodyPair> PairsOf(const tag_list& bodies, const std::vector<BodyPair>& except) {
-        std::vector<BodyPair> pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
+    std::vector<BodyPair> PairsOf(const tag_list& bodies, const std::vector<BodyPair>& except,
+                                  const Pieces& with = {}) {
+        std::vector<BodyPair> pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair, with);
         std::erase_if(pairs, [&](const BodyPair& pair) {
             return std::ranges::any_of(except, [&](const BodyPair& known) {
                 return known.first == pair.first && known.second == pair.second;
@@ -198,23 +199,38 @@ class JointBuilder::Showing {
         });
         return pairs;
     }
-    // Groove welds of the part itself have cut its plates, and perhaps parted them. These meet as they did before.
+    // Groove welds of the part itself have cut its plates, and perhaps parted them. These meet each other, and the
+    // plates beside them, as they did before.
     std::vector<BodyPair> BetweenCutPlates(const tag_list& bodies) {
         std::vector<BodyPair> done;
+        const FEATURE_RECORD* last = nullptr;
         for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(b.ask_part())) {
+            const FEATURE_RECORD* const before = std::exchange(last, f);
             const auto* weld = parms_of<Weld::WeldParms>(f);
-            if (!weld || !Weld::Is(weld->Kind(), Weld::Trait::cuts_plates)) continue;
-            tag_list plates = Weld::JoinedPlates(f->ask_tag(), 0);
-            std::erase_if(plates, [&](tag_t t) { return OCC_is_occurrence(t) || !std::ranges::count(bodies, t); });
+            if (!before || !weld || !Weld::Is(weld->Kind(), Weld::Trait::cuts_plates)) continue;
+            tag_list older;
+            std::vector<BREF*> own;
+            for (const tag_t t : bodies)
+                if (auto* body = OM::find_as<BREF>(t); body && IsOlder(*body, *f)) {
+                    older.push_back(t);
+                    own.push_back(body);
+                }
+            Pieces plates;
+            for (const tag_t t : Weld::JoinedPlates(f->ask_tag(), 0))
+                if (std::ranges::count(older, t)) plates.push_back(PieceOf(t));
             if (plates.size() < 2) continue;
-            const BodiesBefore uncut(f);
+            const BodiesSeenBy uncut(*before, own);
             m_cutBy = f->ask_tag();
-            const std::vector<BodyPair> pairs = PairsOf(plates, done);
+            std::vector<BodyPair> pairs = PairsOf(older, done, plates);
             Between(pairs);
             std::ranges::copy(pairs, std::back_inserter(done));
         }
         m_cutBy = 0;
         return done;
+    }
+    static bool IsOlder(const BREF& body, const FEATURE_RECORD& weld) {
+        const auto* maker = OM::find_as<FEATURE_RECORD>(body.GetMaker().tag);
+        return !maker || maker->time_stamp() < weld.time_stamp();
     }
     void Between(const std::vector<BodyPair>& pairs) {
         if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {

@@ -59,7 +59,7 @@ static BV_range_r nearest_faces(Scene& scene, const Piece& a, const Piece& b, do
         }
     return best;
 }
-std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap) {
+std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap, const Pieces& with) {
     tag_list tags;
     Pieces bodies;
     for (const tag_t t : picked)
@@ -71,6 +71,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
     std::vector<BodyPair> pairs;
     for (auto [i, j] : near_pairs(scene, bodies, bodies, gap)) {
         if (i >= j || bodies[i] == bodies[j]) continue;
+        if (!with.empty() && !Has(with, bodies[i]) && !Has(with, bodies[j])) continue;
         progress.Update("Finding intersecting bodies within face gap tolerance", int(i), int(bodies.size()));
         const BV_range_r r = Guarded([&] { return nearest_faces(scene, bodies[i], bodies[j], gap); });
         if (!r) continue;

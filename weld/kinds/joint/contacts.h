@@ -10,7 +10,8 @@ struct BodyPair {
     Piece first, second;
     double gap; // within which their faces count as lying on each other
 };
-std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap);
+// All of them, or those with one of these bodies.
+std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap, const Pieces& with = {});
 
 struct Contact {
     Piece edge, face;
