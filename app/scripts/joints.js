@@ -21,7 +21,14 @@ builder.GetShipcomponent().Set(bodies);
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(gap);
 
-builder.ShowJoints();
+var usualLeg = 3 / millimetresIn(part);
+try {
+    builder.ShowJoints();
+} catch (e) {
+    var apart = e.code === 3630146 ? Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000 : 0;
+    if (apart <= gap) throw e;
+    throw "no two plates touch; this joins those that lie up to " + apart + " " + unitOf(part) + " apart:\n  " + QVOpen.command("joints.js", [apart]);
+}
 if (builder.GetNewlyCreatedJoints().curves.length) builder.Commit();
 else print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint) {
@@ -33,7 +40,6 @@ builder.GetCommittedObjects().forEach(function (joint) {
 });
 
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
-var usualLeg = 3 / millimetresIn(part);
 var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(function (pair) { return !pair.IsJoined; });
 [[Meeting.Bevelled, "lie in line between bevels or broken edges"], [Meeting.AlongLine, "touch along a line"]].forEach(function (told) {
     var pairs = open.filter(function (pair) { return pair.Meeting === told[0]; });

@@ -95,6 +95,12 @@ TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
               "T-joint  lap_0  203.9 mm  S2, S1\n");
 }
+TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
+    part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});
+    const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt";
+    EXPECT_HOLDS(seam(find).err, "joints.js lap.prt 0.072 -o lap.prt");
+    EXPECT_EQ(seam(find + " 0.072 -o lap.prt").out, "T-joint  lap_0  120 mm  O3, O2\n");
+}
 // Those that only touch along that line have no joint of their own: the others hold them together.
 TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
     const struct {

@@ -168,7 +168,8 @@ class JointBuilder : public StructureWeldBuilder {
     tag_list GetJointsInAssembly() const { return {m_jointsInAssembly.begin(), m_jointsInAssembly.end()}; }
     bool FilterSolidBody(tag_t body_or_feature);
     bool FilterPlacementFace(tag_t face_or_body) const;
-    tag_list FindPlacementFaceFromEdge() const;               // those that are not picked yet
+    tag_list FindPlacementFaceFromEdge() const; // those that are not picked yet
+    double AskNearestGap(double reach) const;   // between two of the bodies; 0: none are within reach of each other
     std::array<tag_list, 2> FindGrooveEdgesFromFaces() const; // primary and secondary edges, pair by pair
     tag_list GetConnectedParts() const;
     void CalculateAngleBetweenValue(tag_t curve = 0); // 0: the first selected one

@@ -105,6 +105,13 @@ tag_list JointBuilder::FindPlacementFaceFromEdge() const {
             AddOnce(faces, face);
     return Shown(faces);
 }
+double JointBuilder::AskNearestGap(double reach) const {
+    Scene scene;
+    const double to_kernel = scale_of(ask_part()).to_kernel;
+    const auto pairs = FindBodyPairsWithinGap(scene, m_shipComponent->AskObjects(), reach * to_kernel);
+    return pairs.empty() ? 0 : std::ranges::min(pairs, {}, &BodyPair::gap).gap / to_kernel;
+}
+
 std::array<tag_list, 2> JointBuilder::FindGrooveEdgesFromFaces() const {
     const Picks picks = AskPicks();
     Scene scene;
