@@ -40,7 +40,11 @@ builder.GetCommittedObjects().forEach(function (joint) {
 });
 
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
-var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(function (pair) { return !pair.IsJoined; });
+var joined = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return isJointWeld(shown.Weld); })
+                   .map(function (shown) { return joinedPlates(shown.Weld, shown.Component).map(id); });
+var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(function (pair) {
+    return !pair.IsJoined && !joined.some(function (plates) { return has(plates, id(pair.Plate)) && has(plates, id(pair.Other)); });
+});
 [[Meeting.Bevelled, "lie in line between bevels or broken edges"], [Meeting.AlongLine, "touch along a line"]].forEach(function (told) {
     var pairs = open.filter(function (pair) { return pair.Meeting === told[0]; });
     pairs.forEach(function (pair) {

@@ -338,6 +338,14 @@ TEST_F(Members, JointsAreFoundWhereAGrooveHasPartedThePlates) {
     }
 }
 
+// 4 * 84 + 2 * 3 pi long, as the inside of the tube.
+TEST_F(Members, ACapInTheEndOfATubeIsNotNamedBesideItsJoint) {
+    const auto tube = [] { return hollow(100, 100, 5, 8, 300); };
+    part("lap", {tube(), without(box({-45, -45, 292}, {45, 45, 300}), tube())});
+    EXPECT_EQ(script("joints.js lap.prt"), "Corner  lap_0  354.85 mm  O3, O2\n");
+    EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
+}
+
 // Each groove takes off the end of the next seam, as at a web over a step in its flange.
 TEST_F(Members, PlatesBesideAGrooveHaveTheJointsThatTheyHadBefore) {
     part("lap", {box({-203.7, -75, 0}, {0, 75, 12.3}), box({0, -75, 0}, {191.3, 75, 18.4}),
