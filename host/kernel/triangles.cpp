@@ -97,13 +97,19 @@ static std::vector<std::vector<Triangle>> mesh_of(const TopoDS_Shape& s, double 
     }
     return of_faces;
 }
+static bool has_many_edges(const TopoDS_Shape& s) {
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(s, TopAbs_EDGE, edges);
+    return edges.Extent() > 100;
+}
 std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     const std::vector<TopoDS_Face> faces = Shape::faces_of(s);
     if (std::vector<Triangle> fans = fans_of(faces); !fans.empty()) return fans;
     // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces. The other
-    // breaks down on slivers.
+    // breaks down on slivers, and on some sectors of rings.
     constexpr auto usual = IMeshTools_MeshAlgoType_Watson, quick = IMeshTools_MeshAlgoType_Delabella;
-    const bool is_plain = std::ranges::all_of(faces, [](const auto& f) { return is_flat(f) && !is_sliver(f); });
+    const bool is_plain =
+        has_many_edges(s) && std::ranges::all_of(faces, [](const auto& f) { return is_flat(f) && !is_sliver(f); });
     // In metres the library fails at small faces, as its tolerances are made for millimetres. Then again it finds fault
     // with a border that crosses itself by less than it sees in metres.
     constexpr double millimetres = 1024; // a power of two, so that the corners come back exactly

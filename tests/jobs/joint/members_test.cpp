@@ -207,6 +207,24 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
         EXPECT_HOLDS(script("groove.js lap.prt lap_0"), "welded SPW");
     }
 }
+// The kernel's quick way to divide flat faces into triangles breaks down on the end of the second one.
+TEST_F(Members, QuartersOfAPipeAreButted) {
+    const auto quarter = [](double side) {
+        const BV_ENTITY_t pipe = without(rod({0, 0, 0}, 104.126, 200), rod({0, 0, -9}, 91.925, 999));
+        return without(
+            without(pipe, box({-999, std::min(0., -side * 999), -99}, {999, std::max(0., -side * 999), 999})),
+            box({-999, -999, -9}, {0, 999, 999}));
+    };
+    const BV_ENTITY_t second = quarter(1);
+    const Vector3 up = KYR::Math::unit({-2.566418963667e-4, 3.422119379958e-4, 0.999999908513}),
+                  ahead = KYR::Math::unit(cross(Vector3{-3.0191897513e-4, 0.999999895841, -3.422894187249e-4}, up));
+    BV_BODY_transform(
+        second, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, Point3{7.8e-5, -3.8e-5, -8e-6}, ahead, cross(up, ahead))));
+    part("lap", {quarter(-1), second});
+    const std::string found = script("joints.js lap.prt");
+    EXPECT_TRUE(found.starts_with("Butt  lap_0  199.9")) << found;
+    EXPECT_EQ(found.find("error"), found.npos) << found;
+}
 // Its corners lie beside those of the path, which runs round the first one.
 TEST_F(Members, ATubeThatStandsOutUnevenlyIsBevelledUpToItsCorners) {
     for (const auto& [width, height] : {std::pair{85., 92.}, {92., 83.}}) {
