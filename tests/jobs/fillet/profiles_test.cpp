@@ -569,6 +569,30 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
     }
 }
 
+// In a hole the next wall closes the flare beside each rounding of a bar, and so it does at the bottom of a channel.
+// At the top of that there is room for a groove on either side.
+TEST_F(Program, NamesNoGrooveWhereTheNextWallClosesAFlare) {
+    const Vector3 x = Vector3{2, -1, 2} * (1 / 3.), y = Vector3{2, 2, -1} * (1 / 3.), z = cross(x, y); // placed aslant
+    constexpr double width = 0.0403;
+    const auto block = [&](double at_z, double wide, double high, double length) {
+        return BV_BODY_create_solid_block(Point3{} - x * (length / 2) + z * at_z, x, y, wide, high, length);
+    };
+    const auto out_of = [&](BV_ENTITY_t around, BV_ENTITY_t opening, const Vector3& aside) {
+        BV_BODY_boolean_2(around, {opening}, {BV_subtract});
+        part("held", {around, bar(Point3{} - x * 0.2 + aside, x, y, width, 0.006)});
+        return seam("run " + in_tree("app/scripts/fillet.js") + " held.prt 3.1").out;
+    };
+    for (const auto& [thick, play, radius, aside] :
+         {std::array{0.0093, 1e-4, 0.0061, 1e-4}, {0.0317, 1e-4, 0.0051, 0}, {0.0317, 2e-4, 0.0023, 1e-4}}) {
+        const std::string out = out_of(block(0, 0.1203, 0.1107, thick),
+                                       bar(Point3{} - x * 0.2, x, y, width + 2 * play, radius), (y + z) * aside);
+        EXPECT_EQ(lengths_in(out).size(), 2U) << out;
+        EXPECT_EQ(out.find("groove"), out.npos) << out;
+    }
+    const std::string out = out_of(block(-0.01, 0.0637, 0.0703, 0.3), block(0.03, width, 0.03 * 2 + width, 0.5), {});
+    EXPECT_TRUE(std::regex_search(out, std::regex("groove.js held.prt( O\\d/F.\\d+){4} flared-bevel "))) << out;
+}
+
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
 TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

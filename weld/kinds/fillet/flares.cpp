@@ -29,23 +29,41 @@ static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours&
         return !line.empty() && line.front().t < 0 && line.back().t > 0;
     });
 }
+namespace {
+struct Mouth { // of a flare, beside the end of its rounding
+    Point3 at;
+    Vector3 out;
+};
+} // namespace
 // The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
 // over.
-static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit) {
-    constexpr double broken = 0.504, aside = 0.5; // legs
-    const double to_rounding = fit.leg * (std::hypot(broken, aside) - broken);
-    return smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p) {
+static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit, Torch& torch) {
+    constexpr double broken = 0.504; // legs
+    const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
+    std::vector<Mouth> mouths;
+    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p) {
         if (!lie_near(t.box, {p, p}, fit.gap)) return false;
         const auto here = t.finder.nearest(p, fit.gap);
         if (!here) return false;
-        const Point3 q = p + IntoFace(edge, rounding.face, p) * (aside * fit.leg);
+        const Vector3 out = IntoFace(edge, rounding.face, p);
+        const Point3 q = p + out * aside;
         const auto on = rounding.finder.nearest(q, to_rounding);
         if (!on || !t.finder.nearest(q, fit.leg / 4)) return false;
         const FaceHit beside = *t.finder.nearest(on->point);
-        return beside.distance - here->distance > fit.leg / 400 && // else it fits there, as a pin in its bore
-               dot(beside.normal, rounding.finder.nearest(p)->normal) < -0.7 &&
-               !is_taken(on->point + (beside.point - on->point) * 0.5, taken);
+        const Point3 between = on->point + (beside.point - on->point) * 0.5;
+        if (beside.distance - here->distance <= fit.leg / 400 || // it fits there, as a pin in its bore
+            dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || is_taken(between, taken))
+            return false;
+        const double fall = std::max(on->distance, fit.leg / 400), radius = (aside * aside / fall - fall) / 2;
+        mouths.push_back({between + out * radius, out});
+        return true;
     });
+    if (open <= 2 * fit.leg) return 0;
+    const bool is_in_reach = std::ranges::any_of(std::array{1, 2, 3}, [&](std::size_t quarters) {
+        const Mouth& mouth = mouths[mouths.size() * quarters / 4];
+        return torch.GetsTo(mouth.at, mouth.out);
+    });
+    return is_in_reach ? open : 0; // else the next wall of a hole or a channel closes it
 }
 namespace {
 struct Overhang { // of the end of a profile, over a place where a rounding ends beside it
@@ -97,11 +115,12 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
 }
-std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit) {
+std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit,
+                                 Torch& torch) {
     std::vector<Corner> flares;
     const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
         const double open = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit)
-                                                        : flare_below(rounding, t, beside, fit);
+                                                        : flare_below(rounding, t, beside, fit, torch);
         if (open <= 2 * fit.leg) return;
         flares.push_back({{rounding.tag}, {t.tag}});
         if (!t.hole_edges.empty()) flares.back().wall = 2 * t.size.amount / t.size.periphery;

@@ -188,7 +188,8 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
     }
     pair.grooves = FlaresBeside(
         plate, other,
-        NeighboursOf({plate.tag, other.tag}, FACETOPS_increase_box_3d(CommonBox(plate.box, other.box), fit.leg)), fit);
+        NeighboursOf({plate.tag, other.tag}, FACETOPS_increase_box_3d(CommonBox(plate.box, other.box), fit.leg)), fit,
+        search.torch);
     for (Corner& flare : pair.grooves) flare.wall /= search.to_kernel;
     const bool are_fitted = fit_each_other(plate, other, feet);
     if (!pair.corners.empty() && !pair.is_joined && !are_fitted)
