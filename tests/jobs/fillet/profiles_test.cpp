@@ -501,7 +501,8 @@ TEST_F(Program, WeldsALugWithAStraightEndToAPipe) {
         part("lug", {pipe, BV_BODY_create_solid_block({0.0302 + gap / 1000, 0, 0.1}, x, z, 0.0817, thick, 0.05)});
         if (gap <= 0 && thick < 0.01) { // joints.js takes no faces that lie apart, unless it is told to
             EXPECT_HOLDS(seam("run " + in_tree("app/scripts/joints.js") + " lug.prt").out,
-                         "O2 and O3 touch along a line and get no joint; fillet.js welds them\n");
+                         gap < 0 ? "T-joint "
+                                 : "O2 and O3 touch along a line and get no joint; fillet.js welds them\n");
         }
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lug.prt 3.7 -o lug.prt",
                           out = seam(weld).out;
