@@ -43,6 +43,12 @@ BV_ENTITY_t sheet_with_tab() {
 }
 // One of two ribs that are slotted half-way, as in an egg crate.
 BV_ENTITY_t slotted(BV_ENTITY_t rib, const Point3& from, const Point3& to) { return without(rib, box(from, to)); }
+BV_ENTITY_t h_post() {
+    const BV_ENTITY_t web = box({-60, -2.9, 0}, {60, 2.9, 140});
+    BV_BODY_boolean_2(web, {box({-68.2, -36.1, 0}, {-60, 36.1, 140}), box({60, -36.1, 0}, {68.2, 36.1, 140})},
+                      {BV_unite});
+    return web;
+}
 BV_ENTITY_t web_with_snipes() {
     const BV_ENTITY_t foot = BV_BODY_create_solid_block(at(0, 0, -12.3), Z, X, 0.1406, 0.0081, 0.1);
     BV_BODY_boolean_2(foot, {box({-90, -4.05, 7.7}, {90, 4.05, 87.7})}, {BV_unite});
@@ -71,6 +77,13 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
         {"disc that leans, and sinks in",
          {plate_with(cylinder(3, 7, 99)), moved(cylinder(27.643, 8.7, 18), {0, 0, -0.03}, 0.0008)},
          {2 * pi * 27.643}},
+        {"post that leans, and sinks in by as much as plates may be apart",
+         {box({-90, -70, -9}, {90, 70, 0}), moved(h_post(), {0, 0, -0.03}, 0.0002)},
+         {2 * (2 * 68.2 + 2 * 72.2 - 5.8)}},
+        {"fin that is turned on its pipe",
+         {without(cylinder(54.3, -200, 200, X), cylinder(49, -999, 999, X)),
+          moved(without(box({-55.3, -4.1, 50}, {54.7, 4.1, 131}), cylinder(54.3, -999, 999, X)), {0, 0, 0}, 0.00035)},
+         {110, 110}},
         {"half sleeve beside its place",
          {without(cylinder(60.3, -200, 200, X), cylinder(55, -999, 999, X)), moved(sleeve(), {0, 0.03, 0})},
          {2 * arc + 4 * 60.7}},

@@ -130,22 +130,15 @@ struct Reaching {
     bool touches;          // all along, and so needs no extension
     bool has_room;         // where it is highest
     PointNormal nearest{}; // its own place there, with the way away from the other plate
+    bool sinks_in = false; // by more than the tolerance
 };
 bool lies_in_plane(BV_ENTITY_t edge, const PointNormal& plane, double tol) {
     return std::ranges::all_of(CurveEvaluator(edge).equal_points(9),
                                [&](const Point3& p) { return std::abs(dot(p - plane.point, plane.normal)) <= tol; });
 }
-bool go_on_in_each_other(BV_ENTITY_t edge, BV_ENTITY_t other) {
-    const auto ends = BV_EDGE_ask_vertices(other);
-    return std::ranges::any_of(BV_EDGE_ask_vertices(edge), [&](BV_ENTITY_t v) {
-        const auto way = [p = BVP_VERTEX_ask_coords(v)](BV_ENTITY_t e) { return BVP_EDGE_EvalTangentAtPoint(e, p); };
-        return std::ranges::count(ends, v) > 0 && std::abs(dot(way(edge), way(other))) > 0.999;
-    });
-}
 // Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it. An edge that rises
 // gently is a bad fit, which the weld bridges. So it does where the other plate bends away below a foot that goes on
-// straight, as the roundings of a tube do. The foot of a tube that leans a little touches for a way, and goes on as a
-// whole.
+// straight, as the roundings of a tube do. A foot that leans a little sinks in for a way, and goes on as a whole.
 void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol) {
     if (edges.empty()) return;
     const auto height_of = [](const Reaching& r) { return r.rise.height; };
@@ -164,10 +157,7 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
         return touches(r) || (is_steep && r.rise.height > 2 * std::max(nearest.gap, least) + 10 * tol &&
                               ((leads_away(r) && !all_lead_away) || !lies_in_plane(r.edge, nearest.nearest, tol)));
     });
-    std::ranges::copy_if(all, std::back_inserter(edges), [&, kept = edges](const Reaching& r) {
-        return r.touches &&
-               std::ranges::any_of(kept, [&](const Reaching& k) { return go_on_in_each_other(r.edge, k.edge); });
-    });
+    if (!edges.empty()) std::ranges::copy_if(all, std::back_inserter(edges), &Reaching::sinks_in);
 }
 
 // A foot may be higher along a part of it. It goes on as a whole then, with the step, to end in one straight line.
@@ -208,9 +198,9 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     // Where the edge runs beside the other plate, its end may be nearest to a corner of that, which looks two ways.
     if (half_way.distance <= r.distance + 1e-10) r = half_way;
     if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
-        return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}};
+        return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     if (!faces_other(edge, r.a.point, r.b.point, other, tol)) return {};
-    const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol);
+    const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, touching);
     const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
     return Reaching{edge,
                     r.distance,
