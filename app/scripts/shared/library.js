@@ -140,7 +140,9 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
         pick(groove.GetFaceset2(), sides[1]);
         groove.SetType(Types.VGroove);
         groove.GetPenetrationdepth().SetValue(depth);
+        groove.GetGrooveangle().SetValue(60);
         var bevels = groove.GetModelledBevels();
+        if (!bevels.Angle) depth = Math.floor(groove.AskDeepest() * 100 + 0.01) / 100 || depth; // round a tight bend
         groove.Destroy();
         return bevels;
     }

@@ -326,16 +326,32 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
     }
 }
 
-// The lid of a tube is flush with its end. Inside no torch gets to it, 282 mm deep, and no fillet lies there.
+// The lid of a tube is flush with its end, or nearly. Inside no torch gets to it, 282 mm deep, and no fillet lies
+// there.
 TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
-    part("lid", {pipe(0, 290.3, 57.1, 51.7), pipe(282.1, 8.2, 51.7, 0.001)});
-    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lid.prt 3.1 -o lid.prt",
-                      out = seam(weld).out;
-    EXPECT_HOLDS(out, "not welded: O2 and O3: no torch gets to the corners inside");
-    const std::vector<std::string> done = follow_commands(out);
-    ASSERT_EQ(done.size(), 1U) << out;
-    EXPECT_TRUE(done[0].ends_with(" v 5.4 60")) << done[0];
-    EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+    const auto square = [](double wide, double radius, double z, double high) {
+        const BV_ENTITY_t solid = box({-wide, -wide, z}, {wide, wide, z + high});
+        BV_list upright = BV_BODY_ask_edges(solid);
+        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+        BV_BODY_fix_blends(upright, radius * 1e-3);
+        return solid;
+    };
+    const BV_ENTITY_t tube = square(50.3, 8, 0, 290.3);
+    BV_BODY_boolean_2(tube, {square(45.3, 3, -9, 400)}, {BV_subtract});
+    // Round the corner of the square lid a V of 5 would have half its width, 2.9, and the cut a little more than 3.
+    for (const auto& [members, deep] :
+         {std::pair{BV_list{pipe(0, 290.3, 57.1, 51.7), pipe(282.1, 8.2, 51.7, 0.001)}, 5.4},
+          {{pipe(0, 290.3, 57.1, 51.7), pipe(282.15, 8.2, 51.6, 0.001)}, 5.4},
+          {{tube, square(45.3, 3, 282.1, 8.2)}, 4.4}}) {
+        part("lid", members);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lid.prt 3.1 -o lid.prt",
+                          out = seam(weld).out;
+        EXPECT_HOLDS(out, "not welded: O2 and O3: no torch gets to the corners inside");
+        const std::vector<std::string> done = follow_commands(out);
+        ASSERT_EQ(done.size(), 1U) << out;
+        EXPECT_HOLDS(done[0], fmt::format(" v {}", deep)) << done[0];
+        EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+    }
 }
 
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line.

@@ -55,10 +55,10 @@ std::optional<Mitre> MitreOf(const Plate& a, const Plate& b, const Joints::Feet&
     return {};
 }
 
-static double length_beside(const Side& s, const Side& t) {
+static double length_beside(const Side& s, const Side& t, double gap) {
     double length = 0;
     for (const BV_ENTITY_t e : s.edges)
-        if (const auto on = t.finder.nearest(BVP_EDGE_get_mid_point(e)); on && on->distance < touching)
+        if (const auto on = t.finder.nearest(BVP_EDGE_get_mid_point(e)); on && on->distance < gap)
             length += BVP_EDGE_GetLength(e);
     return length;
 }
@@ -68,12 +68,12 @@ static double room_for_groove(const Plate& plate, const Side& s) { // as deep as
                                              : 2 * s.size.amount / s.size.periphery;
     return on ? std::min(metal_behind(plate, on->point, on->normal), wide) : 0;
 }
-std::vector<Corner> FlushSeams(const Plate& plate, const Plate& other) {
+std::vector<Corner> FlushSeams(const Plate& plate, const Plate& other, double gap) {
     std::vector<Corner> seams;
-    for (const Side* s : sides_near(plate, other.box, touching))
-        for (const Side* t : sides_near(other, s->box, touching)) {
+    for (const Side* s : sides_near(plate, other.box, gap))
+        for (const Side* t : sides_near(other, s->box, gap)) {
             if (!s->is_flat || !t->is_flat || dot(s->middle.normal, t->middle.normal) < 0.9999) continue;
-            const double length = length_beside(*s, *t);
+            const double length = length_beside(*s, *t, gap);
             if (length == 0) continue;
             const double wall = std::min(room_for_groove(plate, *s), room_for_groove(other, *t));
             if (length > wall) seams.push_back({.side = {s->tag}, .ground = {t->tag}, .wall = wall});

@@ -11,5 +11,6 @@ struct Mitre {
 };
 bool is_end(const Plate&, const Joints::Foot&);
 std::optional<Mitre> MitreOf(const Plate&, const Plate& other, const Joints::Feet&);
-std::vector<Corner> FlushSeams(const Plate&, const Plate& other); // between flat sides, as round the lid of a tube
+// Between flat sides, as round the lid of a tube, which may stand out or have play by the gap.
+std::vector<Corner> FlushSeams(const Plate&, const Plate& other, double gap);
 } // namespace KYR::Weld::Fillet

@@ -200,7 +200,7 @@ std::optional<PlatePair> met_by(PlateSearch& search, std::size_t i, std::size_t 
         !pair.corners.empty() &&
         std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
     if (is_open_outside_only && !pair.is_joined && pair.grooves.empty()) {
-        pair.grooves = FlushSeams(plate, other);
+        pair.grooves = FlushSeams(plate, other, fit.gap);
         for (Corner& seam : pair.grooves) seam.wall /= search.to_kernel;
         if (!pair.grooves.empty()) pair.meeting = Meeting::InLine;
     }

@@ -352,8 +352,8 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
         code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls ||
         code == walls_cross)
         refuse_mistaken_tee(groove);
-    if (code == walls_cross)
-        if (const double most = GWELD_ask_deepest(groove); most > 0)
+    if (code == walls_cross || code == Fault::groove_walls)
+        if (const double most = GWELD_ask_deepest(groove); most > 0 && most < groove.section.penetration_depth.value)
             ERROR_raise(code, "The walls of the groove run into each other where the joint bends; make it " +
                                   TextOfMost(most, most / 100) + " deep");
     if (code == Fault::groove_without_width && dot(groove.first_set.normal, groove.second_set.normal) < -0.5)

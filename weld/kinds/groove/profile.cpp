@@ -223,11 +223,12 @@ Outline SunkOutline(Section s, const Sizes& z) {
     return lines;
 }
 
-static void raise_toe(Wall& w, double by) { w.flank = {w.toe() - downwards(w) * by, w.flank.back()}; }
+Point3 RaisedToe(const Wall& w, const Sizes& z) { return w.toe() - downwards(w) * spare(z); }
+static void raise_toe(Wall& w, const Sizes& z) { w.flank = {RaisedToe(w, z), w.flank.back()}; }
 
 Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
     Section s = given;
-    for (Wall& w : s.wall) raise_toe(w, spare(z));
+    for (Wall& w : s.wall) raise_toe(w, z);
     Outline lines = trough(s, z, open_root);
     lines.push_back({Face::top, {s.wall[1].toe(), s.wall[0].toe()}});
     return lines;
@@ -247,7 +248,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
         w.flank.front() = toe;
     }
     const bool penetrates = z.penetration > fine, is_chamfered = rim.sunk > fine;
-    if (!is_chamfered) raise_toe(w, spare(z));
+    if (!is_chamfered) raise_toe(w, z);
     Outline lines = side_outline(s, z, side, penetrates);
     if (const double onwards = std::min(spare(z), room / 2); onwards > 0) {
         auto& last = lines.back().through;

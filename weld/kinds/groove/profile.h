@@ -80,6 +80,7 @@ Outline SunkOutline(Section, const Sizes&); // goes on into the first plate, whi
 // other, so that it crosses the plate's faces instead of lying on them. With a ledge the plate goes on below the
 // groove; else its edge goes right through. The wall goes on below the root where there is room. From the edge to the
 // toe the top may fall.
+Point3 RaisedToe(const Wall&, const Sizes&); // what is cut, and drawn, begins a little above the plates
 Outline GrooveOutline(const Section&, const Sizes&, bool open_root);
 Outline CutterOutline(const Section&, const Sizes&, int side, bool ledge, double room, double top_falls);
 } // namespace KYR::Weld::Groove

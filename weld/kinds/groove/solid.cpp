@@ -160,12 +160,16 @@ double DepthWithoutFolds(const Joint& joint) {
                 const Vector3 onwards = a.tangent + b.tangent;
                 const double above = dot(b.rim[run.leader].edge - a.rim[run.leader].edge, onwards);
                 for (const int side : {0, 1}) {
-                    const double below = dot(b.wall[side].root() - a.wall[side].root(), onwards);
-                    if (below < 0) share = std::min(share, above / (above - below));
+                    const Wall &from = a.wall[side], &to = b.wall[side];
+                    for (const Vector3& way :
+                         {to.root() - from.root(), RaisedToe(to, joint.sizes()) - RaisedToe(from, joint.sizes())})
+                        if (const double left = dot(way, onwards); left < 0)
+                            share = std::min(share, above / (above - left));
                 }
             }
         }
-    return share;
+    constexpr double between_stations = 0.95; // a bend may begin there, and has to stay one
+    return share < 1 ? share * between_stations : 1;
 }
 
 End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
