@@ -89,7 +89,8 @@ function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
     var takesGroove = has([Meeting.InLine, Meeting.Bevelled, Meeting.Mitred], pair.Meeting) && !pair.IsGrooved; // along all that is open
     if (pair.Fault) return refuse(both, pair.Fault);
-    if (takesGroove && pair.Meeting !== Meeting.Mitred) inLine.push(pair);
+    if (takesGroove && pair.Meeting !== Meeting.Mitred)
+        pair.Grooves.length ? inLine.push(pair) : refuse(both, "their sides are flush, and take groove welds, between faces that you name to groove.js");
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)

@@ -354,6 +354,28 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
     }
 }
 
+// Two angles are cut at 45 degrees and meet round a corner. Each of their walls has a seam, which is open still when
+// the corner inside has its fillet.
+TEST_F(Program, NamesTheMitreOfAngles) {
+    const auto half = [](double side) { // along x or y, on either side of x = y
+        const auto leg = [&](double out, double high) {
+            return side > 0 ? box({0, 0, 0}, {407.3, out, high}) : box({0, 0, 0}, {out, 407.3, high});
+        };
+        const BV_ENTITY_t angle = leg(61, 61);
+        BV_BODY_boolean_2(angle, {side > 0 ? box({-9, 5.3, 5.3}, {500, 99, 99}) : box({5.3, -9, 5.3}, {99, 500, 99})},
+                          {BV_subtract});
+        const Vector3 beyond{-side, side, 0};
+        BV_BODY_boolean_2(
+            angle, {BV_BODY_create_solid_block(Point3{0, 0, -0.1} + beyond * 0.5, Z, beyond, std::sqrt(2), 4, 1)},
+            {BV_subtract});
+        return angle;
+    };
+    part("frame", {half(1), half(-1)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.2 -o frame.prt";
+    EXPECT_EQ(lengths_in(seam(weld).out), std::vector{61 - 5.3});
+    EXPECT_HOLDS(seam(weld).out, "not welded: O2 and O3: their sides are flush, and take groove welds");
+}
+
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line.
 TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
     const auto p = [](double x, double height) { return Point3{x / 1e3, 0.02, height / 1e3}; };

@@ -93,6 +93,7 @@ bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& 
     });
 }
 void tell_mitre(PlatePair& pair, PlateSearch& search, std::size_t i, std::size_t j, const Joints::Feet& feet) {
+    pair.meeting = Meeting::InLine; // as angles, of which each wall has a seam of its own
     if (const auto mitre = MitreOf(search.plates[i], search.plates[j], feet)) {
         pair.meeting = Meeting::Mitred;
         pair.grooves = {mitre->outsides};
