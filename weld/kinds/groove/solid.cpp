@@ -161,15 +161,17 @@ double DepthWithoutFolds(const Joint& joint) {
                 const double above = dot(b.rim[run.leader].edge - a.rim[run.leader].edge, onwards);
                 for (const int side : {0, 1}) {
                     const Wall &from = a.wall[side], &to = b.wall[side];
-                    for (const Vector3& way :
-                         {to.root() - from.root(), RaisedToe(to, joint.sizes()) - RaisedToe(from, joint.sizes())})
-                        if (const double left = dot(way, onwards); left < 0)
-                            share = std::min(share, above / (above - left));
+                    const auto fits = [&](const Vector3& way) {
+                        const double below = dot(way, onwards);
+                        return below < 0 ? above / (above - below) : 1;
+                    };
+                    const double at_toe = fits(RaisedToe(to, joint.sizes()) - RaisedToe(from, joint.sizes()));
+                    // A bend may begin between two stations, and something of it has to be left at the top.
+                    share = std::min({share, fits(to.root() - from.root()), at_toe < 1 ? 0.95 * at_toe : 1});
                 }
             }
         }
-    constexpr double between_stations = 0.95; // a bend may begin there, and has to stay one
-    return share < 1 ? share * between_stations : 1;
+    return share;
 }
 
 End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
