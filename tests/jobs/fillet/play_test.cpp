@@ -43,10 +43,12 @@ BV_ENTITY_t sheet_with_tab() {
 }
 // One of two ribs that are slotted half-way, as in an egg crate.
 BV_ENTITY_t slotted(BV_ENTITY_t rib, const Point3& from, const Point3& to) { return without(rib, box(from, to)); }
-BV_ENTITY_t h_post() {
+BV_ENTITY_t h_post(double turn = 0) { // radians about its axis
     const BV_ENTITY_t web = box({-60, -2.9, 0}, {60, 2.9, 140});
     BV_BODY_boolean_2(web, {box({-68.2, -36.1, 0}, {-60, 36.1, 140}), box({60, -36.1, 0}, {68.2, 36.1, 140})},
                       {BV_unite});
+    BV_BODY_transform(web, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {}, {std::cos(turn), std::sin(turn), 0},
+                                                              {-std::sin(turn), std::cos(turn), 0})));
     return web;
 }
 BV_ENTITY_t web_with_snipes() {
@@ -79,6 +81,9 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
          {2 * pi * 27.643}},
         {"post that leans, and sinks in by as much as plates may be apart",
          {box({-90, -70, -9}, {90, 70, 0}), moved(h_post(), {0, 0, -0.03}, 0.0002)},
+         {2 * (2 * 68.2 + 2 * 72.2 - 5.8)}},
+        {"post that leans to one of its corners, and is within the tolerance at the others",
+         {box({-90, -70, -9}, {90, 70, 0}), moved(h_post(0.42), {0, 0, -0.008}, 0.00034)},
          {2 * (2 * 68.2 + 2 * 72.2 - 5.8)}},
         {"fin that is turned on its pipe",
          {without(cylinder(54.3, -200, 200, X), cylinder(49, -999, 999, X)),

@@ -145,7 +145,7 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     const Reaching nearest = std::ranges::min(edges, {}, &Reaching::gap);
     const auto touches = [&](const Reaching& r) { // some beside the nearest one are apart by less than the tolerance
         const bool in_a_point = r.gap <= tol && r.rise.along == 0; // as the end of a mitre does
-        return r.touches || in_a_point || (nearest.touches && r.gap + r.rise.height <= tol);
+        return r.touches || in_a_point || (nearest.touches && !nearest.sinks_in && r.gap + r.rise.height <= tol);
     };
     const double least = std::ranges::min(edges, {}, height_of).rise.height;
     // The rounded corners of a tube do so over the roundings of one that is hardly wider.
