@@ -58,6 +58,11 @@ bool gets_behind(const Point3& p, const TakenSide& other, double tol) {
     return dot(p - met.point, met.normal) < -tol;
 }
 
+// As that of a fin which is turned a little on its pipe. One that only rises from the other plate doesn't.
+bool crosses(BV_ENTITY_t edge, const TakenSide& other) {
+    return std::ranges::any_of(places_along(edge), [&](const Point3& p) { return gets_behind(p, other, touching); });
+}
+
 // From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q. Its own plate
 // may lean: what counts is how far the edge looks past the shortest way on that plate.
 bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const TakenSide& other, double tol) {
@@ -200,7 +205,7 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     if (!faces_other(edge, r.a.point, r.b.point, other, tol)) return {};
-    const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, touching);
+    const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
     const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
     return Reaching{edge,
                     r.distance,
