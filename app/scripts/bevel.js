@@ -43,11 +43,7 @@ if (isMissing) throw "a plate of " + args[0] + " is missing";
 if (sizes.length) enter(alike, curve);
 else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new
 function deepestBetween(sides) { // of a bevel groove at 45 degrees, up to the thinner plate; 0: none fits
-    var groove = manager.CreateWeldGroove1Builder(null), depth = thinnest(sides);
-    pick(groove.GetFaceset1(), sides[0]);
-    pick(groove.GetFaceset2(), sides[1]);
-    groove.SetType(QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove);
-    groove.GetPenetrationdepth().SetValue(depth);
+    var depth = thinnest(sides), groove = grooveBetween(sides, QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove, depth);
     groove.GetGrooveangle().SetValue(45);
     groove.SetIsrootopening(false);
     var deepest = groove.AskDeepest();

@@ -112,37 +112,38 @@ function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinde
 function thinnest(sides) {
     return round(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
 }
+function grooveBetween(sides, type, depth) { // a builder that asks, and is destroyed without a weld
+    var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null);
+    pick(groove.GetFaceset1(), sides[0]);
+    pick(groove.GetFaceset2(), sides[1]);
+    groove.SetType(type);
+    groove.GetPenetrationdepth().SetValue(depth);
+    return groove;
+}
+function deepestOf(groove) { return Math.floor(groove.AskDeepest() * 100 + 0.01) / 100; }
 var deepest = {}; // of flares between equal plates, along as much of them: where these are long, a question takes a while
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
     var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);
     var alike = [depth, round(+place.Place.Length.toFixed(1))].concat(faces.map(function (side) { return round(side[0].GetBody().GetVolume()); })).join();
     if (depth && !(alike in deepest)) {
-        var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
-        pick(groove.GetFaceset1(), faces[0]);
-        pick(groove.GetFaceset2(), faces[1]);
-        groove.SetType(isV ? Types.FlaredVGroove : Types.FlaredBevelGroove);
-        groove.GetPenetrationdepth().SetValue(depth);
-        deepest[alike] = Math.floor(groove.AskDeepest() * 100 + 0.01) / 100;
+        var Types = QVOpen.Weld.WeldGrooveBuilder.Types, groove = grooveBetween(faces, isV ? Types.FlaredVGroove : Types.FlaredBevelGroove, depth);
+        deepest[alike] = deepestOf(groove);
         groove.Destroy();
     }
     if (depth) depth = deepest[alike];
     return depth === 0 ? [] : [{Faces: faces.map(namesOf), Sizes: [isV ? "flared-v" : "flared-bevel", depth || "DEPTH", 0]}];
 }
 function groovesAt(place, meeting, deep) { // two where the plates are bevelled from both sides
-    var faces = [place.Side, place.Ground], root = QVOpen.find(""), Types = QVOpen.Weld.WeldGrooveBuilder.Types;
+    var faces = [place.Side, place.Ground], Types = QVOpen.Weld.WeldGrooveBuilder.Types;
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep);
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
         return [{Faces: faces.map(namesOf), Sizes: ["bevel", round(place.Wall), 45]}];
     var depth = round(place.Wall) || thinnest(faces);
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
-        var groove = QVOpen.Weld.WeldManager(root).CreateWeldGroove1Builder(null);
-        pick(groove.GetFaceset1(), sides[0]);
-        pick(groove.GetFaceset2(), sides[1]);
-        groove.SetType(Types.VGroove);
-        groove.GetPenetrationdepth().SetValue(depth);
+        var groove = grooveBetween(sides, Types.VGroove, depth);
         groove.GetGrooveangle().SetValue(60);
         var bevels = groove.GetModelledBevels();
-        if (!bevels.Angle) depth = Math.floor(groove.AskDeepest() * 100 + 0.01) / 100 || depth; // round a tight bend
+        if (!bevels.Angle) depth = deepestOf(groove) || depth; // round a tight bend
         groove.Destroy();
         return bevels;
     }
