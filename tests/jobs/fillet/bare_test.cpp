@@ -307,6 +307,27 @@ TEST_F(Program, WeldsTheInnerCornersOfAChannelOnItsEdgesWhereATorchGetsTo) {
     }
 }
 
+// The corner inside a mitred frame is as open above a wide shelf as without one.
+TEST_F(Program, WeldsInsideAFrameAboveAShelf) {
+    const auto tube = [](bool is_mirrored) {
+        const auto solid = [&](double inset, double beyond) {
+            const auto p = [&](double x, double y) {
+                return is_mirrored ? Point3{y / 1e3, x / 1e3, inset / 1e3} : Point3{x / 1e3, y / 1e3, inset / 1e3};
+            };
+            const double low = inset, high = 31.3 - inset;
+            return shapes::prism({p(low, low), p(high, high), p(-beyond, high), p(-beyond, low)},
+                                 {0, 0, (high - low) / 1e3});
+        };
+        const BV_ENTITY_t body = solid(0, 400);
+        BV_BODY_boolean_2(body, {solid(2.3, 500)}, {BV_subtract});
+        return body;
+    };
+    part("frame", {tube(false), tube(true), box({-1130, -1130, -355}, {1130, 1130, -340})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 2.1 -o frame.prt").out;
+    ASSERT_EQ(lengths_in(out).size(), 1U) << out;
+    EXPECT_NEAR(lengths_in(out)[0], 31.3, 0.01) << out;
+}
+
 // The end of a cone on its shell is a ring that folds away from it, and as good an end as that of a tube.
 TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
     for (const double lean : {15., 45.}) {
@@ -376,7 +397,8 @@ TEST_F(Program, NamesTheMitreOfAngles) {
     EXPECT_HOLDS(seam(weld).out, "not welded: O2 and O3: their sides are flush, and take groove welds");
 }
 
-// A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line.
+// A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line. No
+// torch gets into the hollow below its step, which all three close.
 TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
     const auto p = [](double x, double height) { return Point3{x / 1e3, 0.02, height / 1e3}; };
     part("joggle", {box({0, 0, -6.3}, {200, 180, 0}), box({-150, -30, -13.4}, {60, 210, -6.3}),
@@ -387,7 +409,9 @@ TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
     EXPECT_EQ(out.find("in line"), std::string::npos) << out;
     const std::vector<double> lengths = lengths_in(out);
     ASSERT_EQ(lengths.size(), 2U) << out;
-    EXPECT_NEAR(lengths[0], 140 + 2 * 90, 3.5) << out; // on the upper one, up to its border
+    EXPECT_NEAR(lengths[0], 140 + 2 * 71.7, 0.01) << out;
+    EXPECT_NEAR(lengths[1], 140 + 2 * 90, 0.01) << out; // on the upper one, up to its border
+    EXPECT_HOLDS(out, "not welded: O2 and O3, O3 and O4: no torch gets to the corners inside\n");
 }
 
 // Its toe is 3.04 thick, and round from 1.52 on: where the leg reaches the rounding there is a lap all the same.

@@ -1,5 +1,8 @@
 // Looks round a corner between two plates, and how far it is to their surfaces there.
 #include "weld/kinds/fillet/hollows.h"
+#include "host/kernel/measure.h"
+#include "host/part/measure.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 #include <numbers>
@@ -8,6 +11,9 @@ namespace KYR::Weld::Fillet {
 bool Torch::GetsTo(const Point3& p, const Vector3& up) {
     if (!m_access) m_access.emplace(m_plates);
     return m_access->IsOpenTo(p * (1 / m_to_kernel), up);
+}
+bool Torch::GetsTo(const Point3& p, const Vector3& up, const tag_list& first) const {
+    return ToolAccess(first).IsOpenTo(p * (1 / m_to_kernel), up);
 }
 
 constexpr double for_a_welder = 0.15;
@@ -52,15 +58,28 @@ bool Hollows::is_closed_alone(const Spot& s, int plate) {
     return known->second;
 }
 // A torch gets to both ends of a long tunnel.
-bool Hollows::is_in_reach(const Spot& s) {
-    const auto [known, is_new] = m_inReach.try_emplace(s.face);
-    if (is_new) {
-        Spots corner;
-        std::ranges::copy_if(m_spots, std::back_inserter(corner), [&](const Spot& t) { return t.face == s.face; });
-        const Spot& middle = corner[corner.size() / 2];
-        known->second = m_torch.GetsTo(middle.at, middle.way[0] + middle.way[1]);
-    }
-    return known->second;
+Reach Hollows::reach_of(const Spot& s) {
+    const auto [known, is_new] = m_reach.try_emplace(s.face);
+    if (!is_new) return known->second;
+    Spots corner;
+    std::ranges::copy_if(m_spots, std::back_inserter(corner), [&](const Spot& t) { return t.face == s.face; });
+    const Spot& middle = corner.empty() ? s : corner[corner.size() / 2];
+    const Vector3 up = middle.way[0] + middle.way[1];
+    if (m_torch.GetsTo(middle.at, up)) return known->second = Reach::now;
+    tag_list first = plates_in_corner(middle);
+    return known->second = m_torch.GetsTo(middle.at, up, first) ? Reach::before_others : Reach::none;
+}
+// The two, and what rests on both right beside the corner, as the post behind rails that meet there.
+tag_list Hollows::plates_in_corner(const Spot& s) const {
+    const std::array own{m_plates[0]->plate().shown, m_plates[1]->plate().shown};
+    const double close = 3 * m_fit.leg;
+    tag_list all(own.begin(), own.end());
+    for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({s.root, s.root}, close)))
+        if (!std::ranges::count(own, n.shown) && IsPlate(n.shown) && BV_range(n.Solid(), n.There(s.root), {close}) &&
+            std::ranges::all_of(
+                own, [&](tag_t plate) { return m_torch.metres(ES_ask_contact(n.shown, plate).gap) < m_fit.gap; }))
+            all.push_back(n.shown);
+    return all;
 }
 Inside Hollows::of(const Spot& s) {
     if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) {
@@ -90,24 +109,6 @@ bool Hollows::is_round_screw(const Spot& s) const {
     return std::ranges::any_of(both, [&](int i) {
         return !is_flat(s, i) && is_flat(s, 1 - i) &&
                widest_round(s.at, s.normal[1 - i], s.along, {i}, 0.03) < for_a_screw;
-    });
-}
-bool Hollows::is_deep_in_tube(const Spot& s) {
-    if (!is_closed_alone(s, 1 - s.standing)) return false;
-    const auto [known, is_new] = m_deepInside.try_emplace(s.face);
-    if (is_new) {
-        const tag_list own{m_plates[0]->plate().shown, m_plates[1]->plate().shown};
-        known->second = !Torch(own, m_torch.to_kernel()).GetsTo(s.at, s.way[0] + s.way[1]);
-    }
-    return known->second;
-}
-// That a further plate closes, as the rounding of a post behind the rails that meet beside it.
-bool Hollows::is_in_pocket(const Spot& s) const {
-    Vector3 out = s.at - s.root;
-    VEC3_unitize(out);
-    return std::ranges::any_of(std::array{1, 2, 3}, [&](int legs) {
-        const Point3 p = s.root + out * (legs * m_fit.leg);
-        return std::ranges::any_of(BodiesNear({p, p}), [&](const Neighbour& n) { return !n.weld && n.Holds(p); });
     });
 }
 } // namespace KYR::Weld::Fillet

@@ -9,30 +9,31 @@ class Torch {                        // gets to places between the plates; made 
   public:
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
     bool GetsTo(const Point3&, const Vector3& up);
-    double to_kernel() const { return m_to_kernel; }
+    bool GetsTo(const Point3&, const Vector3& up, const tag_list& first) const; // before others are put on
+    double metres(double part_units) const { return part_units * m_to_kernel; }
 
   private:
     const tag_list& m_plates;
     double m_to_kernel;
     std::optional<ToolAccess> m_access{};
 };
+enum class Reach { none, before_others, now };  // before further plates are put on, which close a box
 enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
 class Hollows {
   public:
     Hollows(const Skin& a, const Skin& b, const Fit& fit, Spots spots, Stands& stands, Torch& torch)
         : m_plates{&a, &b}, m_fit(fit), m_spots(std::move(spots)), m_stands(stands), m_torch(torch) {}
     Inside of(const Spot&);
-    bool is_in_reach(const Spot&);                 // as is the middle of its corner
+    Reach reach_of(const Spot&);                   // of a torch, to the middle of its corner
     bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
     bool is_round_screw(const Spot&) const;
-    bool is_in_pocket(const Spot&) const;
-    bool is_deep_in_tube(const Spot&); // on the wall of which a plate stands, whatever further plates close
 
   private:
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
     double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                         double skew) const;
     bool is_closed_alone(const Spot&, int plate);
+    tag_list plates_in_corner(const Spot&) const;
     double width_at(const Spot&, int plate, double above) const;
     double width_of_tube(const Spot&, int plate, const std::array<double, 3>& heights) const; // infinite: it is none
     double width_of_tube(const Spot&, int plate) const;
@@ -42,7 +43,7 @@ class Hollows {
     Spots m_spots; // of all corners
     Stands& m_stands;
     Torch& m_torch;
-    std::map<std::array<int, 2>, bool> m_inReach{}, m_deepInside{}; // between two faces
-    std::map<std::pair<int, int>, bool> m_closedAlone{};            // of which plate, and which face of it
+    std::map<std::array<int, 2>, Reach> m_reach{};       // between two faces
+    std::map<std::pair<int, int>, bool> m_closedAlone{}; // of which plate, and which face of it
 };
 } // namespace KYR::Weld::Fillet

@@ -194,22 +194,20 @@ class Pair {
         const Inside inside = m_hollows.of(s);
         const bool is_lid = inside == Inside::hollow && s.standing >= 0 && !m_isUpright[s.standing];
         if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
-        if (inside == Inside::hollow && !m_hollows.is_in_reach(s)) return Due::Hollow;
+        if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
+        const Reach reach = m_hollows.reach_of(s);
         if (s.standing < 0) {
-            if (m_hollows.is_round_screw(s)) return {};
-            if (!m_torch.GetsTo(s.at, s.at - s.root)) {
-                const bool is_in_tube = std::ranges::any_of(both, [&](int i) { return m_hollows.is_in_tube(s, i); });
-                return is_in_tube || m_hollows.is_in_pocket(s) ? std::nullopt : std::optional(Due::Hollow);
-            }
+            if (reach == Reach::none || m_hollows.is_round_screw(s)) return {};
             const int flat = is_flat(s, 0) + is_flat(s, 1);
             const int ends = m_isEnd(0, s.face[0]) + m_isEnd(1, s.face[1]);
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
-            return flat == 2 && !is_side ? Due::Fillet : Due::Line;
+            if (flat == 2 && !is_side) return Due::Fillet;
+            return reach == Reach::now ? std::optional(Due::Line) : std::nullopt;
         }
-        if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
-        if (m_rests[s.standing])
-            return is_behind_land(s) ? Due::Land : m_hollows.is_deep_in_tube(s) ? Due::Hollow : Due::Fillet;
-        if (m_hollows.is_in_tube(s, 1 - s.standing)) return {};
+        const bool rests = m_rests[s.standing];
+        if (!rests && m_hollows.is_in_tube(s, 1 - s.standing)) return {};
+        if (reach == Reach::none || (!rests && reach != Reach::now)) return Due::Hollow;
+        if (rests) return is_behind_land(s) ? Due::Land : Due::Fillet;
         const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
         return lies_below ? Due::Line : Due::Lap;
     }
