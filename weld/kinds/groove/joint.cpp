@@ -204,12 +204,17 @@ Joint::Place Joint::end_at(double on_path) const {
 static bool are_level(const Rim& a, const Rim& b, const Sizes& z) {
     return !IsFlared(z.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
 }
-// Between plates that are level with each other a step in height is no gap, and an overlap is a negative one.
+// Between plates that are level with each other a step in height is no gap, and an overlap is a negative one. Where they
+// fold a little, what counts is the gap below the groove.
 double Joint::gap_at(const Section& s) const {
     const auto& [a, b] = s.rim;
     Vector3 over = b.out - a.out;
     VEC3_unitize(over);
-    const double gap = are_level(a, b, m_sizes) ? dot(b.above_root() - a.above_root(), over)
+    const auto foot = [&](int side) {
+        return s.rim[side].above_root() -
+               s.rim[side].up * (m_sizes.prepared ? 0 : m_sizes.depth[side] + m_sizes.penetration);
+    };
+    const double gap = are_level(a, b, m_sizes) ? dot(foot(1) - foot(0), over)
                        : m_sides.on_floor       ? dot(b.edge - a.edge, b.out)
                                                 : distance(a.edge, b.edge);
     return std::abs(gap) < fine ? 0 : gap;
