@@ -43,6 +43,11 @@ class GrooveJob : public Scripted {
         keep_as(to.substr(0, to.find('.')));
         return told;
     }
+    Outcome run_on(const std::string& part, const std::string& words) const { // of one of the example scripts
+        const std::size_t space = std::min(words.find(' '), words.size());
+        return seam("run " + in_tree("app/scripts/" + words.substr(0, space)) + " " + part + ".prt" +
+                    words.substr(space) + " -o " + part + ".prt");
+    }
     std::string example(const std::string& bodies, const std::string& values) const {
         return "args = " + bodies + ".map(function (b) { return top(b).GetJournalidentifier(); }).concat(" + values +
                ");" + example_script("groove.js") + "volumes();";
@@ -203,16 +208,33 @@ TEST_F(GrooveJob, FillsTheBevelsOfItsOwnSeam) {
         return pipe;
     };
     part("pipe", {half(1), half(-1)});
-    const auto run_on_pipe = [&](const std::string& words) {
-        const std::string script = words.substr(0, words.find(' ')), rest = words.substr(script.size());
-        return seam("run " + in_tree("app/scripts/" + script) + " pipe.prt" + rest + " -o pipe.prt");
-    };
-    run_on_pipe("joints.js");
+    run_on("pipe", "joints.js");
     for (const std::string joint : {"pipe_0", "pipe_1"}) {
-        EXPECT_HOLDS(run_on_pipe("bevel.js " + joint + " 30 1.3 0").out, "taken off");
-        EXPECT_HOLDS(run_on_pipe("groove.js " + joint).out, "welded SPW");
+        EXPECT_HOLDS(run_on("pipe", "bevel.js " + joint + " 30 1.3 0").out, "taken off");
+        EXPECT_HOLDS(run_on("pipe", "groove.js " + joint).out, "welded SPW");
     }
-    EXPECT_EQ(run_on_pipe("joints.js").out, "no new joints\n");
+    EXPECT_EQ(run_on("pipe", "joints.js").out, "no new joints\n");
+}
+
+// All that the bevels leave open is the polygon between the corners of both plates.
+TEST_F(GrooveJob, FillsTheBevelsOfPlatesThatFoldALittle) {
+    const struct {
+        double thickness, fold; // upwards open, in degrees
+        const char* bevel;
+        double area;
+    } cases[] = {{12.3, 0.9, "30 2 2", 86.6576}, {12.3, -0.87, "30 2 2", 85.0514}, {23.7, 0.62, "30 2 2", 321.304}};
+    for (const auto& c : cases) {
+        const double sine = std::sin(c.fold * degrees), cosine = std::cos(c.fold * degrees);
+        const auto plate = [&](const Vector3& up, const Vector3& out) {
+            return BV_BODY_create_solid_block(Point3{} + out * 0.07, up, out, 0.14, 0.1873, c.thickness / 1000);
+        };
+        part("fold", {plate({0, 0, 1}, {-1, 0, 0}), plate({sine, 0, cosine}, {cosine, 0, -sine})});
+        run_on("fold", "joints.js");
+        run_on("fold", std::string("bevel.js fold_0 ") + c.bevel);
+        const Outcome o = run_on("fold", "groove.js fold_0");
+        ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
+        EXPECT_NEAR(std::stod(o.out.substr(12)), c.area * 187.3, 1) << c.thickness << " " << c.fold;
+    }
 }
 
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
@@ -226,11 +248,6 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
         BV_BODY_boolean_2(solid, BV_BODY_create_solid_block({}, {side, side, 0}, {0, 0, 1}, 1, 1, 1),
                           {.function = BV_subtract});
         return solid;
-    };
-    const auto run_on = [&](const std::string& part, const std::string& words) {
-        const std::size_t space = words.find(' ');
-        return seam("run " + in_tree("app/scripts/" + words.substr(0, space)) + " " + part + ".prt" +
-                    (space == std::string::npos ? "" : words.substr(space)) + " -o " + part + ".prt");
     };
     const auto outer_faces = [&](const std::string& part) { // those that look up and to the left
         write("outer.js", R"(print(QVOpen.find("").GetBodies().map(function (plate, i) {

@@ -204,8 +204,8 @@ Joint::Place Joint::end_at(double on_path) const {
 static bool are_level(const Rim& a, const Rim& b, const Sizes& z) {
     return !IsFlared(z.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
 }
-// Between plates that are level with each other a step in height is no gap, and an overlap is a negative one. Where they
-// fold a little, what counts is the gap below the groove.
+// Between plates that are level with each other a step in height is no gap, and an overlap is a negative one. Where
+// they fold a little, what counts is the gap below the groove.
 double Joint::gap_at(const Section& s) const {
     const auto& [a, b] = s.rim;
     Vector3 over = b.out - a.out;
