@@ -108,7 +108,7 @@ void Joint::lay_runs() {
             if (!piece.pairs.empty()) run.toe[side] = piece.pairs[0].top.rail[side];
             BV_list faces;
             for (const BV_ENTITY_t e : piece.edges[side]) faces.push_back(BV_EDGE_ask_faces(e)[0]);
-            if (m_sides.pieces.size() > 1) run.faces[side] = FaceFinder(faces); // at a fold two faces are equally near
+            run.faces[side] = FaceFinder(faces); // at a fold two faces are equally near
         }
         run.leader = m_sides.on_floor || (m_sides.side[0].closed && !m_sides.side[1].closed);
         run.shared = {0, run.guide().length()};

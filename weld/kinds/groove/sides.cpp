@@ -10,6 +10,7 @@
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flanks.h"
 #include "weld/kinds/groove/plate_end.h"
+#include "weld/kinds/groove/profile.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
 #include <deque>
@@ -118,7 +119,7 @@ double between(const Box3& a, const Box3& b) { return std::sqrt(squared_gap(a, b
 // ---- edges that run beside each other -----------------------------------------------------------------------------
 
 struct Match {
-    double gap;
+    double apart, gap, step; // between plates that are level with each other a step in height is no gap
     bool same_sense;
     bool on_each_other; // both faces lie to the same side, as at the ends of plates that overlap a little
 };
@@ -138,7 +139,9 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
             at_end(b.line, there.point))
             continue;
         if (one_plate && (cosine > 0 || dot(over, a.into_face(here)) > fine)) return {};
-        return Match{there.distance, cosine > 0, cosine > 0 && dot(a.into_face(here), b.into_face(there)) > 0.9};
+        const Vector3 into = a.into_face(here), up = cross(here.tangent, into);
+        const double facing = dot(into, b.into_face(there)), step = facing < -0.9 ? dot(over, up) : 0;
+        return Match{there.distance, length(over - up * step), std::abs(step), cosine > 0, cosine > 0 && facing > 0.9};
     }
     return {};
 }
@@ -155,10 +158,10 @@ Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate
     std::ranges::stable_sort(pairs, {}, [](const auto& p) { return std::get<double>(p); });
     std::optional<Seed> best;
     for (const auto& [at_least, a, b] : pairs) {
-        if (best && at_least > best->match.gap + equally_near) break;
+        if (best && at_least > best->match.apart + equally_near) break;
         const std::optional<Match> m = match(*a, *b, one_plate);
-        if (!m || (m->on_each_other && !flared) || (best && m->gap > best->match.gap + equally_near)) continue;
-        if (!best || m->gap < best->match.gap - equally_near ||
+        if (!m || (m->on_each_other && !flared) || (best && m->apart > best->match.apart + equally_near)) continue;
+        if (!best || m->apart < best->match.apart - equally_near ||
             a->line.closest(help).distance < best->first->line.closest(help).distance)
             best = {a, b, *m};
     }
@@ -211,8 +214,8 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
         // The ends of two flanks, which go up beside each other, are no joint.
         if (flared && !smooth && a.turns_into_face() && b.turns_into_face()) return false;
         const double widest = 1.5 * seed.match.gap + (smooth ? depth : fine);
-        const auto m = between(a.box, b.box) <= widest ? match(a, b, one_plate) : std::nullopt;
-        return m && m->gap <= widest && m->same_sense == seed.match.same_sense;
+        const auto m = between(a.box, b.box) <= widest + depth ? match(a, b, one_plate) : std::nullopt;
+        return m && m->gap <= widest && m->step <= depth && m->same_sense == seed.match.same_sense;
     };
     const Chain first = follow(*seed.first, [&](const Edge& a, bool smooth) {
         return !(one_plate && a.line.closest(seed.second->middle()).distance < 1e-9 && seed.match.gap > fine) &&
@@ -307,8 +310,9 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
 
 Sides FindSides(const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
-    const double depth = groove.section.penetration_depth.value * to_kernel;
     const GWELD_shape shape = groove.section.groove_shape;
+    const Sizes sizes(groove.section, groove.scale);
+    const double depth = std::max(sizes.depth[0], sizes.depth[1]);
     const bool one_plate = groove.number_of_face_sets == 1;
     Sides s;
     s.side = {side_of(groove.first_set, to_kernel, tol, IsFlared(shape)),
