@@ -1,6 +1,7 @@
 // Draws the outline along the edges of the joint, and cuts the ends and corners.
 #include "weld/kinds/groove/solid.h"
 #include "host/geometry/strips.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
@@ -135,17 +136,22 @@ bool comes_round(const Joint& joint, const std::array<End, 2>& ends) {
                (to.place.at - from.place.at) / 2;
 }
 
-// The plane that halves the corner between two runs. Of a one-sided groove, all of which lies in the second plate, it
-// goes along that plate's own edge there.
+// Where two runs meet, both toes have a corner, and both roots. Where the plates stand out differently on both sides
+// the plane passes between the roots.
 End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) {
     const Joint::Place in{&before, before.shared.to}, out{&after, after.shared.from};
-    const Section a = joint.rims(in), b = joint.rims(out);
-    const Rim &one = a.rim[1], &other = b.rim[1];
-    Vector3 onwards =
-        IsOneSided(joint.sizes().shape) ? cross(one.up + other.up, one.out + other.out) : a.tangent + b.tangent;
-    if (VEC3_unitize(onwards) < 0.2) ERROR_raise(Fault::groove_corner);
-    const int number = 100 * after.first_stretch + static_cast<int>(Face::mitre);
-    return {starts ? out : in, {{b.rim[after.leader].edge, starts ? onwards : -onwards, number}}};
+    const Section a = joint.section(in), b = joint.section(out);
+    const Vector3 onwards = a.tangent + b.tangent, across = a.tangent - b.tangent * dot(a.tangent, b.tangent);
+    if (length(onwards) < 0.2) ERROR_raise(Fault::groove_corner);
+    const auto corner = [&](const Point3& p, const Point3& q) {
+        return p + a.tangent * (dot(q - p, across) / dot(a.tangent, across));
+    };
+    const auto toe = [&](int side) { return corner(a.wall[side].toe(), b.wall[side].toe()); };
+    const auto root = [&](int side) { return corner(a.wall[side].root(), b.wall[side].root()); };
+    const Vector3 normal = unit(cross(toe(1) - toe(0), middle(root(0), root(1)) - toe(0)));
+    return {starts ? out : in,
+            {{toe(0), (dot(normal, onwards) > 0) == starts ? normal : -normal,
+              100 * after.first_stretch + static_cast<int>(Face::mitre)}}};
 }
 } // namespace
 
