@@ -237,6 +237,53 @@ TEST_F(GrooveJob, FillsTheBevelsOfPlatesThatFoldALittle) {
     }
 }
 
+// Sharp tubes end to end, of which the second stands out by another amount on two sides. Each slice of the weld lies
+// between two rectangles: the top that leads from edge to edge, and the bevels.
+TEST_F(GrooveJob, GoesRoundTubesThatStandOutDifferently) {
+    struct Tube {
+        double width, height, wall;
+    };
+    const struct {
+        Tube first, second;
+        double angle, land;
+    } cases[] = {{{83, 83, 6.9}, {85, 92, 8.9}, 30, 1.2},
+                 {{143, 97, 9.3}, {147.4, 99.2, 11.7}, 30, 1.6},
+                 {{83, 83, 6.9}, {85, 92, 8.9}, 20, 4.2}};
+    for (const auto& c : cases) {
+        const auto box = [](double width, double height, double from, double to) {
+            return BV_BODY_create_solid_block({0, 0, from / 1000}, {0, 0, 1}, {1, 0, 0}, width / 1000, height / 1000,
+                                              (to - from) / 1000);
+        };
+        const auto tube = [&](const Tube& t, double from, double to) {
+            const BV_ENTITY_t solid = box(t.width, t.height, from, to);
+            BV_BODY_boolean_2(solid, BV_list{box(t.width - 2 * t.wall, t.height - 2 * t.wall, from - 1, to + 1)},
+                              {.function = BV_subtract});
+            return solid;
+        };
+        part("tubes", {tube(c.first, -153, 0), tube(c.second, 0, 188)});
+        run_on("tubes", "joints.js");
+        run_on("tubes", fmt::format("bevel.js tubes_0 {} {} 0", c.angle, c.land));
+        const Outcome o = run_on("tubes", "groove.js tubes_0");
+        ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
+
+        const double slope = std::tan(c.angle * degrees), all = (c.first.wall + c.second.wall - 2 * c.land) * slope;
+        double due = 0, come = 0;
+        for (const bool is_second : {false, true}) {
+            const Tube& t = is_second ? c.second : c.first;
+            const double depth = t.wall - c.land, width = depth * slope;
+            for (const auto& [share, weight] : {std::pair{0., 1.}, {0.5, 4.}, {1., 1.}}) {
+                const double on_top = (come + share * width) / all, below = 2 * depth * (is_second ? 1 - share : share);
+                due += weight / 6 * width *
+                       (std::lerp(c.first.width, c.second.width, on_top) *
+                            std::lerp(c.first.height, c.second.height, on_top) -
+                        (t.width - below) * (t.height - below));
+            }
+            come += width;
+        }
+        EXPECT_NEAR(std::stod(o.out.substr(12)), due, 5e-3 * due) << c.first.width << " " << c.angle;
+    }
+}
+
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
 // the plates are flush, and one of 12.3 by 12.3 in the corner of mitred ones.
 TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
