@@ -207,6 +207,43 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
         EXPECT_HOLDS(script("groove.js lap.prt lap_0"), "welded SPW");
     }
 }
+
+// One runs through a hole in the wall of a vessel, one ends on a pipe, and may be as wide as that: its edge has a sharp
+// corner on each side then. All joints run round on the outer surface.
+TEST_F(Members, NozzlesAndBranchesAreWeldedAllRoundFromOutside) {
+    const auto bored = [](double radius, double wall, double from, double to) {
+        return without(rod({0, 0, from}, radius, to - from), rod({0, 0, from - 1}, radius - wall, to - from + 2));
+    };
+    const auto lying = [](BV_ENTITY_t tube) { // along x
+        BV_BODY_transform(tube, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {}, y, z)));
+        return tube;
+    };
+    const struct {
+        double radius, wall, nozzle;
+        bool goes_through;
+    } cases[] = {{130.3, 9, 41.2, true}, {330.3, 12, 41.2, true}, {57.1, 6.7, 41.2, false}, {57.1, 6.7, 57.1, false}};
+    for (const auto& [radius, wall, nozzle, goes_through] : cases) {
+        const BV_ENTITY_t pipe = lying(bored(radius, wall, -200, 210));
+        part("lap",
+             {goes_through ? without(pipe, rod({0, 0, 0}, nozzle, radius + 9)) : pipe,
+              goes_through ? bored(nozzle, 7.2, radius - 40, radius + 92)
+                           : without(bored(nozzle, 7.2, 0, radius + 92), lying(rod({0, 0, -200}, radius, 410)))});
+        double length = 0;
+        constexpr int steps = 10000;
+        const auto place = [&](int i) {
+            const double angle = 2 * std::numbers::pi * i / steps, across = nozzle * std::sin(angle);
+            return Point3{nozzle * std::cos(angle), across, std::sqrt(std::max(0., radius * radius - across * across))};
+        };
+        for (int i = 0; i < steps; ++i) length += distance(place(i), place(i + 1));
+        const std::string joint = script("joints.js lap.prt");
+        EXPECT_EQ(joint.find("lap_1"), joint.npos) << joint;
+        EXPECT_NEAR(volume(joint.substr(joint.find("lap_0"))), length, 0.02) << joint;
+        if (nozzle < radius) continue;
+        const double taken = volume(script("bevel.js lap.prt lap_0 45 1.5 0"));
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), taken, 0.06 * taken) << joint;
+        EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
+    }
+}
 // The kernel's quick way to divide flat faces into triangles breaks down on the end of the second one.
 TEST_F(Members, QuartersOfAPipeAreButted) {
     const auto quarter = [](double side) {

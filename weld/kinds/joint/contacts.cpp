@@ -229,18 +229,18 @@ Contacts FindClashPairs(Scene& scene, const Pieces& standing, const Pieces& mark
 
 // ---- runs of edges --------------------------------------------------------------------------------------------------
 
-Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
+static bool lie_between_same_faces(const Piece& a, const Piece& b) {
     const auto go_on = [](const Piece& face, const Piece& next) {
         const Pieces borders = EdgesOf(next);
         return face == next ||
                std::ranges::any_of(EdgesOf(face), [&](const Piece& e) { return Has(borders, e) && IsSeam(e); });
     };
-    const auto lie_between_same_faces = [&](const Piece& a, const Piece& b) {
-        const Pieces next = FacesOf(b);
-        return std::ranges::all_of(FacesOf(a), [&](const Piece& face) {
-            return std::ranges::any_of(next, [&](const Piece& other) { return go_on(face, other); });
-        });
-    };
+    const Pieces next = FacesOf(b);
+    return std::ranges::all_of(FacesOf(a), [&](const Piece& face) {
+        return std::ranges::any_of(next, [&](const Piece& other) { return go_on(face, other); });
+    });
+}
+Pieces WholeEdge(Scene& scene, const Piece& edge, const Pieces& others) {
     Pieces whole{edge};
     for (std::size_t i = 0; i < whole.size(); ++i)
         AddOnce(whole, Those(others, [&](const Piece& next) {
@@ -254,7 +254,8 @@ std::vector<Pieces> SortEdgesIntoChains(Scene& scene, const Pieces& edges, bool 
     std::vector<Pieces> runs;
     for (const Pieces& chain : scene.Chains(edges, fine)) {
         const BV_list placed = scene(chain);
-        if (whole || chain.size() == 1 || placed.size() != chain.size()) {
+        const bool is_one_edge = WholeEdge(scene, chain[0], chain).size() == chain.size();
+        if (whole || is_one_edge || placed.size() != chain.size()) {
             runs.push_back(chain);
             continue;
         }

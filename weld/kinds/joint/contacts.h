@@ -30,7 +30,8 @@ Contacts FindClashPairs(Scene&, const Pieces& standing, const Pieces& marked);
 // The edge with those of the others that go on from it between the same faces, or such as go on flush from these: a
 // plate that was united from several has its border in pieces.
 Pieces WholeEdge(Scene&, const Piece& edge, const Pieces& others);
-// Unless they stay whole, chains are cut at bends of more than 45 degrees and between bodies.
+// Unless they stay whole, chains are cut at bends of more than 45 degrees and between bodies. The edge of a branch as
+// wide as its pipe has such bends in itself.
 std::vector<Pieces> SortEdgesIntoChains(Scene&, const Pieces& edges, bool whole);
 
 // The first of the others that passes the middle of the edge within twice the tolerance.

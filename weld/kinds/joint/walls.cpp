@@ -158,11 +158,21 @@ class Member {
                         }));
         return AreaOf(whole) / f.length;
     }
+    // Beside the outer one the sides look away from the middle of the plate. Through the wall of a vessel both rims of
+    // an opening are about equally large.
     std::vector<Pieces> OuterFirst(std::vector<Pieces> loops) {
+        if (loops.size() < 2) return loops;
+        const Point3 middle = BV_TOPOL_eval_mass_props(m_scene(Pieces{BodyOf(m_feet[0])})).centre;
         std::ranges::stable_sort(loops, std::greater(), [&](const Pieces& loop) {
             Box3 box = empty_box;
-            for (const Piece& edge : loop) grow(box, m_scene.Box(edge));
-            return std::llround(diagonal(box) / fine);
+            double outwards = 0;
+            for (const Piece& edge : loop) {
+                grow(box, m_scene.Box(edge));
+                const Point3 p = m_scene.MidPoint(edge);
+                for (const Piece& side : SidesBeside({edge}))
+                    outwards += LengthOf(edge) * (dot(m_scene.Normal(side, p), p - middle) > 0 ? 1 : -1);
+            }
+            return std::pair(outwards > 0, std::llround(diagonal(box) / fine));
         });
         return loops;
     }
