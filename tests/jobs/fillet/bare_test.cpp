@@ -21,6 +21,15 @@ BV_ENTITY_t pipe(double from_z, double length, double outer, double inner) { // 
     BV_BODY_boolean_2(whole, BV_BODY_create_solid_cyl({0, 0, from_z / 1e3 - 0.1}, Z, X, inner / 1e3, 3), {BV_subtract});
     return whole;
 }
+BV_ENTITY_t cone(double radius, double wall, double high, double lean) { // on z = 0; the wall is measured there
+    const auto solid = [&](double below) {
+        const double above = below - high * std::tan(lean * degrees);
+        return BV_BODY_create_solid_cone({0, 0, high / 1e3}, -Z, X, above / 1e3, high / 1e3, lean * degrees);
+    };
+    const BV_ENTITY_t whole = solid(radius);
+    BV_BODY_boolean_2(whole, {solid(radius - wall)}, {BV_subtract});
+    return whole;
+}
 } // namespace
 
 TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
@@ -46,6 +55,7 @@ TEST_F(Program, WeldsRoundWallsInsideWhereATorchGetsTo) {
     for (const auto& [name, solids, radii] :
          {Case{"wide shell", {box({-250, -250, -11.3}, {250, 250, 0}), pipe(0, 317, 203.7, 197.6)}, {197.6, 203.7}},
           {"narrow shell", {box({-250, -250, -11.3}, {250, 250, 0}), pipe(0, 317, 43.7, 37.6)}, {43.7}},
+          {"low cone", {box({-250, -250, -11.3}, {250, 250, 0}), cone(71.3, 6.1, 57, 31)}, {71.3}},
           {"hub", {pipe(0, 11.3, 95.1, 31.7), BV_BODY_create_solid_cyl({}, Z, X, 0.0317, 0.0363)}, {31.7}}}) {
         part("round", solids);
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " round.prt 4.3 -o round.prt",
@@ -307,6 +317,16 @@ TEST_F(Program, WeldsTheInnerCornersOfAChannelOnItsEdgesWhereATorchGetsTo) {
     }
 }
 
+// A flat reaches over the border of its plate by less than the leg: the corner below it takes a smaller one.
+TEST_F(Program, NamesTheLegThatFitsBelowAPlateThatHardlyOverhangs) {
+    for (const double over : {0.9, 2.3}) {
+        part("overhang", {box({-70, -70, 0}, {70, 70, 10}), box({-50.3, 20, 10}, {50.3, 70 + over, 17})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " overhang.prt 3.4 -o overhang.prt";
+        EXPECT_EQ(follow_commands(seam(weld).out), std::vector{fmt::format("fillet.js O2/F.4 O3/F.5 {}", over)});
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The corner inside a mitred frame is as open above a wide shelf as without one.
 TEST_F(Program, WeldsInsideAFrameAboveAShelf) {
     const auto tube = [](bool is_mirrored) {
@@ -331,14 +351,9 @@ TEST_F(Program, WeldsInsideAFrameAboveAShelf) {
 // The end of a cone on its shell is a ring that folds away from it, and as good an end as that of a tube.
 TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
     for (const double lean : {15., 45.}) {
-        const double radius = 90.7, wall = 6.3, high = 60, ring = wall / std::cos(lean * degrees);
-        const auto cone = [&](double below) {
-            const double top = below - high * std::tan(lean * degrees);
-            return BV_BODY_create_solid_cone({0, 0, high / 1e3}, -Z, X, top / 1e3, high / 1e3, lean * degrees);
-        };
-        const BV_ENTITY_t head = cone(radius);
-        BV_BODY_boolean_2(head, cone(radius - ring), {BV_subtract});
-        part("vessel", {pipe(-200, 200, radius, radius - wall), head});
+        const double radius = 90.7, wall = 6.3;
+        part("vessel",
+             {pipe(-200, 200, radius, radius - wall), cone(radius, wall / std::cos(lean * degrees), 60, lean)});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt 4.1 -o vessel.prt";
         const std::vector<std::string> done = follow_commands(seam(weld).out);
         ASSERT_EQ(done.size(), 1U) << lean;

@@ -31,13 +31,21 @@ double Hollows::widest_round(const Point3& p, const Vector3& axis, const Vector3
     }
     return widest;
 }
+// Where all walls rise to: that of a cone leans.
+Vector3 Hollows::axis_of(const Spot& s, int plate) const {
+    Vector3 axis = s.way[plate];
+    for (const Spot& t : m_spots)
+        if (t.face[plate] == s.face[plate] && dot(t.way[plate], s.way[plate]) > 0) axis = axis + t.way[plate];
+    VEC3_unitize(axis);
+    return axis;
+}
 // Of the hole of a plate, or the hollow of a tube, some way up its wall.
 double Hollows::width_at(const Spot& s, int plate, double above) const {
-    const Skin& own = *m_plates[plate];
-    return own.way_to_surface(s.at, s.way[plate]) < above
-               ? HUGE_VAL
-               : widest_round(s.at + s.way[plate] * above, s.way[plate], s.normal[plate], {plate},
-                              0.03); // beside the borders of triangles
+    if (m_plates[plate]->way_to_surface(s.at, s.way[plate]) < above) return HUGE_VAL;
+    const Vector3 axis = axis_of(s, plate);
+    Vector3 aside = cross(s.along, axis);
+    VEC3_unitize(aside);
+    return widest_round(s.at + s.way[plate] * above, axis, aside, {plate}, 0.03); // beside the borders of triangles
 }
 double Hollows::width_of_tube(const Spot& s, int plate, const std::array<double, 3>& heights) const {
     double width = HUGE_VAL;

@@ -17,6 +17,10 @@ class Torch {                        // gets to places between the plates; made 
     double m_to_kernel;
     std::optional<ToolAccess> m_access{};
 };
+struct Around { // the plates and welds beside a pair
+    Torch torch;
+    Skins skins{};
+};
 enum class Reach { none, before_others, now };  // before further plates are put on, which close a box
 enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
 class Hollows {
@@ -34,6 +38,7 @@ class Hollows {
                         double skew) const;
     bool is_closed_alone(const Spot&, int plate);
     tag_list plates_in_corner(const Spot&) const;
+    Vector3 axis_of(const Spot&, int plate) const; // of a hole or tube
     double width_at(const Spot&, int plate, double above) const;
     double width_of_tube(const Spot&, int plate, const std::array<double, 3>& heights) const; // infinite: it is none
     double width_of_tube(const Spot&, int plate) const;

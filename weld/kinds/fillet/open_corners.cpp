@@ -17,9 +17,9 @@ struct Stretch { // of a corner: the first face of either plate, with those besi
 
 class Pair {
   public:
-    Pair(const Skin& a, const Skin& b, const Fit& fit, const IsEnd& is_end, Torch& torch)
-        : m_plates{&a, &b}, m_fit(fit), m_isEnd(is_end), m_torch(torch), m_spots(SpotsBetween(a, b, fit)),
-          m_stands(a, b, fit), m_hollows(a, b, fit, m_spots, m_stands, torch) {}
+    Pair(const Skin& a, const Skin& b, const Fit& fit, const IsEnd& is_end, Around& around)
+        : m_plates{&a, &b}, m_fit(fit), m_isEnd(is_end), m_spots(SpotsBetween(a, b, fit, around.skins)),
+          m_stands(a, b, fit), m_hollows(a, b, fit, m_spots, m_stands, around.torch) {}
     OpenCorners corners(const Butted& butted) {
         leave_ends();
         OpenCorners found;
@@ -209,7 +209,7 @@ class Pair {
         if (reach == Reach::none || (!rests && reach != Reach::now)) return Due::Hollow;
         if (rests) return is_behind_land(s) ? Due::Land : Due::Fillet;
         const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
-        return lies_below ? Due::Line : Due::Lap;
+        return lies_below || s.is_narrow ? Due::Line : Due::Lap;
     }
     // The groove weld of a profile has left no more of its wall than a land.
     bool is_behind_land(const Spot& s) {
@@ -351,7 +351,6 @@ class Pair {
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;
     const IsEnd& m_isEnd;
-    Torch& m_torch;
     Spots m_spots, m_left{}; // left: of which nothing else is due
     Stands m_stands;
     Hollows m_hollows;
@@ -362,7 +361,7 @@ class Pair {
 } // namespace
 
 OpenCorners CornersBetween(const Skin& a, const Skin& b, const Fit& fit, const Butted& butted, const IsEnd& is_end,
-                           Torch& torch) {
-    return Pair(a, b, fit, is_end, torch).corners(butted);
+                           Around& around) {
+    return Pair(a, b, fit, is_end, around).corners(butted);
 }
 } // namespace KYR::Weld::Fillet

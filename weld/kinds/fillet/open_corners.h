@@ -16,5 +16,5 @@ struct Butted { // end to end, as for a groove weld
     tag_list ends{}; // where that is a joint
 };
 using IsEnd = std::function<bool(int plate, int face)>; // that face has more metal behind it than it is broad
-OpenCorners CornersBetween(const Skin&, const Skin& other, const Fit&, const Butted&, const IsEnd&, Torch&);
+OpenCorners CornersBetween(const Skin&, const Skin& other, const Fit&, const Butted&, const IsEnd&, Around&);
 } // namespace KYR::Weld::Fillet

@@ -132,21 +132,28 @@ void Skin::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all)
     });
 }
 
-double Skin::way_to_surface(const Point3& from, const Vector3& way) const {
-    double least = HUGE_VAL;
+Skin::Hit Skin::first_along(const Point3& from, const Vector3& way) const {
+    Hit first;
     m_tree.any_along(from, way, 1e-9, [&](int i) {
         const Facet& f = m_facets[static_cast<std::size_t>(i)];
         const double slope = dot(f.normal, way), at = slope == 0 ? -1 : dot(f.corner[0] - from, f.normal) / slope;
-        if (at <= 0 || at >= least) return false;
+        if (at <= 0 || at >= first.way) return false;
         const Point3 p = from + way * at;
         const Vector3 around = cross(f.corner[1] - f.corner[0], f.corner[2] - f.corner[0]);
         const auto is_inside = [&](std::size_t k) {
             return dot(cross(f.corner[(k + 1) % 3] - f.corner[k], p - f.corner[k]), around) >= 0;
         };
-        if (is_inside(0) && is_inside(1) && is_inside(2)) least = at;
+        if (is_inside(0) && is_inside(1) && is_inside(2)) first = {at, &f};
         return false;
     });
-    return least;
+    return first;
+}
+double Skin::way_to_surface(const Point3& from, const Vector3& way) const { return first_along(from, way).way; }
+bool Skin::holds(const Point3& p) const {
+    if (squared_gap(m_plate.box, {p, p}) > 0) return false;
+    const Vector3 way{0.48, 0.6, 0.64}; // along few sides
+    const Hit first = first_along(p, way);
+    return first.on && dot(first.on->normal, way) > 0;
 }
 
 std::vector<Cut> Skin::cut(const Point3& on_plane, const Vector3& up) const {

@@ -4,6 +4,7 @@
 #include "host/kernel/facets.h"
 #include "host/math/box_tree.h"
 #include "weld/base/plates/bystanders.h"
+#include <map>
 
 namespace KYR::Weld::Fillet {
 struct Circle { // about a place on a line, and square to that
@@ -53,6 +54,7 @@ class Skin {
 
     double way_off(const Point3&, double reach) const; // more than that when it lies farther off
     bool is_near(const Point3& p, double reach) const { return way_off(p, reach) <= reach; }
+    bool holds(const Point3&) const;                                  // within the solid
     bool comes_near(int face, const Skin& other, double reach) const; // with its border
     bool lies_on(int face, const Skin& other, double gap) const;      // most of it
     void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
@@ -66,14 +68,26 @@ class Skin {
         Vector3 normal;
         int face;
     };
+    struct Hit {
+        double way = HUGE_VAL;
+        const Facet* on = nullptr;
+    };
     static Point3 closest_on(const Facet&, const Point3&);
+    Hit first_along(const Point3& from, const Vector3& way) const;
     template <class Visit> void each_near(const Box3&, double reach, const Visit&) const;
 
-    const Neighbour& m_plate;
+    Neighbour m_plate;
     std::vector<Facet> m_facets;
     std::vector<bool> m_flat;
     std::vector<BV_list> m_edges; // of each face
     BoxTree m_tree;
     double m_volume = 0;
+};
+class Skins { // each made once, when it is needed
+  public:
+    const Skin& of(const Neighbour& n) { return m_known.try_emplace(n.shown, n).first->second; }
+
+  private:
+    std::map<tag_t, Skin> m_known;
 };
 } // namespace KYR::Weld::Fillet

@@ -19,7 +19,8 @@ double length_of(const Spots& spots) {
 namespace {
 class Walk {
   public:
-    Walk(const Skin& a, const Skin& b, const Fit& fit) : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()) {
+    Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
+        : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()), m_skins(beside) {
         m_common = FACETOPS_increase_box_3d(CommonBox(a.plate().box, b.plate().box), m_gap);
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_leg)))
             if (n.weld)
@@ -57,8 +58,9 @@ class Walk {
                 if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_gap)) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
                 const std::size_t before = m_spots.size();
-                if (!look_round({p, along, 0.95 * m_leg}, steps.length, is_round))
-                    look_round({p, along, 0.3 * m_leg}, steps.length, is_round); // a plate may end within the leg
+                std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) { // a plate may end within the leg
+                    return look_round({p, along, legs * m_leg}, steps.length, is_round);
+                });
                 const auto touches_in_point = [&](const Spot& s) {
                     return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]});
                 };
@@ -90,6 +92,14 @@ class Walk {
                 parts += way_to_ground(to) > here + m_gap / 4;
         }
         return parts > 0 && parts + ends == 2;
+    }
+    bool holds(const Neighbour& n, const Point3& p) const {
+        return squared_gap(n.box, {p, p}) == 0 && m_skins.of(n).holds(p);
+    }
+    double way_to(const Neighbour& n, const Point3& p) const { // infinite: it is farther than a leg
+        if (squared_gap(n.box, {p, p}) > m_leg * m_leg) return HUGE_VAL;
+        const double off = m_skins.of(n).way_off(p, m_leg);
+        return holds(n, p) ? 0 : off > m_leg ? HUGE_VAL : off;
     }
     std::vector<Crossing> crossings(const Circle& c) const {
         std::vector<Crossing> all;
@@ -128,12 +138,17 @@ class Walk {
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
                                      circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
             if (std::ranges::any_of(m_others, [&](const Neighbour& n) {
-                    return std::ranges::any_of(section, [&](const Point3& q) { return n.Holds(q); });
+                    return std::ranges::any_of(section, [&](const Point3& q) { return holds(n, q); });
                 })) {
                 is_corner = true;
                 continue;
             }
-            Spot spot{.root = p, .at = within, .along = along, .length = length, .is_on_round = is_round};
+            Spot spot{.root = p,
+                      .at = within,
+                      .along = along,
+                      .length = length,
+                      .is_on_round = is_round,
+                      .is_narrow = radius < m_leg / 2};
             const double above = find_ways(spot, circle, from, to), flush = dot(spot.normal[0], spot.normal[1]);
             const bool runs_along =
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
@@ -145,13 +160,10 @@ class Walk {
             if (lies_below_foot(spot)) continue;
             // Beside a rounding the weld lies a little lower.
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
-                return n.Holds(within) || n.Holds(section[1]) ||
-                       BV_range(n.Solid(), n.There(section[1]), {m_leg / 5}) || closes(n, within, circle.way(middle));
+                return holds(n, within) || way_to(n, section[1]) < m_leg / 5 || closes(n, within, circle.way(middle));
             });
             for (const Neighbour& n : m_welds)
-                if (IsGrooveWeld(n))
-                    if (const BV_range_r r = BV_range(n.Solid(), n.There(p), {m_leg}))
-                        spot.to_groove = std::min(spot.to_groove, r.distance);
+                if (IsGrooveWeld(n)) spot.to_groove = std::min(spot.to_groove, way_to(n, p));
             spot.is_welded |= spot.to_groove < m_gap; // it fills the joint
             m_spots.push_back(spot);
             is_corner = true;
@@ -160,11 +172,9 @@ class Walk {
     }
     // The weld over a broken edge leaves a hollow below that.
     bool closes(const Neighbour& weld, const Point3& corner, const Vector3& out) const {
-        const Point3 from = weld.There(corner);
-        const BV_picks line = BV_BODY_pick_topols(weld.Solid(), from, weld.There(corner + out) - from);
-        const auto hit = std::ranges::find_if(line.faces, [](const BV_pick& p) { return p.t > 0; });
-        return hit != line.faces.end() && hit->t < 2 * m_leg &&
-               std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > hit->t; });
+        const double way = m_skins.of(weld).way_to_surface(corner, out);
+        return way < 2 * m_leg &&
+               std::ranges::all_of(m_plates, [&](const Skin* p) { return p->way_to_surface(corner, out) > way; });
     }
     // Between roundings that lead away from each other the angle grows with the distance. Those of broken edges are
     // welded over.
@@ -221,9 +231,12 @@ class Walk {
     double m_leg, m_gap;
     Box3 m_common;
     std::vector<Neighbour> m_others, m_welds;
+    Skins& m_skins;
     Spots m_spots;
 };
 } // namespace
 
-Spots SpotsBetween(const Skin& a, const Skin& b, const Fit& fit) { return Walk(a, b, fit).spots(); }
+Spots SpotsBetween(const Skin& a, const Skin& b, const Fit& fit, Skins& beside) {
+    return Walk(a, b, fit, beside).spots();
+}
 } // namespace KYR::Weld::Fillet

@@ -15,6 +15,7 @@ struct Spot {                           // a short stretch of a corner
     Vector3 along;
     double length;
     bool is_on_round;                       // on an edge that goes round a bar or pipe
+    bool is_narrow;                         // a plate ends within the leg
     std::array<int, 2> face{};              // of either plate
     std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
     bool is_welded = false;
@@ -25,5 +26,5 @@ struct Spot {                           // a short stretch of a corner
 using Spots = std::vector<Spot>;
 double length_of(const Spots&);
 
-Spots SpotsBetween(const Skin&, const Skin& other, const Fit&);
+Spots SpotsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
 } // namespace KYR::Weld::Fillet
