@@ -101,6 +101,20 @@ static std::vector<Point3> within_floor(const Joint& joint, const Limits& limits
     return points;
 }
 
+// How far an outline goes into the floor, at most. A floor much thicker than that would cross itself in a narrow tube.
+static double deepest_in_floor(const Joint& joint) {
+    const FaceFinder floor(joint.sides().side[0].sheet.get());
+    double deepest = 0;
+    for (const Run& run : joint.runs())
+        for (const double at : StationsOn(run.guide(), run.shared))
+            for (const Line& line : SunkOutline(joint.section({&run, at}), joint.sizes()))
+                for (const Point3& p : line.through) {
+                    const FaceHit above = *floor.nearest(p);
+                    deepest = std::max(deepest, dot(above.point - p, above.normal));
+                }
+    return deepest;
+}
+
 // As a branch does on both sides that is as wide as its pipe.
 static bool touches_without_an_angle(const Joint& joint) {
     const FaceFinder floor(joint.sides().side[0].sheet.get());
@@ -115,7 +129,7 @@ static bool touches_without_an_angle(const Joint& joint) {
 // Where the kernel cannot tell the two faces apart, it can a hair above. There it may also keep a wrong piece of them,
 // so two attempts have to agree.
 static Owned without_floor(BV_ENTITY_t solid, const Joint& joint, const Limits& limits, tag_t feature) {
-    const double deep = 2.5 * (joint.sizes().depth[0] + joint.sizes().penetration);
+    const double deep = 1.5 * deepest_in_floor(joint);
     const std::vector<Point3> waste = within_floor(joint, limits);
     const bool is_sure = !touches_without_an_angle(joint);
     double before = 0;
