@@ -460,7 +460,7 @@ double GWELD_ask_deepest(GWELD_appl_data_s groove) {
     const double asked = depth;
     while (depth > asked / 100) // flanks that let it be less deep may be laid anew for that
         try {
-            const Joint joint = joint_of(groove);
+            const auto joint = joint_of(groove);
             joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
             if (!IsFlared(joint.sizes().shape)) return depth * DepthWithoutFolds(joint);
             return groove.section.measured_root_opening < 0.95 * depth ? depth : 0; // and not hardly more than a gap

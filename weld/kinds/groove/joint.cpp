@@ -29,6 +29,9 @@ Point3 onto_sheet(const FaceFinder& sheet, Point3 p, const Vector3& way) {
     }
     return p;
 }
+bool are_level(const Rim& a, const Rim& b, const Sizes& z) {
+    return !IsFlared(z.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
+}
 } // namespace
 
 Point3 AcrossFrom(const CurveEvaluator& line, const Point3& origin, const Vector3& normal) {
@@ -86,10 +89,13 @@ Joint::Joint(GWELD_appl_data_s& groove)
     TakeGap(groove, measure_gap() * groove.scale.to_part);
     m_sizes = Sizes(groove.section, groove.scale);
     if (m_sizes.prepared && !IsFlared(m_sizes.shape)) end_walls_with_bevels();
+    const auto is_round = [&](int side) {
+        return !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[side].sheet), BVP_FACE_is_planar);
+    };
+    m_is_round = !m_sides.on_floor && m_sizes.chamfer == 0 && is_round(0) && is_round(1) && is_level();
     if (!m_sides.on_floor || m_sizes.prepared) return;
     const bool sinks = floor_sinks_evenly();
-    m_is_slot = !sinks && m_sizes.shape == GWELD_shape::square_butt &&
-                !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[0].sheet), BVP_FACE_is_planar);
+    m_is_slot = !sinks && m_sizes.shape == GWELD_shape::square_butt && is_round(0);
     if (!IsOneSided(m_sizes.shape)) return;
     m_on_bent_floor = !sinks;
     m_opens_at_root = true;
@@ -201,9 +207,6 @@ Joint::Place Joint::end_at(double on_path) const {
     return {run, run->shared.from + on_path - run->start};
 }
 
-static bool are_level(const Rim& a, const Rim& b, const Sizes& z) {
-    return !IsFlared(z.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
-}
 // Between plates that are level with each other a step in height is no gap, and an overlap is a negative one. Where
 // they fold a little, what counts is the gap below the groove.
 double Joint::gap_at(const Section& s) const {
@@ -321,6 +324,28 @@ static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a
     points.push_back(b);
     const bool straight = std::ranges::all_of(points, [&](const Point3& p) { return PNT3_is_colinear(a, b, p, 1e-8); });
     return straight ? std::vector{a, b} : points;
+}
+
+bool Joint::is_level() const {
+    return std::ranges::all_of(m_runs, [&](const Run& run) {
+        return std::ranges::all_of(std::array{0.1, 0.35, 0.6, 0.85}, [&](double share) {
+            const Section s = rims({&run, std::lerp(run.shared.from, run.shared.to, share)});
+            return are_level(s.rim[0], s.rim[1], m_sizes);
+        });
+    });
+}
+
+// From the second toe to the first, beside the edges between them.
+std::vector<Point3> Joint::on_round_plates(const Section& s) const {
+    std::vector<Point3> points;
+    for (const int side : {1, 0}) {
+        const Point3 &toe = s.wall[side].toe(), &edge = s.rim[side].edge;
+        for (const double share : {1 / 3., 2 / 3.})
+            if (distance(toe, edge) > fine)
+                points.push_back(onto_sheet(
+                    m_sheets[side], side ? toe + (edge - toe) * share : edge + (toe - edge) * share, s.rim[side].up));
+    }
+    return points;
 }
 
 Wall Joint::floor_wall(const Section& s) const {
@@ -544,6 +569,7 @@ Section Joint::section(Place place) const {
         if (Wall& w = s.wall[side];
             run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
             w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
+    if (m_is_round) s.between = on_round_plates(s);
     if (inside == place.at) return s;
     return Moved(s, SlideOn(run.guide(), run.guide().parameter_at(inside), place.at - inside));
 }

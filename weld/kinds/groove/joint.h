@@ -77,6 +77,8 @@ class Joint {
     double gap_at(const Section&) const;
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
+    bool is_level() const;
+    std::vector<Point3> on_round_plates(const Section&) const;
     Wall floor_wall(const Section&) const;
     Vector3 to_floor_root(const Section&) const;
     bool floor_sinks_evenly() const;
@@ -97,6 +99,7 @@ class Joint {
     std::array<PlateEnd, 2> m_ends;                // only the first plate of a one-sided groove is not cut
     Sizes m_sizes;
     bool m_in_corner = false;
+    bool m_is_round = false; // both tops are, and lead into each other
     bool m_on_bent_floor = false;
     bool m_opens_at_root = false; // the web's wall starts on the floor below, as deep as was asked for
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along

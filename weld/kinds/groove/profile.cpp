@@ -145,6 +145,7 @@ Section Moved(Section s, const Matrix4& m) {
     for (Wall& w : s.wall)
         for (auto* points : {&w.flank, &w.rounding})
             for (Point3& p : *points) p = apply(m, p);
+    for (Point3& p : s.between) p = apply(m, p);
     return s;
 }
 
@@ -199,7 +200,9 @@ static Outline trough(Section s, const Sizes& z, bool open_root) {
 
 Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
     const Point3 a = s.wall[0].toe(), b = s.wall[1].toe();
-    Line top{Face::top, {b, a}};
+    Line top{Face::top, {b}};
+    top.through.insert(top.through.end(), s.between.begin(), s.between.end());
+    top.through.push_back(a);
     if (!IsStraight(z.contour))
         top.through = {b, CrestOf(z.contour, z.height, a, b, middle(s.wall[0].root(), s.wall[1].root())), a};
     Outline lines = trough(std::move(s), z, open_root);

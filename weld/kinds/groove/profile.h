@@ -53,6 +53,8 @@ struct Section {
     Vector3 tangent; // of the joint
     std::array<Rim, 2> rim;
     std::array<Wall, 2> wall;
+    std::vector<Point3>
+        between{};    // on round plates the top follows them from the second toe to the first, through these
     bool open = true; // the walls leave a gap at the root
 };
 Wall WallAt(const Rim&, int side, const Sizes&);
