@@ -21,16 +21,15 @@ builder.GetShipcomponent().Set(bodies);
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(gap);
 
-var usualLeg = 3 / millimetresIn(part);
+var usualLeg = 3 / millimetresIn(part), noneTouch = null;
 try {
     builder.ShowJoints();
 } catch (e) {
-    var apart = e.code === 3630146 ? Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000 : 0;
-    if (apart <= gap) throw e;
-    throw "no two plates touch; this joins those that lie up to " + apart + " " + unitOf(part) + " apart:\n  " + QVOpen.command("joints.js", [apart]);
+    if (e.code !== 3630146) throw e;
+    noneTouch = e;
 }
 if (builder.GetNewlyCreatedJoints().curves.length) builder.Commit();
-else print("no new joints");
+else if (!noneTouch) print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint) {
     var plates = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); })
                       .map(function (a) { return a.Value; });
@@ -45,6 +44,22 @@ var joined = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { retu
 var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(function (pair) {
     return !pair.IsJoined && !joined.some(function (plates) { return has(plates, id(pair.Plate)) && has(plates, id(pair.Other)); });
 });
+// Those up to half a millimetre apart are told; where no two plates touch, at least the nearest.
+open.forEach(function (pair) {
+    builder.GetShipcomponent().Set([pair.Plate, pair.Other]);
+    pair.Apart = Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000;
+});
+var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.03 / millimetresIn(part)); })
+                .sort(function (a, b) { return a.Apart - b.Apart; }); // touching ones have the tolerance
+apart = apart.filter(function (pair) { return pair.Apart <= 0.5 / millimetresIn(part) || (noneTouch && pair.Apart === apart[0].Apart); });
+if (apart.length) {
+    var farthest = apart[apart.length - 1].Apart;
+    var told = apart.map(function (pair) { return id(pair.Plate) + " and " + id(pair.Other); }).join(", ") + " lie up to " + farthest +
+               " " + unitOf(part) + " apart and get no joint; this joins them:\n  " + QVOpen.command("joints.js", [farthest]);
+    if (noneTouch) throw told;
+    print(told);
+}
+if (noneTouch) throw noneTouch;
 [[Meeting.Bevelled, "lie in line between bevels or broken edges"], [Meeting.AlongLine, "touch along a line"]].forEach(function (told) {
     var pairs = open.filter(function (pair) { return pair.Meeting === told[0]; });
     pairs.forEach(function (pair) {

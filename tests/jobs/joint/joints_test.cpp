@@ -95,11 +95,35 @@ TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
               "T-joint  lap_0  203.9 mm  S2, S1\n");
 }
+// The foot of a bracket does not lap over the wider hole below its own, and no bolt is welded into either.
+TEST_F(Sheets, BoltedPlatesHaveTheJointsOfPlatesWithoutHoles) {
+    const auto bracket = [] {
+        return without(box({-31, -40, 10}, {27.3, 53.6, 70}), box({-21, -41, 20}, {28, 54, 71}));
+    };
+    const auto plate = [] { return box({-90, -75, 0}, {90, 75, 10}); };
+    const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt";
+    part("lap", {plate(), bracket()});
+    const std::string joints = seam(find).out;
+    EXPECT_EQ(std::ranges::count(joints, '\n'), 4) << joints;
+    part("lap", {without(plate(), rod({5, 0, -1}, 6.1, 40)), without(bracket(), rod({5, 0, -1}, 5.5, 40)),
+                 rod({5, 0, -12}, 5.5, 47)});
+    EXPECT_EQ(
+        seam("run " + in_tree("app/scripts/attribute.js") + " lap.prt O4 SAW_TYPE_ALIAS StandardPart -o lap.prt").err,
+        "");
+    EXPECT_EQ(seam(find).out, joints);
+}
 TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt";
     EXPECT_HOLDS(seam(find).err, "joints.js lap.prt 0.072 -o lap.prt");
     EXPECT_EQ(seam(find + " 0.072 -o lap.prt").out, "T-joint  lap_0  120 mm  O3, O2\n");
+    // Others of the part touch. The last one stands clear.
+    part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7}, {28, 130, 80}), box({50, 10, 9.7512}, {58, 97, 80}),
+                 box({70, 10, 11.3}, {78, 97, 80})});
+    const std::string told = seam(find + " -o lap.prt").out;
+    EXPECT_HOLDS(told, "T-joint  lap_0  120 mm  O3, O2\nO4 and O2 lie up to 0.052 mm apart and get no joint");
+    EXPECT_HOLDS(told, "joints.js lap.prt 0.052 -o lap.prt");
+    EXPECT_EQ(seam(find + " 0.052").out, "T-joint  lap_1  87 mm  O4, O2\n");
 }
 // Those that only touch along that line have no joint of their own: the others hold them together.
 TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {

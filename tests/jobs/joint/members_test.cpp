@@ -194,8 +194,8 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
     } cases[] = {
         {"plates", box({-79, -200, 0}, {79, 0, 9.7}), box({-79, 0, 0}, {79, 200, 9.7}), 0.01, {}},
         {"plates that fold a little", box({-79, -200, 0}, {79, 0, 9.7}), box({-79, 0, 0}, {79, 200, 9.7}), 0.7, {}},
-        {"pipes", pipe(-150, 0), pipe(0, 150), -0.02, {0.03, 0.01, -0.03}},
-        {"halves of a pipe", half(-1), half(1), 0, {0, -0.05, 0}}};
+        {"pipes", pipe(-150, 0), pipe(0, 150), -0.02, {0.03, 0.01, -0.17}},
+        {"halves of a pipe", half(-1), half(1), 0.01, {0, -0.13, 0}}};
     for (const auto& [name, first, second, turned, moved] : cases) {
         SCOPED_TRACE(name);
         const Vector3 across{0, std::cos(turned * degrees), std::sin(turned * degrees)};

@@ -43,6 +43,31 @@ static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r&
         }
     return widest;
 }
+// By how much bodies run into each other that are meant to touch: places and angles are rounded in many models. Below
+// the faces of the one lie faces of the other then, which look the other way.
+static double overlap_of(Scene& scene, const BodyPair& bodies) {
+    const Pieces firsts = FacesOf(bodies.first), seconds = FacesOf(bodies.second);
+    double deepest = 0;
+    const auto look_from = [&](const Piece& face, const Piece& other) {
+        const bool is_flat = BVP_FACE_is_planar(scene(other));
+        const BV_point_on there = BVP_FACE_GetMidFaceNormal(scene(other));
+        if (is_flat && BVP_FACE_is_planar(scene(face)) && dot(scene.Normal(face), there.normal) > -0.9) return;
+        for (const Piece& edge : EdgesOf(face))
+            for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
+                const double level = is_flat ? dot(p - there.point, there.normal) : -misfit;
+                if (level > -fine || level < -misfit) continue;
+                const BV_range_r r = BV_range(scene(other), p, {misfit});
+                if (r && dot(scene.Normal(face, p), scene.Normal(other, r.a.point)) < -0.9 &&
+                    dot(r.a.point - p, scene.Normal(face, p)) < -0.9 * r.distance)
+                    deepest = std::max(deepest, r.distance);
+            }
+    };
+    for (const auto& [i, j] : near_pairs(scene, firsts, seconds, misfit)) {
+        look_from(firsts[i], seconds[j]);
+        look_from(seconds[j], firsts[i]);
+    }
+    return deepest;
+}
 // Most bodies within a gap touch, and flat faces soon tell. Only others need the distances of all their faces.
 static BV_range_r nearest_faces(Scene& scene, const Piece& a, const Piece& b, double gap) {
     const Pieces firsts = FacesOf(a), seconds = FacesOf(b);
@@ -77,6 +102,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::max(r.distance, fine));
+        if (r.distance <= hair) pair.gap = std::max(pair.gap, Guarded([&] { return overlap_of(scene, pair); }));
         if (pair.gap < gap - hair)
             pair.gap = std::max(pair.gap, Guarded([&] { return widest_gap(scene, pair, r, gap); }));
     }

@@ -1,6 +1,7 @@
 // Finds the feet of plates, and the sides of each foot that are joined.
 #include "weld/kinds/joint/foot.h"
 #include "host/feature/thickness.h"
+#include "host/kernel/surface_axis.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
 #include "weld/kinds/joint/walls.h"
@@ -204,6 +205,10 @@ Pieces with_other_end(Scene& scene, const Foot& foot, Pieces masters) {
         if (std::abs(length(chain) - own) < alike) AddOnce(masters, chain);
     return masters;
 }
+bool is_round_hole(Scene& scene, const Piece& face) {
+    const auto axis = BV_FACE_ask_axis(scene(face));
+    return axis && dot(scene.Normal(face), BVP_FACE_GetMidFaceNormal(scene(face)).point - axis->point) < 0;
+}
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
     const Pieces both = FacesOf(edge), others = Those(both, [&](const Piece&f) { return !marks.IsMold(f); });
@@ -222,6 +227,7 @@ Pieces MasterEdgesOf(Search& search, const Foot& foot) {
         AddOnce(search.unmarked_edges, Those(foot.edges, std::not_fn(is_marked)));
         return marked;
     }
+    if (marks.NeedsMarkedEdges(BodyOf(foot.targets[0])) && is_round_hole(scene, foot.faces[0])) return {}; // of a bolt
     const Pieces masters = Those(foot.edges, [&](const Piece& edge) {
         return std::ranges::any_of(AdjacentFaces({edge}, foot.faces), [&](const Piece& side) {
             const Pieces own = Those(FacesOf(edge), [&](const Piece& f) { return f != side; });
