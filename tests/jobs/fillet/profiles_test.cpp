@@ -55,6 +55,34 @@ static BV_ENTITY_t tube(const Point3& end, const Vector3& along, const Vector3& 
     return body;
 }
 
+// Two tubes as high as each other, and two in a mitre, that miss each other by hardly more than the tolerance.
+TEST_F(Program, WeldsTheFlatsOfTubesThatLieALittleOff) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    for (const auto& [width, radius, wall] : {std::array{79.6, 7.2, 3.9}, {60.3, 5.5, 3.1}, {41.7, 6.1, 2.7}}) {
+        SCOPED_TRACE(width);
+        const auto member = [&, w = width, r = radius, t = wall](const Point3& end, const Vector3& along,
+                                                                 const Vector3& side) {
+            return tube(end * 1e-3, along, side, w / 1e3, r / 1e3, t / 1e3);
+        };
+        const auto lengths_of = [&](const BV_list& members) {
+            part("tubes", members);
+            return lengths_in(seam("run " + in_tree("app/scripts/fillet.js") + " tubes.prt 3.3 -o tubes.prt").out);
+        };
+        const double half = width / 2, flat = width - 2 * radius;
+        const std::vector<double> butt = lengths_of({member({-200, 0, 0}, x, y), member({0, half + 0.03, 0}, y, x)});
+        ASSERT_EQ(butt.size(), 2U);
+        for (const double length : butt) EXPECT_NEAR(length, flat, 0.01);
+
+        const BV_ENTITY_t first = member({-350, 0, 0}, x, y), second = member({-0.03, -350, 0.02}, y, x);
+        const Vector3 aslant = (x - y) * std::sqrt(0.5);
+        BV_BODY_boolean_2(first, {BV_BODY_create_solid_block({}, aslant, z, 2, 2, 2)}, {BV_subtract});
+        BV_BODY_boolean_2(second, {BV_BODY_create_solid_block({-0.00003, 0, 0}, -aslant, z, 2, 2, 2)}, {BV_subtract});
+        const std::vector<double> mitre = lengths_of({first, second});
+        ASSERT_EQ(mitre.size(), 1U);
+        EXPECT_NEAR(mitre[0], flat - 0.02, 0.01);
+    }
+}
+
 // A rail of 40.7 between a post of 70.3 x 61.1 and a web 251.1 long touches the plate below them with its flat alone.
 // Its roundings fill the room beside that, so that the welds on the plate leave its whole width.
 TEST_F(Program, EndsWeldsAtTheRoundingsOfARail) {

@@ -58,7 +58,8 @@ static bool miss_each_other(const Sheets& sheets, double tol) {
 }
 // Within the tolerance they meet. Where they cross, it would only pull the corners of the root aside.
 static int unite(const Task& task, const Sheets& sheets) {
-    return UniteSheets({sheets[0]}, {sheets[1]}, miss_each_other(sheets, task.tol) ? task.tol : touching);
+    const bool cross = task.is_extended(0) || task.is_extended(1);
+    return UniteSheets({sheets[0]}, {sheets[1]}, !cross && miss_each_other(sheets, task.tol) ? task.tol : touching);
 }
 
 // ---- faces that take part -----------------------------------------------------------------------------------------

@@ -83,17 +83,16 @@ std::optional<StraightRoot> root_between(const Task& task, const std::array<Flat
     return StraightRoot{p + along * from, along, to - from, up};
 }
 
-// The strip between the root and the toe lies on the plate, and ends at its border or well before.
+// The strip between the root and the toe lies on the plate, and the toe on its border or well before.
 bool has_room(const Task& task, const FlatPlate& plate, const StraightRoot& root, int side) {
     const double clear = 10 * task.tol;
     const Vector3 across = root.up[side] * task.leg(side), whole = root.along * root.length;
     if (task.leg(side) < clear) return false;
     return std::ranges::all_of(plate.borders, [&](const FaceBorder& b) {
-        const auto is_on = [&](const Point3& p) { return std::abs(b.depth(p)) <= exact; };
-        const std::array toe{root.start + across, root.start + across + whole};
-        return !(is_on(toe[0]) && is_on(toe[1])) &&
-               std::ranges::all_of(std::array{root.start, root.start + whole, toe[0], toe[1]},
-                                   [&](const Point3& p) { return is_on(p) || b.depth(p) >= clear; });
+        const double behind = std::min(b.depth(root.start), b.depth(root.start + whole));
+        const auto [toe, other] = std::minmax({b.depth(root.start + across), b.depth(root.start + across + whole)});
+        const bool hardly_reaches_it = dot(root.up[side], b.inwards) < -0.7 && toe > exact && toe < clear;
+        return std::min(behind, toe) >= -exact && other > exact && !hardly_reaches_it;
     });
 }
 
