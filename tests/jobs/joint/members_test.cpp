@@ -193,6 +193,11 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
         Vector3 moved;
     } cases[] = {
         {"plates", box({-79, -200, 0}, {79, 0, 9.7}), box({-79, 0, 0}, {79, 200, 9.7}), 0.01, {}},
+        {"plates that run into each other",
+         box({-79, -200, 0}, {79, 0, 9.7}),
+         box({-79, 0, 0}, {79, 200, 9.7}),
+         0,
+         {0, -0.2, 0}},
         {"plates that fold a little", box({-79, -200, 0}, {79, 0, 9.7}), box({-79, 0, 0}, {79, 200, 9.7}), 0.7, {}},
         {"pipes", pipe(-150, 0), pipe(0, 150), -0.02, {0.03, 0.01, -0.17}},
         {"halves of a pipe", half(-1), half(1), 0.01, {0, -0.13, 0}}};
@@ -204,7 +209,11 @@ TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
         const std::string found = script("joints.js lap.prt");
         EXPECT_HOLDS(found, "Butt  lap_0  ");
         script("bevel.js lap.prt lap_0 30 1.5 2");
-        EXPECT_HOLDS(script("groove.js lap.prt lap_0"), "welded SPW");
+        const double welded = volume(script("groove.js lap.prt lap_0"));
+        EXPECT_GT(welded, 0);
+        if (std::string(name).starts_with("plates")) { // 158 * (8.2 * 8.2 * tan 30 + 2 * 9.7)
+            EXPECT_NEAR(welded, 9199, 0.015 * 9199);
+        }
     }
 }
 

@@ -12,11 +12,14 @@ static Bevel in_metres(const Joint& joint, Side side) {
     return bevel;
 }
 // Plates that are butted, or meet at a corner, may lie apart already: the cuts take off only what the root lacks.
+// Others run into each other a little.
 static double distance_between_ends(const Picks& picks) {
     Scene scene;
-    const BV_list first = scene(PicksOfSide(picks, Side::First).opposite),
-                  second = scene(PicksOfSide(picks, Side::Second).opposite);
-    return first.empty() || second.empty() ? 0 : BV_range(first, second).distance;
+    const Pieces first = PicksOfSide(picks, Side::First).opposite, second = PicksOfSide(picks, Side::Second).opposite;
+    if (first.empty() || second.empty()) return 0;
+    const BV_range_r nearest = BV_range(scene(first), scene(second));
+    const Vector3 out = scene.Nearest(first, nearest.a.point)->normal;
+    return dot(nearest.b.point - nearest.a.point, out) > 0 ? nearest.distance : 0;
 }
 
 PlannedBevel::PlannedBevel(const Joint& joint, const Picks& picks, Side side, const PlateEdge& edge,

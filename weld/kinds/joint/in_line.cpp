@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/in_line.h"
 #include "host/geometry/curve.h"
 #include "weld/kinds/joint/grooved_side.h"
+#include <numbers>
 
 namespace KYR::Weld::Joints {
 void FlushFaces::Add(const FlushFaces& more) {
@@ -21,7 +22,7 @@ std::vector<Beside> SidesBeside(const Pieces& ends, const Pieces& edges) {
 struct Flank {
     Pieces faces, edges;                        // the edges are those that it shares with the end
     double area = 0, length = 0, thickness = 0; // the last of the plate, at its end
-    bool is_mold = false;
+    bool is_mold = false, is_bar = false;       // the latter round a solid end, as of an axle
 };
 static std::vector<Beside> faces_beside(const Piece& end) { return SidesBeside({end}, EdgesOf(end)); }
 // Where a plate is bevelled from both sides, or its edges are broken, its own sides lie beyond the bevels.
@@ -34,7 +35,7 @@ static std::vector<Beside> faces_beyond_bevels(const Piece& end) {
     return all;
 }
 // Marked ones, or those of a plate: the end of a profile has several walls, and that of a short block no broad side. A
-// disc is four times as broad as its area is by the length of its border.
+// disc is four times as broad as its area is by the length of its border, and its rim is no broad side.
 static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>& faces, const Marks& marks) {
     constexpr double walls = 1.25, broad = 1.5;
     std::vector<Flank> flanks;
@@ -57,8 +58,10 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
     for (Flank& f : flanks) f.thickness = area / f.length;
     double round = 0;
     for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
-    std::erase_if(flanks, [&](const Flank& f) {
-        const bool is_disc = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
+    std::erase_if(flanks, [&](Flank& f) {
+        const bool is_ring = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
+        const bool is_disc = is_ring && BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(f.faces[0].entity));
+        f.is_bar = is_ring && !is_disc && 4 * std::numbers::pi * area > 0.9 * round * round;
         return !f.is_mold && (f.area * (is_disc ? 4 : 1) < broad * area || f.thickness > walls * f.length ||
                               round > walls * 2 * (f.length + f.thickness));
     });
@@ -89,7 +92,7 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
             const double step = std::abs(dot(normal, there.a.point - here.a.point));
             const int molds = a.is_mold + b.is_mold;
             const double same_way = std::cos((molds > 0 ? 45 : 1) * degrees);
-            if (dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
+            if (a.is_bar != b.is_bar || dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
                 step > std::min(a.thickness, b.thickness) / 2 - fine ||
                 !go_on_all_along(scene, a, b, same_way, distance(here.a.point, there.a.point) + fine))
                 continue;

@@ -90,15 +90,18 @@ std::vector<FlushFaces> FindWallsInLine(Scene& scene, const Foot& first, const F
     if (!have_one_axis(scene, outside)) return {};
     std::vector<Wall> walls;
     std::vector<Beside> sides = outside;
-    double metal = 0;
+    double metal = 0, its = 0;
     for (const Beside& side : outside) {
         const auto wall = wall_in_line(scene, side, others, gap);
         if (!wall) return {};
         metal += wall->thickness * LengthOf(side.edge);
-        std::ranges::copy(wall->next, std::back_inserter(sides));
+        for (const Beside& next : wall->next) {
+            its += wall->its * LengthOf(next.edge);
+            sides.push_back(next);
+        }
         walls.push_back(*wall);
     }
-    const bool is_solid = metal > 1.9 * AreaOf(first.faces); // seen from each of its sides
+    const bool is_solid = metal > 1.9 * AreaOf(first.faces) || its > 1.9 * AreaOf(second.faces); // seen from all sides
     if (is_solid || !have_one_axis(scene, sides)) return {};
     for (Wall& corner : walls) // a rolled tube has another thickness there, and is welded all round
         for (const Wall& flat : walls)

@@ -519,6 +519,12 @@ TEST_F(Members, AJointEndsAtTheBorderOfItsPlateHoweverLittleTheOtherOverhangs) {
                 << over;
 }
 
+TEST_F(Members, ASolidEndMakesACornerWithItsTubeHoweverLongItIs) {
+    for (const double length : {9.7, 31., 270.}) {
+        const auto tube = [] { return without(rod({0, 0, 0}, 80, 170), rod({0, 0, -1}, 71.3, 172)); };
+        EXPECT_EQ(found({tube(), rod({0, 0, -length}, 80, length)}), Texts{"Corner 502.65"}) << length;
+    }
+}
 TEST_F(Members, PlatesOfUnequalThicknessMeetAlongTheirWidth) {
     for (const double step : {0.2, 2., 3.8}) { // by which the thick one stands out below
         const auto thin = [] { return block({0, 0, 0}, {200, 100, 10}); };
