@@ -7,9 +7,35 @@ static constexpr double exact = Flanks::exact, parallel = 1e-7;
 
 // ---- the flanks ---------------------------------------------------------------------------------------------------
 
+// Along which both flanks are straight, as those of bars and hollow sections that lie beside each other, or nearly so.
+static std::optional<Vector3> grain_of(const std::array<Side, 2>& side) {
+    std::vector<Vector3> all;
+    Vector3 grain;
+    for (const Side& s : side) {
+        const std::size_t first = all.size();
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(s.sheet))
+            for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) {
+                const CurveEvaluator edge(e);
+                for (const double share : {0.1, 0.4, 0.7, 0.95})
+                    all.push_back(
+                        BVP_FACE_evaluate_normal(face, edge.at(edge.parameter_at(edge.length() * share)).point));
+            }
+        const FaceFinder sheet(s.sheet.get());
+        const Box3 box = BV_TOPOL_find_box(s.sheet.get());
+        for (const double x : {box.lo.x, box.hi.x}) // a ball has but one edge, which lies in a plane
+            for (const double y : {box.lo.y, box.hi.y}) all.push_back(sheet.nearest({x, y, box.hi.z})->normal);
+        for (std::size_t i = first; i < all.size(); ++i)
+            if (const Vector3 axis = cross(all[first], all[i]); length(axis) > 1.5 * length(grain)) grain = axis;
+    }
+    if (VEC3_unitize(grain) < 0.1 ||
+        std::ranges::any_of(all, [&](const Vector3& n) { return std::abs(dot(n, grain)) > Flanks::askew; }))
+        return {};
+    return grain;
+}
+
 Flanks::Flanks(const std::array<Side, 2>& side)
     : m_sheet{FaceFinder(side[0].sheet.get()), FaceFinder(side[1].sheet.get())},
-      m_box{BV_TOPOL_find_box(side[0].sheet.get()), BV_TOPOL_find_box(side[1].sheet.get())} {}
+      m_box{BV_TOPOL_find_box(side[0].sheet.get()), BV_TOPOL_find_box(side[1].sheet.get())}, m_grain(grain_of(side)) {}
 
 Facing Flanks::near(const Point3& p) const {
     const FaceHit a = *m_sheet[0].nearest(p), b = *m_sheet[1].nearest(a.point);
@@ -52,9 +78,11 @@ std::optional<std::array<Point3, 2>> Flanks::toes(const Station& s, double depth
 FlareSection Flanks::section(const Station& s, bool one_sided, double depth) const {
     return {{plate(0, s), plate(1, s)}, one_sided, depth};
 }
-bool Flanks::hold(const std::array<Point3, 2>& on, const Vector3& moved) const {
-    return m_sheet[0].nearest(on[0] + moved)->distance < 10 * exact &&
-           m_sheet[1].nearest(on[1] + moved)->distance < 10 * exact;
+bool Flanks::hold(const std::array<Point3, 2>& places, double tol) const {
+    return std::ranges::all_of(std::array{0, 1}, [&](int k) { // above or below a flank that lies a little askew
+        const FaceHit hit = *m_sheet[k].nearest(places[k]);
+        return length(cross(places[k] - hit.point, hit.normal)) < tol;
+    });
 }
 std::pair<double, double> Flanks::shared(const Plane& seen_from) const {
     std::pair all{-HUGE_VAL, HUGE_VAL};
@@ -67,10 +95,11 @@ std::pair<double, double> Flanks::shared(const Plane& seen_from) const {
     return all;
 }
 
-std::optional<Vector3> WayOfJoint(const Facing& f) {
+std::optional<Vector3> Flanks::way_of_joint(const Facing& f) const {
     for (const Vector3& other : {f.normal[1], f.across()}) {
         Vector3 along = cross(f.normal[0], other);
-        if (VEC3_unitize(along, 1e-12) > 1e-3) return along;
+        if (VEC3_unitize(along, 1e-12) > 1e-3)
+            return !m_grain ? along : dot(along, *m_grain) < 0 ? -*m_grain : *m_grain;
     }
     return {};
 }
@@ -151,7 +180,7 @@ class Descent {
 static std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth,
                                          const std::optional<Point3>& guess) {
     auto start = flanks.near(above, plane);
-    if (const auto along = start ? WayOfJoint(flanks.near(start->on[0])) : std::nullopt) {
+    if (const auto along = start ? flanks.way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
         plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
         start = flanks.near(start->on[0], plane);
     }

@@ -36,26 +36,27 @@ struct Station { // a plane across the joint, with a place within the groove and
 class Flanks {
   public:
     static constexpr double exact = 1e-9;
+    static constexpr double askew = 0.1 * degrees; // as members of real models lie; they are meant to be parallel
     explicit Flanks(const std::array<Side, 2>&);
 
     Facing near(const Point3&) const;
     std::optional<Facing> near(const Point3&, const Plane&) const; // none where a flank does not reach it
+    // The joint runs square to both flanks. None where these are parallel, as at the bottom.
+    std::optional<Vector3> way_of_joint(const Facing&) const;
     Point3 first_near(const Point3& on_second) const { return m_sheet[0].nearest(on_second)->point; }
     // As far from the bottom as the groove is deep; none where a flank ends before.
     std::optional<std::array<Point3, 2>> toes(const Station&, double depth) const;
     FlareSection section(const Station&, bool one_sided, double depth) const;
-    bool hold(const std::array<Point3, 2>& on, const Vector3& moved) const; // whether both places still lie on them
-    std::pair<double, double> shared(const Plane& seen_from) const;         // along the joint, at most
+    bool hold(const std::array<Point3, 2>& places, double tol) const; // whether they lie on them, or right above
+    std::pair<double, double> shared(const Plane& seen_from) const;   // along the joint, at most
 
   private:
     std::optional<FaceHit> within(int side, Point3, const Plane&) const;
     Fillet::PlateSection plate(int side, const Station&) const;
     std::array<FaceFinder, 2> m_sheet;
     std::array<Box3, 2> m_box;
+    std::optional<Vector3> m_grain;
 };
-
-// The joint runs square to both flanks. None where these are parallel, as at the bottom.
-std::optional<Vector3> WayOfJoint(const Facing&);
 
 std::optional<Station> StationAt(const Flanks&, const Point3& above, const Plane&, double depth);
 std::optional<Station> StationBeside(const Flanks&, const Station& known, const Vector3& by, double depth);

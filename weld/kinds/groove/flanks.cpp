@@ -25,7 +25,7 @@ std::optional<Facing> place_near(const Flanks& flanks, const Facing& behind, con
                     const Facing f = flanks.near(p);
                     if (f.at_border() != beside || dot(f.on[1] - f.on[0], f.normal[0]) * outwards < Flanks::exact)
                         continue;
-                    if (const auto along = WayOfJoint(f))
+                    if (const auto along = flanks.way_of_joint(f))
                         return flanks.near(f.on[0] + *along * dot(f.on[1] - f.on[0], *along));
                 }
     }
@@ -44,7 +44,7 @@ std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Sid
 }
 
 std::optional<Station> first_station(const Flanks& flanks, const Facing& start, double depth) {
-    const Vector3 along = *WayOfJoint(start);
+    const Vector3 along = *flanks.way_of_joint(start);
     if (const auto first = StationAt(flanks, start.on[0], {start.on[0], along}, depth)) return first;
     return WholeStation(flanks, {start.on[0], along}, depth);
 }
@@ -106,7 +106,7 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
         std::vector<Point3> points;
         if (level) {
             const Point3& bottom = within.bottom.on[k];
-            points = {bottom + within.along * level->from, bottom + within.along * level->to};
+            points = {bottom + level->way[k] * level->from, bottom + level->way[k] * level->to};
             KeepBetween(side[k].sheet, points[0], points[1], inside);
         } else
             for (const Station& s : line) points.push_back(s.bottom.on[k]);

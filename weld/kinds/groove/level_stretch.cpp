@@ -21,25 +21,44 @@ void add_last_with_room(std::deque<Station>& line, const Flanks& flanks, double 
     }
 }
 
+// As the farthest of the stations tells that follow in line with it, two at least.
+Vector3 way_of_border(const std::deque<Station>& line, std::size_t place, int k) {
+    const Vector3 &along = line[place].along, &normal = line[place].bottom.normal[k];
+    const auto seen = [&](std::size_t i) { return line[i].bottom.on[k] - line[place].bottom.on[k]; };
+    Vector3 way = along - normal * dot(along, normal);
+    double farthest = 0;
+    for (const int step : {1, -1})
+        for (std::size_t i = place + 2 * step; i < line.size(); i += step) { // below 0 it is beyond the size, too
+            const double far = dot(seen(i), along);
+            const Vector3 there = seen(i) / far;
+            if (length(there - along) > Flanks::askew ||
+                length(seen(i - step) - there * dot(seen(i - step), along)) > 10 * Flanks::exact)
+                break;
+            if (std::abs(far) > farthest) way = there;
+            farthest = std::max(farthest, std::abs(far));
+        }
+    return way;
+}
+
 std::optional<LevelStretch> stretch_level_with(const std::deque<Station>& line, std::size_t place, const Flanks& flanks,
                                                double depth) {
-    LevelStretch found{line[place], {}};
+    LevelStretch found{line[place], {}, {way_of_border(line, place, 0), way_of_border(line, place, 1)}};
     Station& s = found.within;
     if (s.bottom.at_border()) s.bottom.on[0] = flanks.first_near(s.bottom.on[1]); // also beside a slanting border
     const auto toe = flanks.toes(s, depth);
     if (!toe) return {};
     found.toe = *toe;
-    const auto has_room = [&](double by) {
-        return flanks.hold(s.bottom.on, s.along * by) && flanks.hold(*toe, s.along * by);
+    const auto has_room = [&](double by, double tol) {
+        return flanks.hold(found.places(s.bottom.on, by), tol) && flanks.hold(found.places(*toe, by), tol);
     };
     const auto go_on = [&](double& end, double outside) {
-        if (has_room(outside)) {
+        if (has_room(outside, 2e-7)) { // the border of a flank is no more exact than that
             end = outside;
             return true;
         }
         while (std::abs(outside - end) > Flanks::exact) {
             const double half = (outside + end) / 2;
-            (has_room(half) ? end : outside) = half;
+            (has_room(half, 10 * Flanks::exact) ? end : outside) = half;
         }
         return false;
     };
@@ -84,7 +103,7 @@ std::optional<LevelStretch> LongestLevel(const Flanks& flanks, std::deque<Statio
         };
     const auto is_whole = [&](const LevelStretch& s) { // the stations may lie on either wall of a hollow profile
         return std::ranges::all_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875}, [&](double share) {
-            return flanks.hold(s.within.bottom.on, s.within.along * std::lerp(s.from, s.to, share));
+            return flanks.hold(s.places(s.within.bottom.on, std::lerp(s.from, s.to, share)), 10 * Flanks::exact);
         });
     };
     for (std::size_t i = 0; i < line.size(); ++i)

@@ -7,9 +7,13 @@ namespace KYR::Weld::Groove {
 struct LevelStretch {
     Station within;
     std::array<Point3, 2> toe;
-    double from = 0, to = 0; // along the joint, seen from there
+    std::array<Vector3, 2> way; // of each flank's border along the joint, from which it may turn away by a hair
+    double from = 0, to = 0;    // along it, seen from there
+    std::array<Point3, 2> places(const std::array<Point3, 2>& on, double along) const {
+        return {on[0] + way[0] * along, on[1] + way[1] * along};
+    }
     double length() const { return to - from; }
-    Point3 amid_flank(int k) const { return middle(within.bottom.on[k], toe[k]) + within.along * ((from + to) / 2); }
+    Point3 amid_flank(int k) const { return middle(within.bottom.on[k], toe[k]) + way[k] * ((from + to) / 2); }
 };
 
 // The border of a flank is no straight line along the joint.

@@ -234,6 +234,40 @@ TEST_F(TubeCorner, IsFilledBelowAWidePlateThatLiesAskew) {
     }
 }
 
+// As in real models, whose members miss each other or run into each other by hundredths, and lie a little askew.
+TEST_F(TubeCorner, HoldsTheSameGrooveWhereItsPartnerSitsOffByHundredths) {
+    constexpr double x = -97.3, width = 79.6;
+    const struct {
+        double wall, round, tube, depth;
+    } sections[] = {{3.9, 7.2, 7.2, 3.1}, {3, 6, 6, 2.7}, {5, 10, 10, 4.3}, {3, 4.5, 4.5, 3}, {4, 6, 10.3, 2.6}};
+    const struct {
+        Vector3 axis;
+        double angle;
+    } turns[] = {{X, 0}, {X, 0.01}, {Y, -0.01}, {Z, -0.02}, {{1, 2, -1}, 0.013}};
+    std::size_t next = 0;
+    for (const auto& s : sections)
+        for (const double gap : {0., 0.01, -0.01, 0.03, -0.03, 0.06, 0.15}) {
+            const auto& turn = turns[next++ % std::size(turns)];
+            SCOPED_TRACE(testing::Message()
+                         << "wall " << s.wall << ", tube " << s.tube << ", gap " << gap << ", turned " << turn.angle
+                         << " about " << turn.axis.x << ' ' << turn.axis.y << ' ' << turn.axis.z);
+            std::array plates{tube(s.tube), hollow(x, width, s.wall, s.round)};
+            const Matrix3 askew = MTX3_rot_about_axis(turn.axis, turn.angle * degrees);
+            const Point3 middle = at(x + width / 2, 0, -30);
+            BV_BODY_transform(PX_ask_ptag_of_ky_eid(plates[1].body),
+                              BV_TRANSF_create(MTX4_csys_to_csys(middle, X, Y, middle + Y * (gap * mm),
+                                                                 Math::turn(askew, X), Math::turn(askew, Y))));
+            if (next % 2) std::swap(plates[0], plates[1]);
+            const double up = std::min(s.round, s.round - s.wall + s.depth),
+                         length = width - 2 * s.round + 2 * std::sqrt((s.round - up) * (s.round + up)),
+                         expected = (Rounding{s.tube}.section_beside(s.wall, s.depth) + gap * s.depth) * length;
+            EXPECT_NO_THROW({
+                const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, s.depth); });
+                EXPECT_NEAR(volume_of(made.at(0)), expected, 0.02 * expected);
+            });
+        }
+}
+
 TEST_F(TubeCorner, IsRefusedWhereItsPartnerIsThinner) {
     for (const bool tube_first : {true, false}) {
         std::array plates{tube(), channel(23.5, 61.3)};
