@@ -5,18 +5,22 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
-// Places on the edges where a rounding goes over into its neighbours. A post is short beside its rail.
+// The longest stretch of an edge where a rounding goes over into its neighbours. A post is short beside its rail, and
+// the two toes of an angle that end there are none together.
 template <class Test> static double smooth_length(const Side& rounding, const Fit& fit, const Test& is_meant) {
-    double total = 0;
+    double longest = 0;
     for (const BV_ENTITY_t e : rounding.edges) {
         if (!BV_EDGE_is_smooth(e, 0.01)) continue;
         const CurveEvaluator edge(e);
         const double length = edge.length();
         const Steps steps(length, fit.leg, 5);
-        for (int i = 0; i < steps.count; ++i)
-            if (is_meant(e, edge.at(edge.parameter_at(steps.middle(i))).point)) total += steps.length;
+        double open = 0;
+        for (int i = 0; i < steps.count; ++i) {
+            open = is_meant(e, edge.at(edge.parameter_at(steps.middle(i))).point) ? open + steps.length : 0;
+            longest = std::max(longest, open);
+        }
     }
-    return total;
+    return longest;
 }
 static bool is_taken(const Point3& p, const Neighbours& beside) { // by a further plate, or a groove weld
     return std::ranges::any_of(beside.solids, [&](const Neighbour& n) { return n.Holds(p); });
