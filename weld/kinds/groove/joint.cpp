@@ -571,6 +571,12 @@ Section Joint::section(Place place) const {
             w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
     if (m_is_round) s.between = on_round_plates(s);
     if (inside == place.at) return s;
-    return Moved(s, SlideOn(run.guide(), run.guide().parameter_at(inside), place.at - inside));
+    const double by = place.at - inside;
+    const Section bent = Moved(s, SlideOn(run.guide(), run.guide().parameter_at(inside), by));
+    const auto folds = [&](int side) { // round a bend that is narrower than the groove is deep
+        return dot(bent.wall[side].root() - s.wall[side].root(), s.tangent * by) < 0;
+    };
+    const Vector3 on = s.tangent * by;
+    return folds(0) || folds(1) ? Moved(s, get_translation_matrix(on.x, on.y, on.z)) : bent;
 }
 } // namespace KYR::Weld::Groove

@@ -58,7 +58,10 @@ bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
 }
 // Of a bend, such as that of a tube: on its outside the walls cross, and on its inside they stand apart.
 bool is_mitre(const Joint& joint) {
-    return !joint.sides().on_floor && joint.holds_somewhere([](const Section& s) { return s.open; }) &&
+    const auto apart = [](const Section& s) { // more than plates that fit badly
+        return s.open && distance(s.wall[0].root(), s.wall[1].root()) > 4 * fine;
+    };
+    return !joint.sides().on_floor && joint.holds_somewhere(apart) &&
            joint.holds_somewhere([](const Section& s) { return !s.open; });
 }
 // Surfaces that only graze each other confuse the kernel, such as the far side of a tube and a groove that just goes

@@ -121,10 +121,13 @@ void CloseRoot(Section& s, const Sizes& z) {
     if (dot(b.toe() - a.toe(), across(s)) < fine) ERROR_raise(Fault::groove_without_width);
     if (distance(a.root(), b.root()) < fine) return close_at(middle(a.root(), b.root()));
     const double gap = dot(b.root() - a.root(), across(s));
-    if (!z.is_rounded(1)) {
-        if (const auto p = a.rounding.empty() ? crossing(s) : std::nullopt) close_at(*p);
-    } else if (!z.is_rounded(0) && std::abs(gap) < fine && z.depth[0] >= z.depth[1])
-        close_at(a.toe() + downwards(a) * dot(b.root() - a.toe(), downwards(a)));
+    const auto crossed = z.is_rounded(1) || !a.rounding.empty() ? std::nullopt : crossing(s);
+    if (crossed)
+        close_at(*crossed);
+    else if (IsOneSided(z.shape) && a.rounding.empty() && std::abs(gap) < fine && z.depth[0] >= z.depth[1])
+        close_at(a.toe() + downwards(a) * dot(b.root() - a.toe(), downwards(a))); // however high the plates lie
+    else if (!z.is_rounded(1))
+        return;
     else if (gap < -fine) {
         const auto p = z.is_rounded(0) ? end_halfway(s) : end_on(b, a, s.tangent);
         if (!p && gap < -z.radius / 2) ERROR_raise(Fault::groove_radius, "Blend radius is too big.");

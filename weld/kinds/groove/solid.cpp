@@ -72,12 +72,24 @@ BV_list curves_of(const Outline& outline, OwnedList& owner, bool for_loft) {
     if (std::ranges::count(curves, BV_ENTITY_null)) ERROR_raise(Fault::groove_walls);
     return curves;
 }
-DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, bool ring, OwnedList& owner) {
+// Between mitred tubes that fit badly the solid may end in their roundings, where both walls leave the plane of the
+// section by a little. A lid is flat.
+void flatten(Outline& outline, const Section& s) {
+    const Vector3 normal = cross(s.rim[1].up, s.rim[1].out);
+    for (Line& line : outline)
+        for (Point3& p : line.through) p = p - s.tangent * (dot(p - s.rim[1].edge, normal) / dot(s.tangent, normal));
+}
+DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, std::array<bool, 2> has_lid, bool ring,
+               OwnedList& owner) {
     DrawnLeg out{{}, leg.travel, {}};
     for (const Line& line : mould.outline(leg.sections[0], open_root))
         out.labels.push_back(mould.shift + 100 * leg.number + static_cast<int>(line.face));
-    for (const Section& s : std::span(leg.sections).first(leg.travel ? 1 : leg.sections.size() - ring))
-        out.outlines.push_back(curves_of(mould.outline(s, open_root), owner, !leg.travel));
+    for (const Section& s : std::span(leg.sections).first(leg.travel ? 1 : leg.sections.size() - ring)) {
+        Outline outline = mould.outline(s, open_root);
+        if ((has_lid[0] && &s == &leg.sections.front()) || (has_lid[1] && &s == &leg.sections.back()))
+            flatten(outline, s);
+        out.outlines.push_back(curves_of(outline, owner, !leg.travel));
+    }
     return out;
 }
 
@@ -118,7 +130,9 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
 
     OwnedList curves;
     std::vector<DrawnLeg> parts;
-    for (const Leg& leg : legs) parts.push_back(drawn(leg, mould, open_root, !ends && legs.size() == 1, curves));
+    for (const Leg& leg : legs)
+        parts.push_back(drawn(leg, mould, open_root, {ends && &leg == &legs.front(), ends && &leg == &legs.back()},
+                              !ends && legs.size() == 1, curves));
     const auto lid = [&](EndFace f) { return mould.shift + static_cast<int>(f); };
     Owned solid = DrawAlong(parts, !ends, {mould.feature, {lid(EndFace::start), lid(EndFace::end)}});
     if (!solid) ERROR_raise(Fault::groove_walls);
