@@ -212,6 +212,14 @@ tag_t open_part(const RunOptions& o) {
     return part;
 }
 
+// Given a model in place of its part, a script misses whatever comes next.
+void tell_to_make_part(const RunOptions& o) {
+    const fs::path model = o.part.empty() && !o.args.empty() ? o.args[0] : "";
+    if (const std::string kind = STR_make_uc(model.extension().string()); kind != ".STEP" && kind != ".STP") return;
+    tell(model.string() + " is no part; this makes one of it:\n  " + program_invocation_name + " new " +
+         model.string() + " " + fs::path(model).replace_extension(".prt").string());
+}
+
 // False: the journal could not be written. What the script has made matters more, and so does its own error.
 bool run_with_journal(const std::string& source, const RunOptions& o) {
     Journal journal(o.journal);
@@ -226,7 +234,10 @@ bool run_with_journal(const std::string& source, const RunOptions& o) {
         tell(e.what());
         written = false;
     }
-    if (failure) std::rethrow_exception(failure);
+    if (failure) {
+        tell_to_make_part(o);
+        std::rethrow_exception(failure);
+    }
     return written;
 }
 

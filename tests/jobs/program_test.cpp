@@ -86,6 +86,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"show none.prt", 1, "There is no part file"},
         {"run bad.js none.prt", 1, "scripts that make one take its name without \".prt\""},
         {"show junk.step", 1, "it is no part"},
+        {"run bad.js junk.step", 1, " new junk.step junk.prt\n"},
         {"run bad.js tee.prt -o junk.prt", 1, "junk.prt is not replaced: it is no part"},
         {"run bad.js tee.prt -o junk", 2, "The name of a part ends with .prt, unlike \"junk\""},
         {"--help", 0, ""},

@@ -109,8 +109,9 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
 }
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
+function sizeOf(measured) { return Number(measured.toPrecision(5)); } // models are no more exact
 function thinnest(sides) {
-    return round(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
+    return sizeOf(Math.min.apply(null, sides.map(function (side) { return QVOpen.PlateCollection(QVOpen.find("")).MeasureThickness(side[0], null); })));
 }
 function grooveBetween(sides, type, depth) { // a builder that asks, and is destroyed without a weld
     var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null);
@@ -137,8 +138,8 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
     var faces = [place.Side, place.Ground], Types = QVOpen.Weld.WeldGrooveBuilder.Types;
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep);
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
-        return [{Faces: faces.map(namesOf), Sizes: ["bevel", round(place.Wall), 45]}];
-    var depth = round(place.Wall) || thinnest(faces);
+        return [{Faces: faces.map(namesOf), Sizes: ["bevel", sizeOf(place.Wall), 45]}];
+    var depth = sizeOf(place.Wall) || thinnest(faces);
     function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
         var groove = grooveBetween(sides, Types.VGroove, depth);
         groove.GetGrooveangle().SetValue(60);

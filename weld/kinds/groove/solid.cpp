@@ -121,9 +121,6 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
         if (own.length() > fine) legs.push_back(leg_along(joint, run, own, run.first_stretch + static_cast<int>(i)));
     }
     if (legs.empty()) ERROR_raise(Fault::path_too_short);
-    // A closed face costs the kernel up to a minute where two parts cost nothing. They meet where nothing else does.
-    if (const double part = 0.43 * all.length(); !ends && legs.size() == 1 && !legs[0].travel)
-        legs = {leg_along(joint, run, {0, part}, 1), leg_along(joint, run, {part, all.length()}, 2)};
     keep_roundings(legs);
     const bool open_root =
         std::ranges::any_of(legs, [](const Leg& l) { return std::ranges::any_of(l.sections, &Section::open); });
