@@ -108,7 +108,8 @@ tag_list JointBuilder::FindPlacementFaceFromEdge() const {
 double JointBuilder::AskNearestGap(double reach) const {
     Scene scene;
     const double to_kernel = scale_of(ask_part()).to_kernel;
-    const auto pairs = FindBodyPairsWithinGap(scene, m_shipComponent->AskObjects(), reach * to_kernel);
+    auto pairs = FindBodyPairsWithinGap(scene, m_shipComponent->AskObjects(), reach * to_kernel);
+    std::erase_if(pairs, [](const BodyPair& pair) { return pair.is_overlap; });
     return pairs.empty() ? 0 : std::ranges::min(pairs, {}, &BodyPair::gap).gap / to_kernel;
 }
 

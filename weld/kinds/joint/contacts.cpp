@@ -102,9 +102,11 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::max(r.distance, fine));
-        if (r.distance <= hair) pair.gap = std::max(pair.gap, Guarded([&] { return overlap_of(scene, pair); }));
         if (pair.gap < gap - hair)
             pair.gap = std::max(pair.gap, Guarded([&] { return widest_gap(scene, pair, r, gap); }));
+        const double overlap = r.distance <= hair ? Guarded([&] { return overlap_of(scene, pair); }) : 0;
+        pair.is_overlap = overlap > pair.gap;
+        if (pair.is_overlap) pair.gap = overlap;
     }
     return pairs;
 }

@@ -21,37 +21,17 @@ bool rests_on(Scene& scene, const Piece& face, const Contact& c, double gap) {
     return BVP_FACE_is_planar(scene(face)) == BVP_FACE_is_planar(scene(c.face)) &&
            OverlapBeside(scene, face, c.face, {c.place, CurveEvaluator(scene(c.edge)).closest(c.place).tangent}, gap);
 }
-struct Resting {
-    std::array<Piece, 2> faces;
-    double squareness; // 1 where they are parallel
-};
-// Where plates may lie apart, a broken edge or a bevel comes as near as the face beside it, which lies on the other
-// plate more squarely. So do the walls and roundings inside a sharp corner, beside the mitre.
-FacePairs without_bevels(Scene& scene, const std::vector<Resting>& pairs) {
-    FacePairs found;
-    for (const Resting& pair : pairs)
-        if (std::ranges::none_of(pairs, [&](const Resting& squarer) {
-                const auto is_beside = [&](int side) {
-                    const Piece &own = pair.faces[side], &other = squarer.faces[side];
-                    return own == other || ShareOne(EdgesOf(own), EdgesOf(other));
-                };
-                return squarer.squareness > pair.squareness + 0.05 && is_beside(0) && is_beside(1) &&
-                       std::ranges::all_of(squarer.faces, [&](auto& f) { return BVP_FACE_is_planar(scene(f)); });
-            }))
-            found.push_back(pair.faces);
-    return found;
-}
 FacePairs faces_in_contact(Scene& scene, const BodyPair& bodies, const Contacts& contacts) {
-    std::vector<Resting> found;
+    FacePairs found;
     for (const Contact& c : contacts)
         for (const Piece& face : FacesOf(c.edge)) {
             const bool is_first = BodyOf(face) == bodies.first;
             const std::array pair{is_first ? face : c.face, is_first ? c.face : face};
-            if (!std::ranges::count(found, pair, &Resting::faces) &&
+            if (!std::ranges::count(found, pair) &&
                 Guarded([&] { return look_at_each_other(scene, face, c) && rests_on(scene, face, c, bodies.gap); }))
-                found.push_back({pair, -dot(scene.Normal(face, c.place), scene.Normal(c.face, c.place))});
+                found.push_back(pair);
         }
-    return without_bevels(scene, found);
+    return found;
 }
 // Plates that lean, or meet at an open corner, may touch along an edge alone: then the smallest face there is the foot.
 // Across the thickness of a plate nothing is welded, as where the end of a stiffener meets the next plate.
