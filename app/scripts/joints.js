@@ -47,7 +47,7 @@ var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(f
 // Those up to half a millimetre apart are told; where no two plates touch, at least the nearest.
 open.forEach(function (pair) {
     builder.GetShipcomponent().Set([pair.Plate, pair.Other]);
-    pair.Apart = Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000;
+    pair.Apart = pair.Meeting === Meeting.Crossing ? 0 : Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000;
 });
 var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.03 / millimetresIn(part)); })
                 .sort(function (a, b) { return a.Apart - b.Apart; }); // touching ones have the tolerance
