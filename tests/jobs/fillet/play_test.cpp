@@ -114,3 +114,14 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
         for (std::size_t i = 0; i < due.size(); ++i) EXPECT_NEAR(lengths[i], due[i], 0.15) << name << '\n' << out;
     }
 }
+
+// A bracket lies on the side of a long bar, which leans to it by a hair.
+TEST_F(Program, WeldsAcrossALongBarThatIsAHairAway) {
+    part("lap", {moved(box({0, -30.2, -260}, {10.2, 30.2, 920.3}), {}, -0.00035),
+                 moved(box({-8.3, -24.3, -24.7}, {0, 201.7, 25.5}), {-0.03, 0, 0})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " lap.prt 3.6 laps").out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 2U) << out;
+    EXPECT_NEAR(lengths[0], 50.2, 0.01) << out;
+    EXPECT_NEAR(lengths[1], 159.2, 0.01) << out;
+}

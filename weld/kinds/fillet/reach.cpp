@@ -114,17 +114,24 @@ struct Rise {
 Rise rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
     constexpr int samples = 11;
     const BV_interval t = BV_CURVE_ask_interval(edge);
+    const auto at = [&](double share) {
+        return BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, share)).point;
+    };
     std::optional<Point3> first;
     Rise rise;
-    for (int i = 0; i < samples; ++i) {
-        const double share = (1 - std::cos(std::numbers::pi * i / (samples - 1))) / 2;
-        const Point3 p = BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, share)).point;
+    const auto look_from = [&](const Point3& p) {
         const BV_range_r r = BV_range(other, p);
-        if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
+        if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) return;
         if (!first) first = p;
         if (const double height = r.distance - nearest; height > rise.height) rise = {height, 0, p};
         rise.along = std::max(rise.along, distance(*first, p));
-    }
+    };
+    for (int i = 0; i < samples; ++i) look_from(at((1 - std::cos(std::numbers::pi * i / (samples - 1))) / 2));
+    if (rise.along > 0) return rise;
+    // A long edge may pass a narrow plate between two of them.
+    const Box3 near = FACETOPS_increase_box_3d(BV_TOPOL_find_box(other), nearest + fine);
+    for (int i = 0; i <= 20 * samples; ++i)
+        if (const Point3 p = at(i / (20. * samples)); FACETOPS_ask_is_pt_in_box_3d(p, near)) look_from(p);
     return rise;
 }
 
