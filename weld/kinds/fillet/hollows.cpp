@@ -71,7 +71,7 @@ Reach Hollows::reach_of(const Spot& s) {
     if (!is_new) return known->second;
     Spots corner;
     std::ranges::copy_if(m_spots, std::back_inserter(corner), [&](const Spot& t) { return t.face == s.face; });
-    const Spot& middle = corner.empty() ? s : corner[corner.size() / 2];
+    const Spot& middle = corner[corner.size() / 2];
     const Vector3 up = middle.way[0] + middle.way[1];
     if (m_torch.GetsTo(middle.at, up)) return known->second = Reach::now;
     tag_list first = plates_in_corner(middle);
@@ -110,13 +110,5 @@ Inside Hollows::of(const Spot& s) {
     const bool is_blind = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
     const double width = width_of_tube(s, s.standing, {2 * wide, 4 * wide, 4 * (wall + m_fit.leg)});
     return is_blind || width < HUGE_VAL ? in_tube(std::min(width, wide)) : Inside::hole;
-}
-
-// Between the flat end of a screw and the hole in which that is sunk.
-bool Hollows::is_round_screw(const Spot& s) const {
-    return std::ranges::any_of(both, [&](int i) {
-        return !is_flat(s, i) && is_flat(s, 1 - i) &&
-               widest_round(s.at, s.normal[1 - i], s.along, {i}, 0.03) < for_a_screw;
-    });
 }
 } // namespace KYR::Weld::Fillet

@@ -30,7 +30,6 @@ class Hollows {
     Inside of(const Spot&);
     Reach reach_of(const Spot&);                   // of a torch, to the middle of its corner
     bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
-    bool is_round_screw(const Spot&) const;
 
   private:
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }

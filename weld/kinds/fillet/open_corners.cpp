@@ -197,7 +197,7 @@ class Pair {
         if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
         const Reach reach = m_hollows.reach_of(s);
         if (s.standing < 0) {
-            if (reach == Reach::none || m_hollows.is_round_screw(s)) return {};
+            if (reach == Reach::none) return {};
             const int flat = is_flat(s, 0) + is_flat(s, 1);
             const int ends = m_isEnd(0, s.face[0]) + m_isEnd(1, s.face[1]);
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
