@@ -197,6 +197,33 @@ TEST_F(GrooveJob, RoundABranchFillsWhatIsBevelled) {
     EXPECT_NEAR(taken, alone, 1e-2 * alone);
 }
 
+// Its top follows the bore of the shell.
+TEST_F(GrooveJob, InsideAShellHoldsWhatIsBevelled) {
+    const auto rod = [](double radius, const Vector3& axis, double from, double to) {
+        return BV_BODY_create_solid_cyl(Point3{} + axis * (from / 1000), axis, {0, 1, 0}, radius / 1000,
+                                        (to - from) / 1000);
+    };
+    const auto without = [](BV_ENTITY_t body, const BV_list& others) {
+        BV_BODY_boolean_2(body, others, {.function = BV_subtract});
+        return body;
+    };
+    const struct { double shell, wall, nozzle; } cases[] = {{157, 8.7, 61}, {203, 11.3, 47}};
+    const Vector3 along{1, 0, 0}, up{0, 0, 1};
+    for (const auto& c : cases) {
+        const double bore = c.shell - c.wall, end = c.shell + 77;
+        part("vessel",
+             {without(rod(c.shell, along, -231, 231), {rod(bore, along, -232, 232), rod(c.nozzle, up, 0, end)}),
+              without(rod(c.nozzle, up, 0, end), {rod(c.nozzle - 8.7, up, -1, end + 1), rod(bore, along, -232, 232)})});
+        run_on("vessel", "joints.js");
+        const Outcome cut = run_on("vessel", "bevel.js vessel_0 40 1.1 0");
+        double first = 0, second = 0;
+        ASSERT_EQ(std::sscanf(cut.out.c_str(), "%*s %lf mm3 taken off %*s %lf", &first, &second), 2) << cut.err;
+        const Outcome o = run_on("vessel", "groove.js vessel_0");
+        ASSERT_EQ(o.out.substr(0, 12), "welded SPW1 ") << o.err;
+        EXPECT_NEAR(std::stod(o.out.substr(12)), first + second, 2e-3 * (first + second)) << c.shell;
+    }
+}
+
 // Between the same faces: the halves of a pipe meet in two seams.
 TEST_F(GrooveJob, FillsTheBevelsOfItsOwnSeam) {
     const auto half = [](double side) {

@@ -47,7 +47,7 @@ std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, t
                                                             const PART_scale&);
 
 namespace KYR::Weld::Groove {
-// A build that fails leaves only its code. This tells the user how large a size may be, or how to pick a T-joint.
+// Raises where more can be said than a failed build does: how deep the groove may be, or how to pick a T-joint.
 void RaiseWithAdvice(int code, GWELD_appl_data_s);
 // Raises where the plates are prepared for another groove, in whose walls this one would lie, or between them in the
 // air.

@@ -686,17 +686,28 @@ TEST_F(GrooveShapes, GoFromOneSideRoundTheRoundingsOfMitredTubes) {
     const struct {
         double wall, radius, corner, depth; // between the tubes, in degrees
         bool has_fillet = false;            // in the inner corner, up to whose flats the groove goes
-    } cases[] = {{4, 6, 90, 4},    {4, 6, 90, 4, true}, {4, 6, 90, 2.7}, {4.3, 8.6, 51.3, 4.3}, {4.3, 8.6, 33.7, 3.1},
-                 {5, 7.5, 120, 5}, {3, 0, 90, 2},       {3, 0, 51.3, 3}, {4.3, 4.3, 90, 4.3},   {5, 3, 90, 5}};
-    for (const auto& [wall, radius, corner, depth, has_fillet] : cases) {
+        double off = 0;                     // so much higher lies the second tube
+    } cases[] = {{4, 6, 90, 4},
+                 {4, 6, 90, 4, true},
+                 {4, 6, 90, 2.7},
+                 {4.3, 8.6, 51.3, 4.3},
+                 {4.3, 8.6, 33.7, 3.1},
+                 {5, 7.5, 120, 5},
+                 {3, 0, 90, 2},
+                 {3, 0, 51.3, 3},
+                 {4.3, 4.3, 90, 4.3},
+                 {5, 3, 90, 5},
+                 {3.1, 5.5, 90, 3.1, true, 0.03}};
+    for (const auto& [wall, radius, corner, depth, has_fillet, off] : cases) {
         SCOPED_TRACE(testing::Message() << wall << " " << radius << " " << corner << " " << depth);
         constexpr double high = 60.7, wide = 80.9; // across the frame, and in its plane
         const double slope = (90 - corner / 2) * degrees;
-        const auto half_of_corner = [&, has_fillet = has_fillet](double side) {
+        const auto half_of_corner = [&, has_fillet = has_fillet, off = off](double side) {
             const Vector3 axis{side * std::cos(slope), 0, std::sin(slope)}, inwards = cross(axis, Y) * side;
             const auto bar = [&, radius = radius](double in) {
                 const joint::Outline outline = joint::box(high - 2 * in, wide - 2 * in, std::max(radius - in, 0.));
-                return swept(flat(outline, Point3{} - axis * 0.2, Y, inwards), axis * 400);
+                const Point3 middle = Point3{} + Y * (side < 0 ? off / 1000 : 0);
+                return swept(flat(outline, middle - axis * 0.2, Y, inwards), axis * 400);
             };
             const BV_ENTITY_t tube = without(bar(0), bar(wall));
             without(tube, block({side > 0 ? -500. : 0., -200, -500}, {side > 0 ? 0. : 500., 200, 500}));
