@@ -19,8 +19,8 @@ std::optional<Facing> place_near(const Flanks& flanks, const Facing& behind, con
                   within - x, bottom - z, bottom - y, bottom - x};
     for (const double outwards : {1., -1.}) { // there is air between them; a sheet may show its back to it
         if (outwards < 0 && side[0].solid) break;
-        for (const auto* points : {&likely, &all_round})
-            for (const bool beside : {false, true}) // where the second flank ends there may be no groove
+        for (const bool beside : {false, true}) // where the second flank ends there may be no groove
+            for (const auto* points : {&likely, &all_round})
                 for (const Point3& p : *points) {
                     const Facing f = flanks.near(p);
                     if (f.at_border() != beside || dot(f.on[1] - f.on[0], f.normal[0]) * outwards < Flanks::exact)

@@ -236,7 +236,7 @@ TEST_F(TubeCorner, IsFilledBelowAWidePlateThatLiesAskew) {
 
 // As in real models, whose members miss each other or run into each other by hundredths, and lie a little askew.
 TEST_F(TubeCorner, HoldsTheSameGrooveWhereItsPartnerSitsOffByHundredths) {
-    constexpr double x = -97.3, width = 79.6;
+    constexpr double width = 79.6;
     const struct {
         double wall, round, tube, depth;
     } sections[] = {{3.9, 7.2, 7.2, 3.1}, {3, 6, 6, 2.7}, {5, 10, 10, 4.3}, {3, 4.5, 4.5, 3}, {4, 6, 10.3, 2.6}};
@@ -251,6 +251,7 @@ TEST_F(TubeCorner, HoldsTheSameGrooveWhereItsPartnerSitsOffByHundredths) {
             SCOPED_TRACE(testing::Message()
                          << "wall " << s.wall << ", tube " << s.tube << ", gap " << gap << ", turned " << turn.angle
                          << " about " << turn.axis.x << ' ' << turn.axis.y << ' ' << turn.axis.z);
+            const double x = next % 3 ? -97.3 : 643.5 - width - 14.8; // near the end of the tube
             std::array plates{tube(s.tube), hollow(x, width, s.wall, s.round)};
             const Matrix3 askew = MTX3_rot_about_axis(turn.axis, turn.angle * degrees);
             const Point3 middle = at(x + width / 2, 0, -30);
