@@ -87,10 +87,8 @@ function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more 
 }
 function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
-    var takesGroove = has([Meeting.InLine, Meeting.Bevelled, Meeting.Mitred], pair.Meeting) && !pair.IsGrooved; // along all that is open
     if (pair.Fault) return refuse(both, pair.Fault);
-    if (takesGroove && pair.Meeting !== Meeting.Mitred)
-        pair.Grooves.length ? inLine.push(pair) : refuse(both, "their sides are flush, and take groove welds, between faces that you name to groove.js");
+    if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && pair.Grooves.length) inLine.push(pair);
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
@@ -115,8 +113,7 @@ function nameLeft(pair) { // once all is welded that can be
             return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
         }).join("; ");
     }
-    var lands = dueIn(pair, Due.Land), unasked = takesGroove ? [] : dueIn(pair, Due.Line),
-        open = takesGroove || told[on] ? [] : dueIn(pair, Due.Fillet);
+    var lands = dueIn(pair, Due.Land), unasked = dueIn(pair, Due.Line), open = told[on] ? [] : dueIn(pair, Due.Fillet);
     if (lands.length) refuse(on, "behind their groove weld a corner is open; this fills it:" + between(lands));
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);

@@ -9,9 +9,10 @@
 #include <algorithm>
 #include <fmt/format.h>
 #include <numbers>
+#include <regex>
 
 namespace {
-using shapes::X, shapes::Z;
+using shapes::X, shapes::Y, shapes::Z;
 BV_ENTITY_t box(Point3 from, Point3 to) { // in millimetres
     return BV_BODY_create_solid_block({(from.x + to.x) / 2e3, (from.y + to.y) / 2e3, from.z / 1e3}, Z, X,
                                       (to.x - from.x) / 1e3, (to.y - from.y) / 1e3, (to.z - from.z) / 1e3);
@@ -390,8 +391,8 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
     }
 }
 
-// Two angles are cut at 45 degrees and meet round a corner. Each of their walls has a seam, which is open still when
-// the corner inside has its fillet.
+// Two angles are cut at 45 degrees and meet round a corner. Their lying walls have a seam, which is open still when the
+// corner inside has its fillet.
 TEST_F(Program, NamesTheMitreOfAngles) {
     const auto half = [](double side) { // along x or y, on either side of x = y
         const auto leg = [&](double out, double high) {
@@ -409,7 +410,102 @@ TEST_F(Program, NamesTheMitreOfAngles) {
     part("frame", {half(1), half(-1)});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.2 -o frame.prt";
     EXPECT_EQ(lengths_in(seam(weld).out), std::vector{61 - 5.3});
-    EXPECT_HOLDS(seam(weld).out, "not welded: O2 and O3: their sides are flush, and take groove welds");
+    const std::vector<std::string> done = follow_commands(seam(weld).out);
+    ASSERT_EQ(done.size(), 1U);
+    EXPECT_TRUE(done[0].ends_with(" v 5.3 60")) << done[0];
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// Two members run together at an angle, and are cut where they meet: 20 behind the point in which their axes do. Their
+// sides are flush above and below, up to the corner that has a fillet. A bar is welded through from one side.
+TEST_F(Program, NamesTheFlushSeamsOfMembersThatRunTogether) {
+    const auto without = [](BV_ENTITY_t body, const BV_list& tools) {
+        BV_BODY_boolean_2(body, tools, {BV_subtract});
+        return body;
+    };
+    const auto rounded = [](double wide, double high, double radius) {
+        const BV_ENTITY_t solid = box({-20, -wide / 2, -high / 2}, {500, wide / 2, high / 2});
+        BV_list edges = BV_BODY_ask_edges(solid);
+        std::erase_if(edges, [](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.5; });
+        BV_BODY_fix_blends(edges, radius / 1e3);
+        return solid;
+    };
+    const struct {
+        const char* name;
+        BV_ENTITY_t member;
+        double lean, wide, fillet;
+        std::size_t seams;
+        const char* sizes;
+    } cases[] = {
+        {"rails", without(rounded(63.1, 83.7, 7.1), {rounded(54.5, 75.1, 2.8)}), 22, 63.1, 69.5, 2, " bevel 4.3 45"},
+        {"sharp rails", without(rounded(71.3, 52.9, 9.1), {rounded(60.9, 42.5, 3.9)}), 17.4, 71.3, 34.7, 2,
+         " bevel 5.2 45"},
+        {"bars", box({-20, -21.7, -15.3}, {500, 21.7, 15.3}), 31, 43.4, 30.6, 1, " v 30.6 60"},
+        {"beams",
+         without(box({-20, -31.3, -50}, {500, 31.3, 50}),
+                 {box({-30, 2.9, -41.7}, {510, 40, 41.7}), box({-30, -40, -41.7}, {510, -2.9, 41.7})}),
+         40, 62.6, 83.4, 2, " v 8.3 60"}};
+    for (const auto& [name, member, lean, wide, fillet, seams, sizes] : cases) {
+        SCOPED_TRACE(name);
+        const double sine = std::sin(lean * degrees), cosine = std::cos(lean * degrees);
+        BV_list members{member, BV_ENTITY_copy(member)};
+        for (const int i : {0, 1}) {
+            const double side = i ? 1 : -1;
+            const Vector3 along{cosine, side * sine, 0};
+            BV_BODY_transform(members[i], BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {}, along, cross(Z, along))));
+            without(members[i], {box({-900, i ? -900. : 0, -90}, {900, i ? 0 : 900., 90})});
+            BV_BODY_transform(members[i], BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531},
+                                                                             {0.48, 0.64, 0.6}, {-0.8, 0.6, 0})));
+        }
+        part("fork", members);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " fork.prt 3.3 -o fork.prt",
+                          out = seam(weld).out, open = seam(weld).out;
+        EXPECT_TRUE(out.ends_with(open)) << out << open; // whether the corner has its fillet or not
+        EXPECT_NEAR(std::ranges::max(lengths_in(out)), fillet, 0.01) << out;
+        const std::vector<std::string> done = follow_commands(open);
+        ASSERT_FALSE(done.empty()) << open;
+        EXPECT_TRUE(done[0].ends_with(sizes)) << done[0];
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " fork.prt table").out;
+        const std::regex groove("GROOVE-\\w+ +([0-9.]+) mm ");
+        std::size_t found = 0;
+        for (std::sregex_iterator i(table.begin(), table.end(), groove), none; i != none; ++i, ++found)
+            EXPECT_NEAR(std::stod((*i)[1]), wide / 2 / sine + 20 / cosine, 7) << table;
+        EXPECT_EQ(found, seams) << table;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// Each kind of line stands in every run until the place is welded, whatever other welds the plates have got.
+TEST_F(Program, NamesWhatIsOpenAlikeInEachRun) {
+    const auto without = [](BV_ENTITY_t body, BV_ENTITY_t tool) {
+        BV_BODY_boolean_2(body, {tool}, {BV_subtract});
+        return body;
+    };
+    const auto lying = [](double radius) {
+        return BV_BODY_create_solid_cyl({0, -0.05, radius / 1e3}, Y, X, radius / 1e3, 0.1);
+    };
+    const BV_ENTITY_t plate = box({-90, -80, -9.3}, {90, 80, 0}), post = box({-80, -60, 0}, {-71.9, 60, 77});
+    const struct {
+        const char* line;
+        BV_list solids;
+    } cases[] = {
+        {"lie in line, and take a groove weld", {box({-90, -80, 0}, {0, 80, 10.3}), box({0, -80, 0}, {90, 80, 25.4})}},
+        {"lie in line, and take a groove weld", {pipe(0, 290, 57.1, 51.7), pipe(281.8, 8.2, 51.7, 0.001)}},
+        {"laps are not welded", {plate, box({-10, -95, 0}, {70, 60, 7.1}), post}},
+        {"holes are not welded", {plate, without(box({-50, -50, 0}, {50, 50, 8}), pipe(-9, 30, 7, 0.001)), post}},
+        {"no torch gets to the corners inside",
+         {box({-90, -400, -9}, {90, 400, 0}),
+          without(box({-30, -400, 0}, {30, 400, 50}), box({-26, -450, -9}, {26, 450, 46})), post}},
+        {"touch along a line, and take a groove weld", {plate, lying(8.1), post}},
+        {"they run into each other", {plate, box({-20, -20, -4}, {20, 20, 50}), post}},
+        {"mm apart", {plate, box({-20, -20, 4}, {20, 20, 50}), post}}};
+    for (const auto& [line, solids] : cases) {
+        part("open", solids);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " open.prt 3.1 -o open.prt",
+                          first = seam(weld).out, second = seam(weld).out;
+        EXPECT_HOLDS(first, line);
+        EXPECT_TRUE(first.ends_with(second)) << first << second;
+    }
 }
 
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line. No

@@ -153,9 +153,9 @@ TEST_F(Program, WeldsOrNamesTheOpenSidesOfMitredBars) {
         follow_commands(o.out);
         const std::string table = seam(scripts + "information.js frame.prt table").out;
         std::vector<double> expected(4, width); // in the corners of the frame
-        // Of the grooves, which go round tubes, up to the fillet in the corner; channels meet in a corner.
+        // Of the grooves, which go round tubes, up to the fillet in the corner. Channels have one on each flange.
         const double mitre = width * std::sqrt(2);
-        expected.insert(expected.end(), is_open ? 0 : 4, wall > 0 ? width + 2 * mitre : mitre);
+        expected.insert(expected.end(), is_open ? 8 : 4, wall > 0 && !is_open ? width + 2 * mitre : mitre);
         expected.insert(expected.end(), 4, 423.9);
         expected.insert(expected.end(), 4, 467.6);
         const std::vector<double> lengths = lengths_in(table);

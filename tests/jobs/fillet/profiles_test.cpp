@@ -622,6 +622,34 @@ TEST_F(Program, NamesNoGrooveWhereTheNextWallClosesAFlare) {
     EXPECT_TRUE(std::regex_search(out, std::regex("groove.js held.prt( O\\d/F.\\d+){4} flared-bevel "))) << out;
 }
 
+// The sides of a plate run aslant over the roundings of its rail. The flares end where the plate no longer covers a
+// groove.
+TEST_F(Program, NamesAFlareBelowASlantingPlateOnce) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    constexpr double half = 0.03015, radius = 0.0067, leg = 0.0031,
+                     flare = radius * leg - (leg * 0.005939697 + radius * radius * 0.481023) / 2; // its section
+    for (const auto& [begin, end] : {std::array{0.0381, 0.0213}, {0.0573, 0.0191}}) { // half the width of the plate
+        const Point3 corner{-0.1, -begin, half};
+        part("slanting",
+             {bar({-0.2, 0, 0}, x, y, 2 * half, radius),
+              shapes::prism({corner, {0.1, -end, half}, {0.1, end, half}, {-0.1, begin, half}}, z * 0.0087)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " slanting.prt 3.1 ",
+                          out = seam(weld + "-o slanting.prt").out;
+        std::smatch found;
+        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js slanting.prt(.* flared-bevel 3.1 0) "))) << out;
+        const std::string grooved =
+            seam("run " + in_tree("app/scripts/groove.js") + " slanting.prt" + found.str(1) + " -o slanting.prt").out;
+        const double length = 0.2 * (begin - (half - radius) - leg) / (begin - end);
+        int welds = 0;
+        const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+        for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), none; i != none; ++i, ++welds)
+            EXPECT_NEAR(std::stod((*i)[1]), flare * length * 1e9, 0.03 * flare * length * 1e9) << grooved;
+        EXPECT_EQ(welds, 2) << grooved;
+        const std::string again = seam(weld + "-o slanting.prt").out;
+        EXPECT_EQ(again.find("groove"), again.npos) << again;
+    }
+}
+
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
 TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

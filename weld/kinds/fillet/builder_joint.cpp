@@ -7,6 +7,7 @@
 #include "host/ui/messages.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/kinds/fillet/builder_plates.h"
@@ -142,14 +143,26 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
                std::abs(dot(cap.Inside().point - f.Inside().point, *f.FlatNormal())) < Weld::Fillet::touching &&
                BV_range(f.Entity(), cap.Entity(), {Weld::Fillet::touching}) && !lies_on(f, cap);
     };
+    const auto is_top = [](const Weld::ShownFace& f) {
+        const auto info = FILLWELD_ask_display_info(f.Entity());
+        return info && info->type == FILLWELD_face_type_t::weld;
+    };
+    const auto lies_between = [&](const Weld::Neighbour& weld) { // these plates, and ends where they do
+        const tag_list joined = Weld::Fillet::PlatesJoinedBy(weld);
+        return std::ranges::count(joined, ES_solid_ask_body(plate[0])) > 0 &&
+               std::ranges::count(joined, ES_solid_ask_body(other[0])) > 0;
+    };
     tag_list caps;
-    for (const Weld::Neighbour& weld : grooves)
+    for (const Weld::Neighbour& weld : grooves) {
+        const bool is_between = lies_between(weld);
         for (const tag_t face : ES_solid_ask_faces(weld.shown)) {
             const Weld::ShownFace cap(face);
-            if (cap.FlatNormal() && squared_gap(cap.Box(), box) < reach * reach && !std::ranges::count(plate, face) &&
+            if (cap.FlatNormal() && (!is_between || is_top(cap)) && squared_gap(cap.Box(), box) < reach * reach &&
+                !std::ranges::count(plate, face) &&
                 std::ranges::any_of(flat, [&](const Weld::ShownFace& f) { return goes_on(f, cap); }))
                 caps.push_back(face);
         }
+    }
     return caps;
 }
 // A face may be divided right beside the joint: the toe then lies on the next one, which doesn't touch the other plate.

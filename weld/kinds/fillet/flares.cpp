@@ -16,7 +16,8 @@ template <class Test> static double smooth_length(const Side& rounding, const Fi
         const Steps steps(length, fit.leg, 5);
         double open = 0;
         for (int i = 0; i < steps.count; ++i) {
-            open = is_meant(e, edge.at(edge.parameter_at(steps.middle(i))).point) ? open + steps.length : 0;
+            open =
+                is_meant(e, edge.at(edge.parameter_at(steps.middle(i))).point, steps.length) ? open + steps.length : 0;
             longest = std::max(longest, open);
         }
     }
@@ -34,18 +35,19 @@ static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours&
     });
 }
 namespace {
-struct Mouth { // of a flare, beside the end of its rounding
-    Point3 at;
+struct Flare { // a short stretch of it
+    double length, deep;
+    Point3 mouth; // beside the end of the rounding
     Vector3 out;
 };
 } // namespace
 // The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
-// over.
+// over. Where the border of that face runs aslant, the groove ends: it is as deep all along.
 static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit, Torch& torch) {
     constexpr double broken = 0.504; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
-    std::vector<Mouth> mouths;
-    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p) {
+    std::vector<Flare> flares;
+    smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p, double length) {
         if (!lie_near(t.box, {p, p}, fit.gap)) return false;
         const auto here = t.finder.nearest(p, fit.gap);
         if (!here) return false;
@@ -59,13 +61,19 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
             dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || is_taken(between, taken))
             return false;
         const double fall = std::max(on->distance, fit.leg / 400), radius = (aside * aside / fall - fall) / 2;
-        mouths.push_back({between + out * radius, out});
+        flares.push_back(
+            {length, dot(t.finder.nearest(p + out * fit.leg)->point - p, out), between + out * radius, out});
         return true;
     });
-    if (open <= 2 * fit.leg) return 0;
+    if (flares.empty()) return 0;
+    const double deepest = std::ranges::max(flares, {}, &Flare::deep).deep;
+    std::erase_if(flares, [&](const Flare& f) { return f.deep < 0.98 * deepest; });
+    double open = 0;
+    for (const Flare& f : flares) open += f.length;
+    if (open <= short_weld * fit.leg) return 0;
     const bool is_in_reach = std::ranges::any_of(std::array{1, 2, 3}, [&](std::size_t quarters) {
-        const Mouth& mouth = mouths[mouths.size() * quarters / 4];
-        return torch.GetsTo(mouth.at, mouth.out);
+        const Flare& f = flares[flares.size() * quarters / 4];
+        return torch.GetsTo(f.mouth, f.out);
     });
     return is_in_reach ? open : 0; // else the next wall of a hole or a channel closes it
 }
@@ -104,7 +112,7 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
         }))
         return 0;
     int filled = 0, free = 0; // places; a groove weld ends a little before the corners
-    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p) {
+    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p, double) {
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
@@ -125,7 +133,7 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const N
     const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
         const double open = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit)
                                                         : flare_below(rounding, t, beside, fit, torch);
-        if (open <= 2 * fit.leg) return;
+        if (open <= short_weld * fit.leg) return;
         flares.push_back({{rounding.tag}, {t.tag}});
         if (!t.hole_edges.empty()) flares.back().wall = 2 * t.size.amount / t.size.periphery;
     };

@@ -1,7 +1,9 @@
-// Finds the outsides of tubes at their common end, and measures the walls behind them.
+// Follows the sides of both plates to where these end at each other, and measures the walls behind them.
 #include "weld/kinds/fillet/mitres.h"
 #include "host/geometry/curve.h"
+#include "host/math/groups.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -18,66 +20,194 @@ bool is_end(const Plate& plate, const Joints::Foot& foot) {
     return std::ranges::all_of(sides_of(plate, foot.faces),
                                [&](const Side* s) { return is_end(*s, plate) && !is_bottom_of_hole(*s, plate); });
 }
-// Between the end and a side may lie a sliver, as of rounded numbers.
-static tag_list outside_of(const Plate& tube, const Joints::Foot& foot) {
-    tag_list round;
-    for (const Side* end : sides_of(tube, foot.faces)) {
-        if (end->hole_edges.empty()) continue;
-        BV_list rim = end->edges;
-        std::erase_if(rim, [&](BV_ENTITY_t e) { return std::ranges::count(end->hole_edges, e) > 0; });
-        std::vector<const Side*> beside{end};
-        for (std::size_t i = 0; i < rim.size(); ++i)
-            for (const Side& s : tube.sides) {
-                if (!std::ranges::count(s.edges, rim[i]) || std::ranges::count(beside, &s)) continue;
-                beside.push_back(&s);
-                if (RectangleLike(s.size.amount, s.size.periphery).thickness < touching)
-                    rim.insert(rim.end(), s.edges.begin(), s.edges.end());
-                else
-                    round.push_back(s.tag);
-            }
-    }
-    std::ranges::sort(round);
-    return round;
-}
-static double wall_of(const Plate& tube, const tag_list& ring) {
-    double wall = HUGE_VAL;
-    for (const Side& s : tube.sides)
-        if (std::ranges::count(ring, s.tag)) wall = std::min(wall, metal_behind(tube, s.middle.point, s.middle.normal));
-    return wall;
+bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Feet& feet) {
+    const auto is_flat = [](const Plate& own, const Joints::Foot& foot) {
+        return std::ranges::all_of(sides_of(own, foot.faces),
+                                   [&](const Side* s) { return s->is_flat && !is_bottom_of_hole(*s, own); });
+    };
+    return std::ranges::any_of(feet,
+                               [&](const auto& both) { return is_flat(plate, both[0]) && is_flat(other, both[1]); });
 }
 
-std::optional<Mitre> MitreOf(const Plate& a, const Plate& b, const Joints::Feet& feet) {
-    for (const auto& both : feet) {
-        if (!is_end(a, both[0]) || !is_end(b, both[1])) continue;
-        const tag_list own = outside_of(a, both[0]), its = outside_of(b, both[1]);
-        if (!own.empty() && !its.empty()) return Mitre{{own, its}, std::min(wall_of(a, own), wall_of(b, its))};
-    }
-    return {};
-}
-
-static double length_beside(const Side& s, const Side& t, double gap) {
+namespace {
+struct Seam { // along which a side of either plate ends, where their feet touch
+    std::array<const Side*, 2> sides;
     double length = 0;
-    for (const BV_ENTITY_t e : s.edges)
-        if (const auto on = t.finder.nearest(BVP_EDGE_get_mid_point(e)); on && on->distance < gap)
-            length += BVP_EDGE_GetLength(e);
+    bool is_flush = true;
+    std::array<std::vector<double>, 2> thick{};  // the walls, from place to place
+    std::array<std::vector<Point3>, 2> behind{}; // these
+
+    bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
+    double wall(int plate) const { // and not beside a web
+        std::vector<double> sorted = thick[plate];
+        std::ranges::sort(sorted);
+        return sorted[sorted.size() / 4];
+    }
+};
+double breadth_of(const Side& s) { // of the ring round a hole, too
+    return s.hole_edges.empty() ? RectangleLike(s.size.amount, s.size.periphery).thickness
+                                : 2 * s.size.amount / s.size.periphery;
+}
+struct Border { // of the foot of a plate, but for the insides of tubes
+    BV_list edges;
+    std::vector<const Side*> beyond; // each
+
+    Border(const Plate& plate, const Joints::Foot& foot) {
+        const Sides faces = sides_of(plate, foot.faces);
+        for (const Side* f : faces)
+            for (const BV_ENTITY_t e : f->edges)
+                for (const Side& s : plate.sides)
+                    if (!std::ranges::count(faces, &s) && std::ranges::count(s.edges, e) &&
+                        !std::ranges::count(f->hole_edges, e)) {
+                        edges.push_back(e);
+                        beyond.push_back(&s);
+                    }
+    }
+};
+struct Place {
+    BV_ENTITY_t edge;
+    const Side* side;
+    Point3 on;
+
+    Vector3 out() const { return side->finder.nearest(on)->normal; }
+    bool is_hollow() const { return !side->is_flat && Fillet::is_hollow(*side); }
+    Vector3 along() const { return IntoFace(edge, side->face, on); }
+};
+
+// The sides run on from each other there, or turn away. Those that turn towards each other leave a corner for a fillet,
+// and only roundings may do so for a while.
+bool is_closed_by_groove(const Place& a, const Place& b) {
+    const double fold = dot(a.out(), b.out());
+    if (!a.side->is_flat || !b.side->is_flat) return fold > 0.05 && !a.is_hollow() && !b.is_hollow();
+    return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
+}
+void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places) {
+    seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999;
+    Vector3 out = places[0].out() + places[1].out();
+    VEC3_unitize(out);
+    for (const int k : both) {
+        const auto& [edge, side, on] = places[k];
+        constexpr double aside = 1e-4;
+        const double deep = metal_behind(*plates[k], on + places[k].along() * aside, out);
+        const auto& [middle, up] = PointNormal{side->middle.point, side->middle.normal};
+        seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out())
+                                              : metal_behind(*plates[k], middle, up));
+        seam.behind[k].push_back(on - out * deep);
+    }
+}
+bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
+    return std::ranges::any_of(welds, [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {gap})); });
+}
+std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joints::Feet& feet,
+                            const std::vector<Neighbour>& welds, double gap) {
+    std::vector<Seam> seams;
+    for (const auto& [own, its] : feet) {
+        const Border border(*plates[0], own), opposite(*plates[1], its);
+        for (std::size_t i = 0; i < border.edges.size(); ++i) {
+            const CurveEvaluator edge(border.edges[i]);
+            constexpr int parts = 8;
+            for (int part = 0; part < parts; ++part) {
+                const auto [p, along, _] = edge.at(edge.parameter_at((part + 0.5) / parts * edge.length()));
+                const BV_range_r beside = BV_range(opposite.edges, p, {gap});
+                if (!beside || is_near(welds, p, gap)) continue;
+                const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
+                const std::array places{Place{border.edges[i], border.beyond[i], p},
+                                        Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
+                if (std::abs(dot(along, places[1].along())) > 0.3 * length(along) ||
+                    !is_closed_by_groove(places[0], places[1]))
+                    continue;
+                const std::array sides{places[0].side, places[1].side};
+                auto seam = std::ranges::find(seams, sides, &Seam::sides);
+                if (seam == seams.end()) seam = seams.insert(seam, {sides});
+                measure(*seam, plates, places);
+                seam->length += edge.length() / parts;
+            }
+        }
+    }
+    return seams;
+}
+
+bool lies_on(const Seam& s, int plate, const Side& side, double gap) { // the far side of its wall
+    return 3 * std::ranges::count_if(s.behind[plate],
+                                     [&](const Point3& p) { return side.finder.nearest(p, gap).has_value(); }) >
+           std::ssize(s.behind[plate]);
+}
+bool hang_together(const Seam& a, const Seam& b) {
+    return std::ranges::all_of(both, [&](int k) {
+        return a.sides[k] == b.sides[k] ||
+               std::ranges::find_first_of(a.sides[k]->edges, b.sides[k]->edges) != a.sides[k]->edges.end();
+    });
+}
+double length_along(const std::vector<Seam>& chain) {
+    double length = 0;
+    for (const Seam& s : chain) length += s.length;
     return length;
 }
-static double room_for_groove(const Plate& plate, const Side& s) { // as deep as the plate, and as wide as the side
-    const auto on = GEN_BVTPAD_GetPointAndNormalOnFace(s.face);
-    const double wide = s.hole_edges.empty() ? RectangleLike(s.size.amount, s.size.periphery).thickness
-                                             : 2 * s.size.amount / s.size.periphery;
-    return on ? std::min(metal_behind(plate, on->point, on->normal), wide) : 0;
+Corner groove_along(const std::vector<Seam>& chain) {
+    Corner groove;
+    groove.wall = HUGE_VAL;
+    const auto add = [](tag_list& faces, tag_t face) {
+        if (!std::ranges::count(faces, face)) faces.push_back(face);
+    };
+    for (const Seam& s : chain) {
+        add(groove.side, s.sides[0]->tag);
+        add(groove.ground, s.sides[1]->tag);
+        for (const int k : both)
+            groove.wall = std::min({groove.wall, s.wall(k), s.sides[k]->is_flat ? breadth_of(*s.sides[k]) : HUGE_VAL});
+    }
+    std::ranges::sort(groove.side);
+    std::ranges::sort(groove.ground);
+    return groove;
 }
-std::vector<Corner> FlushSeams(const Plate& plate, const Plate& other, double gap) {
-    std::vector<Corner> seams;
-    for (const Side* s : sides_near(plate, other.box, gap))
-        for (const Side* t : sides_near(other, s->box, gap)) {
-            if (!s->is_flat || !t->is_flat || dot(s->middle.normal, t->middle.normal) < 0.9999) continue;
-            const double length = length_beside(*s, *t, gap);
-            if (length == 0) continue;
-            const double wall = std::min(room_for_groove(plate, *s), room_for_groove(other, *t));
-            if (length > wall) seams.push_back({.side = {s->tag}, .ground = {t->tag}, .wall = wall});
-        }
-    return seams;
+} // namespace
+
+Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
+                   const std::vector<Neighbour>& welds, double gap) {
+    const std::array plates{&plate, &other};
+    const auto has_fillet = [&](const Side& side) {
+        return std::ranges::any_of(corners, [&](const Corner& c) {
+            return c.due == Due::Fillet &&
+                   (std::ranges::count(c.side, side.tag) || std::ranges::count(c.ground, side.tag));
+        });
+    };
+    // As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid.
+    const auto is_narrow = [&](const Seam& s) {
+        const auto count = std::ranges::count_if(both, [&](int k) { return s.wall(k) > 2 * breadth_of(*s.sides[k]); });
+        return count > (s.is_flush ? 1 : 0);
+    };
+    // A groove weld has closed the wall from there, and a fillet holds the corner behind an edge.
+    const auto is_welded_behind = [&](const Seam& s) {
+        const auto ends_at = [&](const Point3& p) {
+            return std::ranges::any_of(welds, [&](const Neighbour& n) {
+                return (!s.is_flush || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p), {gap});
+            });
+        };
+        return std::ranges::any_of(both, [&](int k) {
+            return std::ranges::any_of(s.behind[k], ends_at) ||
+                   (!s.is_flush && std::ranges::any_of(plates[k]->sides, [&](const Side& o) {
+                       return has_fillet(o) && lies_on(s, k, o, gap);
+                   }));
+        });
+    };
+    std::vector<Seam> seams = all_seams(plates, feet, welds, gap);
+    std::erase_if(seams, [&](const Seam& s) { return (s.is_flat() && is_narrow(s)) || is_welded_behind(s); });
+    std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
+    std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
+    std::ranges::stable_sort(chains, std::greater{}, length_along);
+    Seams found;
+    seams.clear();
+    for (std::vector<Seam>& chain : chains) { // outside, where it is longer, each wall is welded through
+        std::erase_if(chain, [&](const Seam& s) {
+            return std::ranges::any_of(seams, [&](const Seam& outer) {
+                return lies_on(s, 0, *outer.sides[0], gap) || lies_on(s, 1, *outer.sides[1], gap);
+            });
+        });
+        seams.insert(seams.end(), chain.begin(), chain.end());
+        const Corner groove = groove_along(chain);
+        if (length_along(chain) <= groove.wall) continue;
+        found.grooves.push_back(groove);
+        found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
+    }
+    return found;
 }
 } // namespace KYR::Weld::Fillet

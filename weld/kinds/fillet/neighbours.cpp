@@ -5,6 +5,7 @@
 #include "host/om/changes.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
@@ -221,6 +222,9 @@ static bool is_own(const FILLWELD_appl_data_s& r, FEATURE_RECORD& weld) {
 }
 
 bool IsGrooveWeld(const Neighbour& n) { return Is(KindThere(n.weld), Trait::cuts_plates); }
+tag_list PlatesJoinedBy(const Neighbour& n) {
+    return JoinedPlates(n.weld, OCC_is_occurrence(n.shown) ? OCC_ask_part_occurrence(n.shown) : 0);
+}
 
 Neighbours NeighboursOf(const tag_list& plates, const Box3& near) {
     Neighbours found{.is_looked_up = true};

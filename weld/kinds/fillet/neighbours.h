@@ -19,6 +19,7 @@ Neighbours ask_neighbours(const Task&, const Box3&, std::size_t lines); // in wh
 Neighbours NeighboursOf(const tag_list& plates, const Box3&);           // that meet there; as they are now
 
 bool IsGrooveWeld(const Neighbour&);
+tag_list PlatesJoinedBy(const Neighbour& weld); // as the assembly shows them
 
 struct Along { // an edge of the root, and what the weld takes up beside it
     Rail root;

@@ -24,15 +24,12 @@ class Pair {
         leave_ends();
         OpenCorners found;
         found.standing = find_standing(butted);
-        if (!butted.are_in_line && found.standing < 0) found.bevelled = find_bevels();
+        if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) return found;
         if (found.standing >= 0)
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
                                                         : FILLWELD_joint::tee;
-        for (const Spot& s : m_spots)
-            if (s.standing < 0 && is_flat(s, 0) && is_flat(s, 1))
-                for (const int i : both) found.inner[i].push_back(tags_of({s.face[i]}, i)[0]);
         const auto hang_together = [this](const Stretch& a, const Stretch& b) {
             return a.due == b.due && a.standing >= 0 && a.standing == b.standing &&
                    std::ranges::all_of(both, [&](int i) {
@@ -98,7 +95,7 @@ class Pair {
         Corner sides;
         double deepest = 0;
         for (const Spot& s : m_spots) {
-            if (s.standing >= 0 || !is_flat(s, 0) || !is_flat(s, 1)) continue;
+            if (s.standing >= 0 || !is_flat(s, 0) || !is_flat(s, 1) || s.to_groove < HUGE_VAL) continue;
             for (const auto& [f, a] : sides_beyond(s, 0))
                 for (const auto& [g, b] : sides_beyond(s, 1)) {
                     const double deep = dot(a.point - s.root, a.normal);
@@ -138,6 +135,7 @@ class Pair {
         for (const Spot& s : m_spots) {
             if (s.standing < 0 || (has_flat[s.standing] && !is_flat(s, 1 - s.standing))) continue;
             const Stand& stand = m_stands.of(s);
+            m_lies[s.standing] |= stand.covered >= 0.01;
             if (!stand.rests()) continue;
             const bool is_upright = stand.outline->is_upright;
             m_rests[s.standing] = true;
@@ -208,8 +206,11 @@ class Pair {
         if (!rests && m_hollows.is_in_tube(s, 1 - s.standing)) return {};
         if (reach == Reach::none || (!rests && reach != Reach::now)) return Due::Hollow;
         if (rests) return is_behind_land(s) ? Due::Land : Due::Fillet;
-        const bool lies_below = m_isUpright[1 - s.standing] || m_stands.of(s).covered < 0.01; // what stands on it
+        const bool lies_below = m_isUpright[1 - s.standing] || !lies_on(s); // what stands on it
         return lies_below || s.is_narrow ? Due::Line : Due::Lap;
+    }
+    bool lies_on(const Spot& s) { // beside a flat face its roundings tell nothing
+        return m_stands.of(s).covered >= 0.01 || (!is_flat(s, 1 - s.standing) && m_lies[s.standing]);
     }
     // The groove weld of a profile has left no more of its wall than a land.
     bool is_behind_land(const Spot& s) {
@@ -243,7 +244,7 @@ class Pair {
         std::erase_if(m_left, [](const Spot& s) { return s.is_welded; });
         std::vector<Stretch> stretches;
         for (Spots& piece : pieces_of(m_left)) {
-            const auto is_missed = [&] { return !is_scrap(piece) && !is_narrow_end(piece); };
+            const auto is_missed = [&] { return !is_scrap(piece, Due::Line) && !is_narrow_end(piece); };
             if (!is_missed()) continue;
             std::erase_if(piece, [&](const Spot& s) {
                 const std::optional<Due> due = due_in(s);
@@ -254,7 +255,13 @@ class Pair {
         }
         return stretches;
     }
-    bool is_scrap(const Spots& piece) const { return length_of(piece) <= 2 * m_fit.leg; } // as at the tips of a channel
+    // As at the tips of a channel. Nobody misses one of three legs where the weld runs out over a rounding.
+    bool is_scrap(const Spots& piece, Due due) const {
+        const bool runs_out = due != Due::Fillet && std::ranges::any_of(piece, [&](const Spot& s) {
+                                  return s.standing >= 0 && !is_flat(s, 1 - s.standing);
+                              });
+        return length_of(piece) <= (runs_out ? short_weld : 2) * m_fit.leg;
+    }
     bool crosses_end(const Spot& s) { // of the plate that stands there, or of the one below
         return s.is_end || (s.standing >= 0 && m_stands.crosses_end(s, 1 - s.standing));
     }
@@ -285,7 +292,7 @@ class Pair {
                     if (test(own)) m_left.insert(m_left.end(), own.begin(), own.end());
                 std::erase_if(pieces, test);
             };
-            leave_those([&](const Spots& own) { return is_scrap(own); });
+            leave_those([&](const Spots& own) { return is_scrap(own, due); });
             // Up a step, or over the edge of a gusset, only what goes on from a longer corner is welded.
             const auto lies_across = [&](const Spots& own) {
                 return std::ranges::all_of(own, [&](const Spot& s) { return crosses_end(s); });
@@ -354,7 +361,7 @@ class Pair {
     Spots m_spots, m_left{}; // left: of which nothing else is due
     Stands m_stands;
     Hollows m_hollows;
-    std::array<bool, 2> m_rests{}, m_isUpright{}; // on the other
+    std::array<bool, 2> m_rests{}, m_isUpright{}, m_lies{}; // on the other
     bool m_areInLine = false;
     std::map<std::pair<int, int>, bool> m_near;
 };

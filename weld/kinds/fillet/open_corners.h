@@ -8,8 +8,7 @@ struct OpenCorners {
     std::vector<Corner> open{};
     int standing = -1; // the plate that stands or lies on the other; -1: neither
     FILLWELD_joint type = FILLWELD_joint::corner;
-    std::array<tag_list, 2> inner{}; // faces of either plate that meet in a corner for a fillet, be that there or not
-    Corner bevelled{};               // the sides of plates in line that touch with a nose between their bevels only
+    Corner bevelled{}; // the sides of plates in line that touch with a nose between their bevels only
 };
 struct Butted { // end to end, as for a groove weld
     bool are_in_line = false;

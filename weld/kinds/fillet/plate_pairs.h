@@ -25,7 +25,6 @@ struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
     Meeting meeting = Meeting::Resting;
     bool is_joined = false;                    // by any weld
-    bool is_grooved = false;                   // by a groove weld; a fillet closes its corner, and no seam
     FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings

@@ -45,6 +45,13 @@ double metal_behind(const Plate& plate, const Point3& on, const Vector3& normal)
     const auto behind = std::ranges::find_if(through.faces, [](const BV_pick& hit) { return hit.t > touching; });
     return behind == through.faces.end() ? 0 : behind->t;
 }
+bool is_hollow(const Side& rounding) {
+    return std::ranges::any_of(rounding.edges, [&](BV_ENTITY_t e) {
+        const CurveEvaluator edge(e); // which may go all round
+        const Point3 aside = edge.at(edge.parameter_at(edge.length() / 4)).point;
+        return dot(aside - rounding.middle.point, rounding.middle.normal) > touching;
+    });
+}
 bool is_end(const Side& side, const Plate& plate) {
     const double broad = RectangleLike(side.size.amount, side.size.periphery).thickness;
     if (!side.hole_edges.empty()) // of a tube, whose wall may lean or bend away from its end

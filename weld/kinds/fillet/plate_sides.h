@@ -34,5 +34,6 @@ bool lie_near(const Box3&, const Box3&, double reach);
 Sides sides_near(const Plate&, const Box3&, double reach);
 Sides sides_of(const Plate&, const Joints::Pieces& faces);
 double metal_behind(const Plate&, const Point3& on, const Vector3& normal); // of a face there; 0: there is none
+bool is_hollow(const Side& rounding);
 bool is_end(const Side&, const Plate&); // it has more metal behind it than it is broad
 } // namespace KYR::Weld::Fillet

@@ -205,7 +205,10 @@ class Walk {
     }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to) const {
-        double apart = 0, goes_on = 0.1 * m_leg;
+        const double near_surface = 0.1 * m_leg;
+        double apart = 0;
+        std::array<double, 2> off{}; // behind the place, from either plate
+        std::array<Point3, 2> on{};
         for (const Crossing* x : {&from, &to}) {
             const auto near = m_plates[x->plate]->nearest(x->face, c.middle, 0.75 * c.radius);
             const PointNormal base = near.value_or(PointNormal{c.middle, x->normal});
@@ -215,14 +218,16 @@ class Walk {
             s.face[x->plate] = x->face;
             s.normal[x->plate] = base.normal;
             s.way[x->plate] = way;
-            if (const double off = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), goes_on);
-                off < goes_on) {
-                goes_on = off; // below the other plate
-                s.standing = 1 - x->plate;
-                s.root = base.point;
-            }
+            off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), near_surface);
+            on[x->plate] = base.point;
             if (!near) return HUGE_VAL; // the face begins beyond the foot of a thin wall
             if (!m_plates[x->plate]->is_flat(x->face)) apart = std::max(apart, distance(base.point, c.middle));
+        }
+        // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
+        const int below = off[1] < off[0];
+        if (off[below] < near_surface && off[1 - below] - off[below] > near_surface / 5) {
+            s.standing = 1 - below;
+            s.root = on[below];
         }
         return apart;
     }

@@ -10,6 +10,7 @@ struct Fit {    // of fillets that are wanted
     double most() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
 };
 inline constexpr std::array both{0, 1}; // plates
+inline constexpr double short_weld = 3; // legs; nobody misses one along a rounding
 struct Spot {                           // a short stretch of a corner
     Point3 root, at;                    // at: within the fillet that fits there
     Vector3 along;
