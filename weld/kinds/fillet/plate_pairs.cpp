@@ -153,24 +153,20 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.grooves = {corners.bevelled};
         return;
     }
-    if (!contact.butts.empty() && corners.standing < 0) {
-        pair.meeting = Meeting::InLine;
-        pair.grooves = grooves_of(contact.butts);
-        leave_to_grooves(pair, plates, fit.gap);
-        return;
-    }
     const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
                is_open_outside_only = // as round the lid of a tube
                !pair.corners.empty() &&
                std::ranges::all_of(pair.corners, [](const Corner&c) { return c.due == Due::Hollow; });
+    Seams seams;
     if (is_open_outside_only || (!is_one_on_other && AreCutToEachOther(*plate, *other, contact.feet)))
-        if (auto [seams, are_flush] = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit.gap);
-            !seams.empty()) {
-            pair.meeting = are_flush ? Meeting::InLine : Meeting::Mitred;
-            pair.grooves = std::move(seams);
-            leave_to_grooves(pair, plates, fit.gap);
-            return;
-        }
+        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit.gap);
+    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
+    if (!seams.grooves.empty() || (butted.are_in_line && corners.standing < 0)) {
+        pair.meeting = seams.are_flush ? Meeting::InLine : Meeting::Mitred;
+        pair.grooves = std::move(seams.grooves);
+        leave_to_grooves(pair, plates, fit.gap);
+        return;
+    }
     pair.grooves = FlaresBeside(
         *plate, *other,
         NeighboursOf({plate->tag, other->tag}, FACETOPS_increase_box_3d(CommonBox(plate->box, other->box), fit.leg)),
