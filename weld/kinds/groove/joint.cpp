@@ -330,7 +330,8 @@ bool Joint::is_level() const {
     return std::ranges::all_of(m_runs, [&](const Run& run) {
         return std::ranges::all_of(std::array{0.1, 0.35, 0.6, 0.85}, [&](double share) {
             const Section s = rims({&run, std::lerp(run.shared.from, run.shared.to, share)});
-            return are_level(s.rim[0], s.rim[1], m_sizes);
+            return are_level(s.rim[0], s.rim[1], m_sizes) &&
+                   std::abs(dot(s.rim[1].edge - s.rim[0].edge, s.rim[0].up)) < fine;
         });
     });
 }

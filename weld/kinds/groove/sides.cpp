@@ -215,7 +215,8 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
         if (flared && !smooth && a.turns_into_face() && b.turns_into_face()) return false;
         const double widest = 1.5 * seed.match.gap + (smooth ? depth : fine);
         const auto m = between(a.box, b.box) <= widest + depth ? match(a, b, one_plate) : std::nullopt;
-        return m && m->gap <= widest && m->step <= depth && m->same_sense == seed.match.same_sense;
+        return m && m->gap <= widest && m->step <= 1.5 * seed.match.step + depth &&
+               m->same_sense == seed.match.same_sense;
     };
     const Chain first = follow(*seed.first, [&](const Edge& a, bool smooth) {
         return !(one_plate && a.line.closest(seed.second->middle()).distance < 1e-9 && seed.match.gap > fine) &&
