@@ -39,7 +39,15 @@ function weld(setUp) {
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     made.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
 }
-function weldFaces(pair) {
+function weldFaces(pair) { // a round bar has a groove on either side
+    weldBetween(pair);
+    if (/^flared/.test(shape)) try {
+        weldBetween(pair);
+    } catch (e) {
+        if (e.code !== 3630302) throw e; // there is no other, or it is filled
+    }
+}
+function weldBetween(pair) {
     weld(function (groove) {
         pick(groove.GetFaceset1(), pair[0]);
         pick(groove.GetFaceset2(), pair[1]);

@@ -11,6 +11,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/flanks.h"
 #include "weld/kinds/groove/terms.h"
 
 namespace KYR::WeldJA {
@@ -62,6 +63,8 @@ B::Order B::FinalOrder() {
             ERROR_raise(code);
         }
     Order order{CreateApplicationData(), 0};
+    if (!get_frec() && IsFlaredShape() && !m_singleFaceSet && !m_pickedByPoint[0] && !m_pickedByPoint[1])
+        PickOpenFlare(order.record);
     CheckDepths(order.record);
     CheckBevels(order.record);
     if (!m_createSkipWelds) return order;

@@ -35,4 +35,5 @@ FAULT(3630295, groove_in_plate, "Both faces belong to one plate, and no gap lies
 FAULT(3630296, groove_less_deep, "The groove is less deep than was asked for, as its plates fold away from each other; widen its root opening")
 FAULT(3630298, no_groove_in_bevels, "No groove weld has the shape that the bevels of the joint leave open")
 FAULT(3630299, groove_covered, "A plate lies on the weld, which can only be welded before, or from the other side")
+FAULT(3630302, flare_filled, "Between these faces all is welded already")
 // clang-format on

@@ -755,6 +755,25 @@ TEST_F(GrooveShapes, LeaveAWebBelowTheJointWhole) { // it stands below one end o
     EXPECT_VOLUME(plates[0].lost(), 3000);
     EXPECT_VOLUME(plates[1].lost(), 3000);
 }
+TEST_F(GrooveShapes, FillTheOtherSideOfABarNext) {
+    const Plates plates = bars();
+    const auto fill = [&] { return weld(plates, [](B& b) { shape(b, FlaredVGroove, 6); }).at(0); };
+    const auto height = [](const FEATURE_RECORD* weld) { // of its middle, above the line along which the bars touch
+        return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld))).centre.z;
+    };
+    const std::array welds{fill(), fill()};
+    EXPECT_NEAR(height(welds[0]), -height(welds[1]), 1e-6);
+    for (FEATURE_RECORD* weld : welds) {
+        EXPECT_VOLUME(volume_of(weld), 764.99);
+        const double before = height(weld);
+        change(weld, [](B& b) { edit(b.GetPenetrationDepth(), 4); });
+        EXPECT_GT(height(weld) / before, 0.5);
+    }
+    try {
+        fill();
+        ADD_FAILURE();
+    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::flare_filled); }
+}
 TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
     EXPECT_THROW(weld({imported(block({0, 0, -50}, {100, 12, 0}), {{50, 0, -25}}),
                        imported(block({0, 12, -12}, {100, 90, 0}), {{50, 50, 0}})},
