@@ -162,6 +162,19 @@ TEST_F(Program, NamesCornersThatItLeavesOpen) {
     }
 }
 
+// The lower side of a plate begins where the upper side of another one ends: on either side of that edge is a corner.
+TEST_F(Program, NamesBothCornersOfPlatesThatTouchAlongAnEdgeOnly) {
+    for (const auto& [thick, beyond] : {std::pair{10.3, 30.}, {7.1, 0.}}) {
+        part("edge",
+             {box({0, 0, -thick}, {200, 87.3, 0}), box({-150, -beyond, -thick - 5.9}, {0, 87.3 + beyond, -thick})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " edge.prt 4.7 -o edge.prt";
+        EXPECT_EQ(follow_commands(seam(weld).out).size(), 1U);
+        EXPECT_EQ(lengths_in(seam("run " + in_tree("app/scripts/information.js") + " edge.prt table").out),
+                  std::vector(2, 87.3));
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 TEST_F(Program, NamesEachWallOfBeamsThatLieEndToEnd) {
     const auto beam = [](double from_x) {
         const BV_ENTITY_t whole = box({from_x, -41.3, 0}, {from_x + 403.7, 41.3, 163});
@@ -490,6 +503,7 @@ TEST_F(Program, NamesWhatIsOpenAlikeInEachRun) {
         BV_list solids;
     } cases[] = {
         {"lie in line, and take a groove weld", {box({-90, -80, 0}, {0, 80, 10.3}), box({0, -80, 0}, {90, 80, 25.4})}},
+        {"lie in line, and take a groove weld", {box({-90, -80, 0}, {0, 80, 10.3}), box({0, -47, 0}, {90, 113, 10.3})}},
         {"lie in line, and take a groove weld", {pipe(0, 290, 57.1, 51.7), pipe(281.8, 8.2, 51.7, 0.001)}},
         {"laps are not welded", {plate, box({-10, -95, 0}, {70, 60, 7.1}), post}},
         {"holes are not welded", {plate, without(box({-50, -50, 0}, {50, 50, 8}), pipe(-9, 30, 7, 0.001)), post}},

@@ -222,20 +222,24 @@ TEST_F(Program, WeldsAllCornersOfPlatesThatCrossInNotches) {
 }
 
 // A rib stands on a plate, and with a step in its foot on a pad there, up whose border its welds run. Its ends stay
-// free.
+// free. Its foot is flush with that of the pad, where both lie on the plate, and no groove weld goes there.
 TEST_F(Program, WeldsARibThatStepsOntoAPad) {
     const auto block = [](double x0, double x1, double y, double thick, double z0, double z1) { // round a middle in y
         return BV_BODY_create_solid_block({(x0 + x1) / 2, y, z0}, {0, 0, 1}, {1, 0, 0}, x1 - x0, thick, z1 - z0);
     };
-    const BV_ENTITY_t plate = block(0, 0.42, 0, 0.26, -0.016, 0), pad = block(0.06, 0.26, 0, 0.18, 0, 0.0217),
-                      rib = block(0.1431, 0.3502, 0.0013, 0.0111, 0, 0.08);
-    BV_BODY_boolean_2(rib, block(0.1, 0.26, 0, 0.1, -0.1, 0.0217), {BV_subtract});
-    part("step", {plate, pad, rib});
-    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " step.prt 4.7 -o welded.prt");
-    const std::vector found = lengths_in(o.out), // on the plate, on the pad, and round the pad
-        wanted{90.2, 90.2, 116.9 + 21.7, 116.9 + 21.7, 2 * (200 + 180) - 11.1};
-    ASSERT_EQ(found.size(), wanted.size()) << o.out << o.err;
-    for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << o.out;
+    for (const auto& [thick, high] : {std::pair{11.1, 21.7}, {12.3, 8.9}}) {
+        const BV_ENTITY_t plate = block(0, 0.42, 0, 0.26, -0.016, 0), pad = block(0.06, 0.26, 0, 0.18, 0, high / 1e3),
+                          rib = block(0.1431, 0.3502, 0.0113, thick / 1e3, 0, 0.08);
+        BV_BODY_boolean_2(rib, block(0.1, 0.26, 0, 0.1, -0.1, high / 1e3), {BV_subtract});
+        part("step", {plate, pad, rib});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " step.prt 4.7 -o step.prt",
+                          out = seam(weld).out;
+        const std::vector found = lengths_in(out), // on the plate, on the pad, and round the pad
+            wanted{90.2, 90.2, 116.9 + high, 116.9 + high, 2 * (200 + 180) - thick};
+        ASSERT_EQ(found.size(), wanted.size()) << out;
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], wanted[i], 1e-3) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }
 
 // A flat bar on edge fits over the step between two thicknesses of a deck, up which a short corner leads.

@@ -12,8 +12,18 @@ bool Torch::GetsTo(const Point3& p, const Vector3& up) {
     if (!m_access) m_access.emplace(m_plates);
     return m_access->IsOpenTo(p * (1 / m_to_kernel), up);
 }
-bool Torch::GetsTo(const Point3& p, const Vector3& up, const tag_list& first) const {
-    return ToolAccess(first).IsOpenTo(p * (1 / m_to_kernel), up);
+// Before others are put on, there are the two, and what rests on both right beside the place, as the post behind rails
+// that meet there.
+Reach Torch::ReachOf(const Point3& p, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit& fit) {
+    if (GetsTo(p, up)) return Reach::now;
+    const double close = 3 * fit.leg;
+    tag_list first(joined.begin(), joined.end());
+    for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({p, p}, close)))
+        if (!std::ranges::count(joined, n.shown) && IsPlate(n.shown) && BV_range(n.Solid(), n.There(p), {close}) &&
+            std::ranges::all_of(joined,
+                                [&](tag_t plate) { return metres(ES_ask_contact(n.shown, plate).gap) < fit.gap; }))
+            first.push_back(n.shown);
+    return ToolAccess(first).IsOpenTo(p * (1 / m_to_kernel), up) ? Reach::before_others : Reach::none;
 }
 
 constexpr double for_a_welder = 0.15;
@@ -72,22 +82,8 @@ Reach Hollows::reach_of(const Spot& s) {
     Spots corner;
     std::ranges::copy_if(m_spots, std::back_inserter(corner), [&](const Spot& t) { return t.face == s.face; });
     const Spot& middle = corner[corner.size() / 2];
-    const Vector3 up = middle.way[0] + middle.way[1];
-    if (m_torch.GetsTo(middle.at, up)) return known->second = Reach::now;
-    tag_list first = plates_in_corner(middle);
-    return known->second = m_torch.GetsTo(middle.at, up, first) ? Reach::before_others : Reach::none;
-}
-// The two, and what rests on both right beside the corner, as the post behind rails that meet there.
-tag_list Hollows::plates_in_corner(const Spot& s) const {
-    const std::array own{m_plates[0]->plate().shown, m_plates[1]->plate().shown};
-    const double close = 3 * m_fit.leg;
-    tag_list all(own.begin(), own.end());
-    for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({s.root, s.root}, close)))
-        if (!std::ranges::count(own, n.shown) && IsPlate(n.shown) && BV_range(n.Solid(), n.There(s.root), {close}) &&
-            std::ranges::all_of(
-                own, [&](tag_t plate) { return m_torch.metres(ES_ask_contact(n.shown, plate).gap) < m_fit.gap; }))
-            all.push_back(n.shown);
-    return all;
+    return known->second = m_torch.ReachOf(middle.at, middle.way[0] + middle.way[1],
+                                           {m_plates[0]->plate().shown, m_plates[1]->plate().shown}, m_fit);
 }
 Inside Hollows::of(const Spot& s) {
     if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) {

@@ -4,12 +4,13 @@
 #include "weld/kinds/fillet/stands.h"
 
 namespace KYR::Weld::Fillet {
-constexpr double for_a_screw = 0.03; // a hole in which its head is sunk
-class Torch {                        // gets to places between the plates; made when it is needed
+constexpr double for_a_screw = 0.03;           // a hole in which its head is sunk
+enum class Reach { none, before_others, now }; // before further plates are put on, which close a box
+class Torch {                                  // gets to places between the plates; made when it is needed
   public:
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
     bool GetsTo(const Point3&, const Vector3& up);
-    bool GetsTo(const Point3&, const Vector3& up, const tag_list& first) const; // before others are put on
+    Reach ReachOf(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&);
     double metres(double part_units) const { return part_units * m_to_kernel; }
 
   private:
@@ -21,7 +22,6 @@ struct Around { // the plates and welds beside a pair
     Torch torch;
     Skins skins{};
 };
-enum class Reach { none, before_others, now };  // before further plates are put on, which close a box
 enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
 class Hollows {
   public:
@@ -36,7 +36,6 @@ class Hollows {
     double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                         double skew) const;
     bool is_closed_alone(const Spot&, int plate);
-    tag_list plates_in_corner(const Spot&) const;
     Vector3 axis_of(const Spot&, int plate) const; // of a hole or tube
     double width_at(const Spot&, int plate, double above) const;
     double width_of_tube(const Spot&, int plate, const std::array<double, 3>& heights) const; // infinite: it is none

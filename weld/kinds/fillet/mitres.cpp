@@ -36,6 +36,7 @@ struct Seam { // along which a side of either plate ends, where their feet touch
     bool is_flush = true;
     std::array<std::vector<double>, 2> thick{};  // the walls, from place to place
     std::array<std::vector<Point3>, 2> behind{}; // these
+    std::vector<PointNormal> above{};            // where the torch would be
 
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
     double wall(int plate) const { // and not beside a web
@@ -85,9 +86,11 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
     seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999;
     Vector3 out = places[0].out() + places[1].out();
     VEC3_unitize(out);
+    constexpr double aside = 1e-4;
+    const Point3& top = places[dot(places[1].on - places[0].on, out) > 0].on;
+    seam.above.push_back({top + out * aside, out});
     for (const int k : both) {
         const auto& [edge, side, on] = places[k];
-        constexpr double aside = 1e-4;
         const double deep = metal_behind(*plates[k], on + places[k].along() * aside, out);
         const auto& [middle, up] = PointNormal{side->middle.point, side->middle.normal};
         seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out())
@@ -113,9 +116,8 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
                 const std::array places{Place{border.edges[i], border.beyond[i], p},
                                         Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
-                if (std::abs(dot(along, places[1].along())) > 0.3 * length(along) ||
-                    !is_closed_by_groove(places[0], places[1]))
-                    continue;
+                const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
+                if (!VEC3_is_parallel(along, its_way, 0.3) || !is_closed_by_groove(places[0], places[1])) continue;
                 const std::array sides{places[0].side, places[1].side};
                 auto seam = std::ranges::find(seams, sides, &Seam::sides);
                 if (seam == seams.end()) seam = seams.insert(seam, {sides});
@@ -162,8 +164,9 @@ Corner groove_along(const std::vector<Seam>& chain) {
 } // namespace
 
 Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
-                   const std::vector<Neighbour>& welds, double gap) {
+                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch) {
     const std::array plates{&plate, &other};
+    const double gap = fit.gap;
     const auto has_fillet = [&](const Side& side) {
         return std::ranges::any_of(corners, [&](const Corner& c) {
             return c.due == Due::Fillet &&
@@ -189,10 +192,16 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                    }));
         });
     };
+    const auto is_covered = [&](const Seam& s) { // as below plates that both lie on a third one
+        return std::ranges::all_of(s.above, [&](const PointNormal& p) {
+            return torch.ReachOf(p.point, p.normal, {plate.tag, other.tag}, fit) == Reach::none;
+        });
+    };
     std::vector<Seam> seams = all_seams(plates, feet, welds, gap);
-    std::erase_if(seams, [&](const Seam& s) { return (s.is_flat() && is_narrow(s)) || is_welded_behind(s); });
+    const auto is_left = [&](const Seam& s) { return is_narrow(s) || is_covered(s); };
+    std::erase_if(seams, [&](const Seam& s) { return is_welded_behind(s) || (s.is_flat() && is_left(s)); });
     std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
-    std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
+    std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_left); });
     std::ranges::stable_sort(chains, std::greater{}, length_along);
     Seams found;
     seams.clear();

@@ -1,5 +1,6 @@
 // Ends that are cut to each other, as in a mitre, take groove welds round their outside, and so does a flush lid.
 #pragma once
+#include "weld/kinds/fillet/hollows.h"
 #include "weld/kinds/fillet/plate_pairs.h"
 #include "weld/kinds/fillet/plate_sides.h"
 #include "weld/kinds/joint/search.h"
@@ -7,12 +8,12 @@
 namespace KYR::Weld::Fillet {
 bool is_end(const Plate&, const Joints::Foot&);
 bool AreCutToEachOther(const Plate&, const Plate& other, const Joints::Feet&); // they touch with flat ends
-// Where their sides run on from each other, or turn away: one for all that hang together. A wall that has a fillet in
-// its corner takes none.
+// Where their sides run on from each other, or turn away, and a torch gets to them: one for all that hang together. A
+// wall that has a fillet in its corner takes none.
 struct Seams {
     std::vector<Corner> grooves{};
     bool are_flush = true;
 };
 Seams SeamsBetween(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet&,
-                   const std::vector<Neighbour>& welds, double gap);
+                   const std::vector<Neighbour>& welds, const Fit&, Torch&);
 } // namespace KYR::Weld::Fillet

@@ -159,7 +159,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                std::ranges::all_of(pair.corners, [](const Corner&c) { return c.due == Due::Hollow; });
     Seams seams;
     if (is_open_outside_only || (!is_one_on_other && AreCutToEachOther(*plate, *other, contact.feet)))
-        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit.gap);
+        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit, search.around.torch);
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
     if (!seams.grooves.empty() || (butted.are_in_line && corners.standing < 0)) {
         pair.meeting = seams.are_flush ? Meeting::InLine : Meeting::Mitred;
