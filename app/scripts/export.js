@@ -68,7 +68,7 @@ function sorted(titles) {
 if (template) {
     builder.SetConnectedPartAttrToggle(true);
     builder.SetTemplateFileName(template);
-    try { builder.OpenFromFile(); } catch (e) { throw "the template " + template + " cannot be read"; }
+    try { builder.OpenFromFile(); } catch (e) { throw template + " is none of " + Object.keys(families).join(", ") + ", and no template that can be read"; }
     if (!joints && !builder.GetExportedAttributes().length) throw "the template " + template + " names no attribute of these welds";
 } else if (!siteTemplate()) {
     builder.SetConnectedPartAttrToggle(false);

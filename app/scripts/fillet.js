@@ -7,9 +7,9 @@
 // meet in several places, each gets a weld; with X,Y,Z only the nearest does. Without faces every plate is welded to what it
 // stands on: an upright one on both sides, a pad, bar, tube or profile all round. What has its weld already gets no other.
 // With "laps", plates that lap over others are welded, too. Whatever is left open is named, with the reason.
-// Screws and nuts are no plates. Mark each kind in its own file, and they are left out wherever they are used:
+// Screws and nuts are no plates. Mark them as standard parts, those of an assembly in their own files, and they are left out:
 //
-//     build/seam run app/scripts/attribute.js SCREW.prt O2 SAW_TYPE_ALIAS StandardPart -o SCREW.prt
+//     build/seam run app/scripts/attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart -o PART.prt
 QVOpen.include("shared/library.js");
 var picked = args.length < 3 ? 0 : countPicked(args, 1), sizes = args.slice(picked), withLaps = !picked && sizes[1] === "laps";
 if (!sizes.length || /\/F\./.test(sizes[0]) || (!picked && sizes.length > (withLaps ? 2 : 1)))
