@@ -1,7 +1,9 @@
 // Which faces, edges and vertices of a new shape are the old ones, by the history of the operation that made it.
 #include "host/kernel/table.h"
 #include <BRepGProp.hxx>
+#include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 
 using namespace KYR::Kernel;
@@ -11,7 +13,7 @@ double extent_of(const TopoDS_Shape& s) { // area or length: only compared with 
     GProp_GProps p;
     if (s.ShapeType() == TopAbs_FACE)
         BRepGProp::SurfaceProperties(s, p);
-    else if (s.ShapeType() == TopAbs_EDGE)
+    else if (s.ShapeType() == TopAbs_EDGE && !BRep_Tool::Degenerated(TopoDS::Edge(s))) // that has shrunk to a point
         BRepGProp::LinearProperties(s, p);
     return std::abs(p.Mass());
 }
