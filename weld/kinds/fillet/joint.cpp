@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/math/angle.h"
+#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/base/geometry/sheets.h"
@@ -56,10 +57,13 @@ static bool miss_each_other(const Sheets& sheets, double tol) {
                 }
     return false;
 }
-// Within the tolerance they meet. Where they cross, it would only pull the corners of the root aside.
+// Within the tolerance they meet. Where they cross, it would only pull the corners of the root aside, and the kernel
+// may divide nothing by it.
 static int unite(const Task& task, const Sheets& sheets) {
-    const bool cross = task.is_extended(0) || task.is_extended(1);
-    return UniteSheets({sheets[0]}, {sheets[1]}, !cross && miss_each_other(sheets, task.tol) ? task.tol : touching);
+    const auto within = [&](double tol) { return UniteSheets({sheets[0]}, {sheets[1]}, tol); };
+    const std::optional<int> status =
+        miss_each_other(sheets, task.tol) ? Attempt([&] { return std::optional(within(task.tol)); }) : std::nullopt;
+    return status ? *status : within(touching);
 }
 
 // ---- faces that take part -----------------------------------------------------------------------------------------

@@ -225,7 +225,7 @@ class Walk {
         }
         // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
         const int below = off[1] < off[0];
-        if (off[below] < near_surface && off[1 - below] - off[below] > near_surface / 5) {
+        if (off[below] < near_surface && off[1 - below] - off[below] > near_surface / 50) {
             s.standing = 1 - below;
             s.root = on[below];
         }
