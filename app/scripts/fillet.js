@@ -11,7 +11,8 @@
 //
 //     build/seam run app/scripts/attribute.js PART.prt O11-O70 SAW_TYPE_ALIAS StandardPart -o PART.prt
 QVOpen.include("shared/library.js");
-var picked = args.length < 3 ? 0 : countPicked(args, 1), sizes = args.slice(picked), withLaps = !picked && sizes[1] === "laps";
+var isForWelds = areForWelds(args), picked = isForWelds || args.length < 3 ? 0 : countPicked(args, 1);
+var sizes = args.slice(isForWelds ? -1 : picked), withLaps = !picked && sizes[1] === "laps";
 if (!sizes.length || /\/F\./.test(sizes[0]) || (!picked && sizes.length > (withLaps ? 2 : 1)))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), unit = " " + unitOf(part);
@@ -123,13 +124,14 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Resting && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
         refuse(both, "they touch, and no corner between them has room for a fillet");
 }
-update(); // a file of theirs may have changed
-var plates = QVOpen.Weld.Inventory.GetPlates(part), names = plates.map(id), sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
-for (var i = 0; i < picked; i += 2) {
-    var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
-    weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: QVOpen.Weld.PlatePairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
+function weldFaces() {
+    for (var i = 0; i < picked; i += 2) {
+        var faces = [found(args[i]), found(args[i + 1])], bodies = faces.map(function (faces) { return faces[0].GetBody(); });
+        weldAll({where: args[i] + " " + args[i + 1], faces: faces, type: Pairs.Find(bodies, leg).concat({Type: Types.T})[0].Type}, points[0]);
+    }
+    if (!made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
 }
-if (!picked) {
+function weldPlates() {
     var pairs = Pairs.Find(plates, leg), left = pairs;
     for (var now = weldAmong(pairs, false); now; now = weldAmong(left, true)) left = now; // beside its first weld a corner may have room for more
     left = byKey(left, together);
@@ -138,18 +140,34 @@ if (!picked) {
         nameLeft(pair);
     });
 }
-if (picked && !made.length) throw Object.keys(refused).join("; ") || "these faces are welded already";
-
-var closed = QVOpen.PlateCollection(part).GetClosedIn(gather(made, function (weld) { return weld.GetBodies(); }), plates);
-if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function (body) { return body.GetUserAttribute("ID"); })) +
-                         " once all plates are there: weld them before the last one, or delete them");
-if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
-if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
-if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
-nameGrooves(inLine, "lie in line, and take a groove weld");
-nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
-nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-for (var sizes in flares)
-    print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[sizes].concat(sizes.split(" "))));
-for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+function tellWhatIsLeft() {
+    var closed = QVOpen.PlateCollection(part).GetClosedIn(gather(made, function (weld) { return weld.GetBodies(); }), plates);
+    if (closed.length) print("no torch gets to " + QVOpen.ranges(closed.map(function (body) { return body.GetUserAttribute("ID"); })) +
+                             " once all plates are there: weld them before the last one, or delete them");
+    if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
+    if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
+    if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
+    nameGrooves(inLine, "lie in line, and take a groove weld");
+    nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
+    nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
+    for (var sizes in flares)
+        print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[sizes].concat(sizes.split(" "))));
+    for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
+    if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+}
+function giveLeg(weld, name) {
+    var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();
+    [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(leg); });
+    fillet.Commit();
+    fillet.Destroy();
+    print("welded " + name + " anew, with a leg of " + leg + " in place of " + round(old));
+}
+update(); // a file of theirs may have changed
+var plates = QVOpen.Weld.Inventory.GetPlates(part), names = plates.map(id);
+var sheets = picked ? [] : QVOpen.Weld.Inventory.GetSheets(part);
+if (isForWelds)
+    resize(args, "fillet", "the leg length", giveLeg);
+else {
+    picked ? weldFaces() : weldPlates();
+    tellWhatIsLeft();
+}

@@ -15,8 +15,7 @@ var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroo
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
 var picked = countPicked(args, 3), sizes = args.slice(picked);
 var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").replace(" ", "-"); // welds say "GROOVE-FLARED V"
-var isForWelds = args.length > 1 && !/F\./.test(args[0]) && /^[.\d]/.test(args[args.length - 1]); // and no faces
-if (args.length !== 1 && !isForWelds && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
+if (args.length !== 1 && !areForWelds(args) && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
@@ -88,31 +87,20 @@ function fillBevels(name) { // of a joint, in whose file the weld has to lie: a 
         weld(function (groove) { groove.FillBevels(curve, i); });
     });
 }
-// The welds keep their names, labels and all else.
-function giveDepth(names, depth) {
-    function all() {
-        return QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
-            return feature.HasUserAttribute("Weld_Type") && /^GROOVE/.test(feature.GetUserAttribute("Weld_Type"));
-        });
-    }
-    function nameOfWeld(weld) { return weld.GetUserAttribute("ID"); }
-    QVOpen.each(names, all().map(nameOfWeld)).forEach(function (name) {
-        var weld = all().filter(function (weld) { return nameOfWeld(weld) === name; })[0];
-        if (!weld) throw "there is no groove weld " + name;
-        var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();
-        if (!groove.GetWeldsymmetric()) throw name + " has a depth for each plate: weld it anew";
-        groove.GetPenetrationdepth().SetFormula(depth);
-        if (old !== depth) // else another segment of the same weld has brought it
-            commit(groove, weld);
-        else
-            groove.Destroy();
-        print("welded " + name + " anew, " + depth + " deep in place of " + round(old));
-    });
+function giveDepth(weld, name, depth) {
+    var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();
+    if (!groove.GetWeldsymmetric()) throw name + " has a depth for each plate: weld it anew";
+    groove.GetPenetrationdepth().SetFormula(depth);
+    if (old !== depth) // else another segment of the same weld has brought it
+        commit(groove, weld);
+    else
+        groove.Destroy();
+    print("welded " + name + " anew, " + depth + " deep in place of " + round(old));
 }
 
 if (args.length === 1)
     fillBevels(args[0]);
-else if (isForWelds)
-    giveDepth(args.slice(0, -1), QVOpen.length(args[args.length - 1], "the depth"));
+else if (areForWelds(args))
+    resize(args, "groove", "the depth", giveDepth);
 else
     weldEachPair(pairsAmong(args.slice(0, picked)), weldFaces);

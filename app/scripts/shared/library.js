@@ -78,6 +78,21 @@ function noWeld(name) { // what to throw; a sub-assembly may show one, which is 
     return "there is no weld " + name + (shown ? " here: it lies in the file of " + shown.Component :
                                          other ? " here: run this on " + other[1] + ", with " + other[2] : "");
 }
+// Names of welds, and a size for them. They keep their names, labels and all else.
+function areForWelds(words) { return words.length > 1 && !/F\./.test(words[0]) && /^[.\d]/.test(words[words.length - 1]); }
+function resize(words, kind, called, give) {
+    var last = words.length - 1, size = QVOpen.length(words[last], called);
+    function all() {
+        return QVOpen.PDM.CollaborativeDesign.GetFeatures(QVOpen.find("")).filter(function (feature) {
+            return feature.HasUserAttribute("Weld_Type") && feature.GetUserAttribute("Weld_Type").toLowerCase().indexOf(kind) === 0;
+        });
+    }
+    QVOpen.each(words.slice(0, last), all().map(idOf)).forEach(function (name) {
+        var weld = all().filter(function (weld) { return idOf(weld) === name; })[0];
+        if (!weld) throw "there is no " + kind + " weld " + name;
+        give(weld, name, size);
+    });
+}
 function jointNamed(name) { // the curve of a joint that the part shows, and where it lies
     var joints = gather(QVOpen.Weld.Inventory.GetWelds(QVOpen.find("")), function (shown) {
         return (isJointWeld(shown.Weld) ? shown.Weld.GetCurves() : []).map(function (curve) {

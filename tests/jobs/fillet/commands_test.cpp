@@ -3,6 +3,7 @@
 #include "host/kernel/primitives.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include "tests/shapes.h"
 #include <algorithm>
 #include <cmath>
@@ -42,6 +43,17 @@ TEST_F(Program, KnowsTheWeldsThatSubassembliesHaveOfTheirOwn) {
     const std::string told = seam(scripts + "fillet.js hull.prt 4.3").out;
     EXPECT_EQ(lengths_in(told), (std::vector{127.5, 127.5, 173.4, 173.4}));
     EXPECT_TRUE(std::regex_match(told, std::regex("(welded .*\n)+"))) << told;
+}
+
+TEST_F(Program, GivesFilletWeldsAnotherLeg) {
+    const std::string fillet = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
+    seam("new " + tee + " tee.prt");
+    seam(fillet + "5 -o tee.prt");
+    EXPECT_EQ(seam(fillet + "SPW2-SPW9 3.2 -o tee.prt").out, "welded SPW2 anew, with a leg of 3.2 in place of 5\n");
+    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " tee.prt table").out;
+    EXPECT_HOLDS(table, "1250 mm3"); // 100 * 5 * 5 / 2
+    EXPECT_HOLDS(table, "512 mm3");
+    EXPECT_HOLDS(seam(fillet + "SPW7 4").err, "there is no fillet weld SPW7");
 }
 
 // Functions of the construction are for the log.
