@@ -314,30 +314,31 @@ TEST_F(Sheets, AFlaredGrooveBesideAnotherRoundingOrPlateIsNamedWithItsNewDepth) 
     const auto plate = [](double bottom) { return box({-40, bottom, 0}, {8, 12.1, 120}); };
     const struct {
         BV_ENTITY_t plate, bar;
-        std::string depth, replaced;
+        std::string depth, welds, replaced;
         BV_ENTITY_t by;
         std::string told, command;
     } cases[] = {
-        {box({0, -40, 0}, {8, 40, 120}), rod({18.3, 0, 0}, 10.3, 120), "6", "C3", rod({25.2, 0, 0}, 17.2, 120),
-         "3630283: The groove is 1.08 wide where it was 1.93", "7.9"},
-        {plate(7.1), rod({20.1, 0, 0}, 12.1, 120), "5", "C2", plate(6.2),
+        {box({0, -40, 0}, {8, 40, 120}), rod({18.3, 0, 0}, 10.3, 120), "6", "SPW1 SPW2", "C3",
+         rod({25.2, 0, 0}, 17.2, 120), "3630283: The groove is 1.08 wide where it was 1.93", "7.9"},
+        {plate(7.1), rod({20.1, 0, 0}, 12.1, 120), "5", "SPW1", "C2", plate(6.2),
          "3630283: The groove is 7.52 wide where it was 12.1, as its plates have another shape now; make it 5.9 deep",
          "5.9"},
-        {plate(7.1), rod({20.1, 0, 0}, 12.1, 120), "5", "C2", plate(7.9),
+        {plate(7.1), rod({20.1, 0, 0}, 12.1, 120), "5", "SPW1", "C2", plate(7.9),
          "3630029: The groove is deeper than the end of the plate or profile beside the rounding is thick; make "
          "it 4.2 deep",
          "4.2"}};
-    for (const auto& [first, second, depth, replaced, by, told, command] : cases) {
+    for (const auto& [first, second, depth, welds, replaced, by, told, command] : cases) {
         SCOPED_TRACE(told);
         std::filesystem::remove(dir / "lap.prt");
         assemble({first, second});
         ASSERT_EQ(seam(scripts + "groove.js lap.prt C3/O2/F.1 C2/O2/F.2 flared-bevel " + depth + " 0" + out).err, "");
         step("new", {by});
-        EXPECT_HOLDS(seam(scripts + "replace.js lap.prt " + replaced + " new.step" + out).err, "SPW1: note " + told);
+        EXPECT_HOLDS(seam(scripts + "replace.js lap.prt " + replaced + " new.step" + out).err,
+                     welds + ": note " + told);
         const std::string found = seam(scripts + "reconnect.js lap.prt" + out).out;
         EXPECT_HOLDS(found, "left for review");
-        EXPECT_HOLDS(found, "SPW1: The groove is ");
-        EXPECT_HOLDS(seam(scripts + "groove.js lap.prt SPW1 " + command + out).out, "welded SPW1 anew");
+        EXPECT_HOLDS(found, welds + ": The groove is ");
+        EXPECT_HOLDS(seam(scripts + "groove.js lap.prt " + welds + " " + command + out).out, "welded SPW1 anew");
         EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
     }
 }

@@ -30,7 +30,8 @@ bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Fee
 }
 
 namespace {
-struct Seam { // along which a side of either plate ends, where their feet touch
+constexpr double aside = 1e-4; // of a seam, where its walls are measured
+struct Seam {                  // along which a side of either plate ends, where their feet touch
     std::array<const Side*, 2> sides;
     double length = 0;
     bool is_flush = true;
@@ -39,7 +40,8 @@ struct Seam { // along which a side of either plate ends, where their feet touch
     std::vector<PointNormal> above{};            // where the torch would be
 
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
-    double wall(int plate) const { // and not beside a web
+    bool has_walls() const { return std::min(wall(0), wall(1)) > 2 * aside; } // and no sharp edge
+    double wall(int plate) const {                                            // and not beside a web
         std::vector<double> sorted = thick[plate];
         std::ranges::sort(sorted);
         return sorted[sorted.size() / 4];
@@ -86,7 +88,6 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
     seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999;
     Vector3 out = places[0].out() + places[1].out();
     VEC3_unitize(out);
-    constexpr double aside = 1e-4;
     const Point3& top = places[dot(places[1].on - places[0].on, out) > 0].on;
     seam.above.push_back({top + out * aside, out});
     for (const int k : both) {
@@ -198,7 +199,8 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         });
     };
     std::vector<Seam> seams = all_seams(plates, feet, welds, gap);
-    std::erase_if(seams, [&](const Seam& s) { return (s.is_flat() && is_narrow(s)) || is_welded_behind(s); });
+    std::erase_if(
+        seams, [&](const Seam& s) { return !s.has_walls() || (s.is_flat() && is_narrow(s)) || is_welded_behind(s); });
     std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
         if (std::ranges::all_of(chain, &Seam::is_flat) || std::ranges::all_of(chain, is_covered))
