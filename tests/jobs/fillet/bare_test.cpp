@@ -261,6 +261,26 @@ TEST_F(Program, WeldsTheWallsOfAHopperToEachOther) {
     EXPECT_NEAR(lengths[0], 200 * std::sqrt(1 + 2 * out * out), 2.9) << told;
 }
 
+// A wall that leans by 32 degrees hangs below a frame, whose edge stands out a little beyond it: a plate of its own, or
+// round an opening. The corner takes no longer leg than that ledge is wide.
+TEST_F(Program, NamesTheLegThatFitsOnALedgeAboveALeaningWall) {
+    for (const double ledge : {1.7, 2.25, 3.6})
+        for (const bool has_opening : {false, true}) {
+            const BV_ENTITY_t frame = box({has_opening ? -80 : -ledge, -160, 0}, {60, 160, 10});
+            if (has_opening) BV_BODY_boolean_2(frame, box({-70, -150, -1}, {-ledge, 150, 11}), {BV_subtract});
+            part("ledge",
+                 {shapes::prism({{0, -0.1, 0}, {0.0073, -0.1, 0}, {-0.0551, -0.1, -0.1}, {-0.0624, -0.1, -0.1}},
+                                {0, 0.2, 0}),
+                  frame});
+            const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " ledge.prt 3.4").out;
+            EXPECT_EQ(lengths_in(out), std::vector(ledge < 3.4 ? 1 : 2, 200.)) << ledge << has_opening << out;
+            if (ledge < 3.4) {
+                EXPECT_HOLDS(out, "not welded: O2 on O3: A plate is too narrow");
+                EXPECT_HOLDS(out, fmt::format("(legs of up to {} fit)", ledge));
+            }
+        }
+}
+
 // Where the shell ends beside the pipe, these pass each other in a point, for which no fillet is due.
 TEST_F(Program, NamesTheGrooveBetweenAShellAndThePipeThatLiesAlongIt) {
     const BV_ENTITY_t leg = BV_BODY_create_solid_cyl({0.2216, 0, -0.2}, Z, X, 0.0343, 0.35);

@@ -100,14 +100,30 @@ Built along(const Task& task, Started& s) {
     b.ground = ground_below(task, b.body, b.surrounded.others);
     return b;
 }
+// The joint goes on over openings, which are no ground for a weld all along.
+std::array<double, 2> room_on_plates(const Task& task, const Started& s, const std::array<double, 2>& asked) {
+    const std::array<double, 2> room = legs_with_room(s.joint.faces, s.path, asked);
+    if (task.is_extended(0) || task.is_extended(1)) return room;
+    const std::array<Weld::OwnedList, 2> plates = plates_as_picked(task);
+    std::array<BV_list, 2> faces;
+    for (const int k : {0, 1})
+        for (const BV_ENTITY_t sheet : plates[k].get())
+            std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
+    return legs_with_room(faces, s.path, room);
+}
 // None when they follow from a throat, when the plates are wide enough, or when nothing fits.
 std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Started& s) {
-    const std::array asked{task.leg(0), task.leg(1)}, room = legs_with_room(s.joint, s.path, asked);
+    const std::array asked{task.leg(0), task.leg(1)}, room = room_on_plates(task, s, asked);
     const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1],
                are_equal = std::abs(asked[0] - asked[1]) < task.tol;
     if (task.record.throat_toggle || !is_narrow || std::min(room[0], room[1]) < 10 * task.tol) return {};
     const double least = std::min(room[0], room[1]);
     return are_equal ? std::array{least, least} : room;
+}
+// On a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds.
+bool hangs_over(const Task& task, const Started& s) {
+    const auto legs = fitting_legs(task, s);
+    return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.75;
 }
 [[noreturn]] void refuse_legs(const Task& task, const Started& s) {
     const auto legs = fitting_legs(task, s);
@@ -129,6 +145,9 @@ Built build_in_metres(const Task& task) {
         const double scrap =
             2 * std::min(task.leg(0), task.leg(1)); // as at the corners of a cap that is hardly wider than its tube
         if (task.record.only_where_open && b.length < std::min(scrap, b.asked_for - 10 * task.tol))
+            ERROR_raise(Fault::plate_too_narrow);
+        const bool is_new = !task.record.stored_path_length;
+        if (task.record.only_where_open && is_new && b.ground == Ground::interrupted && hangs_over(task, s))
             ERROR_raise(Fault::plate_too_narrow);
         return b;
     } catch (const Error::Exception& e) {

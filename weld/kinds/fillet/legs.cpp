@@ -26,12 +26,13 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
     return legs;
 }
 
-std::array<double, 2> legs_with_room(const Joint& joint, const Path& path, const std::array<double, 2>& at_most) {
+std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Path& path,
+                                     const std::array<double, 2>& at_most) {
     const Rail& edge = *std::ranges::max_element(path.edges, {}, &Rail::length);
     std::array<std::array<double, 3>, 2> widths{};
     for (const std::size_t i : {0, 1, 2}) {
         const double share = 0.25 * static_cast<double>(i + 1);
-        const auto plate = cut_plates(joint.faces, edge.at_share(share), edge.tangent_at_share(share));
+        const auto plate = cut_plates(faces, edge.at_share(share), edge.tangent_at_share(share));
         for (const int k : {0, 1})
             widths[k][i] = Math::most_below(at_most[k], PlateSection::near_plate / 10,
                                             [&](double leg) { return plate[k].at_distance(leg).has_value(); });

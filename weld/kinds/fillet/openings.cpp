@@ -34,7 +34,9 @@ void fill_notches(const Task& task, const Sheets& sheets) {
 static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& other_plate, double gap, double tol) {
     const BV_ENTITY_t face = BV_EDGE_ask_faces(rim)[0];
     return std::ranges::any_of(CurveEvaluator(rim).equal_points(33), [&](const Point3& p) {
-        return BV_range(weld, p - IntoFace(rim, face, p) * (4 * tol), {tol}) && !BV_range(other_plate, p, {gap});
+        const Vector3 in = IntoFace(rim, face, p);
+        const BV_range_r tube = BV_range(other_plate, p, {gap});
+        return BV_range(weld, p - in * (4 * tol), {tol}) && !(tube && dot(tube.a.point - p, in) < 4 * tol);
     });
 }
 

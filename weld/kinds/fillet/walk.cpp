@@ -149,7 +149,7 @@ class Walk {
                       .length = length,
                       .is_on_round = is_round,
                       .is_narrow = radius < m_leg / 2};
-            const double above = find_ways(spot, circle, from, to), flush = dot(spot.normal[0], spot.normal[1]);
+            const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
             const bool runs_along =
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
             if (!runs_along || std::abs(flush) > 0.966 ||
@@ -204,7 +204,8 @@ class Walk {
         return false;
     }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
-    double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to) const {
+    double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
+        const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
         const double near_surface = 0.1 * m_leg;
         double apart = 0;
         std::array<double, 2> off{}; // behind the place, from either plate
@@ -220,7 +221,8 @@ class Walk {
             s.way[x->plate] = way;
             off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), near_surface);
             on[x->plate] = base.point;
-            if (!near) return HUGE_VAL; // the face begins beyond the foot of a thin wall
+            // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
+            if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth) return HUGE_VAL;
             if (!m_plates[x->plate]->is_flat(x->face)) apart = std::max(apart, distance(base.point, c.middle));
         }
         // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
