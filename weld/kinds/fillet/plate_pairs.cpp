@@ -89,15 +89,6 @@ bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Pi
     return round > 0 && round < std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt));
 }
 
-// Or both plates lie on a third one there, or it lies inside a tube.
-bool is_buried(PlateSearch& search, const Plate& plate, const Plate& other, const Joints::Picks& butt) {
-    Joints::Scene& scene = search.joints.scene;
-    const auto on = scene.Nearest(GroovedSides(butt)[0], scene.MidPoint(butt[Joints::primary_edge][0]));
-    constexpr double aside = 1e-4;
-    return on && search.around.torch.ReachOf(on->point + on->normal * aside, on->normal, {plate.tag, other.tag},
-                                             search.fit) == Reach::none;
-}
-
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
 Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, bool is_grooved) {
     const Joints::BodyPair bodies{plate.piece, other.piece, search.fit.gap};
@@ -107,8 +98,7 @@ Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, co
     else
         contact = search.joints.Between(bodies);
     std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
-        return runs_round_screw(search.joints.scene, plate, butt) ||
-               runs_round_screw(search.joints.scene, other, butt) || is_buried(search, plate, other, butt);
+        return runs_round_screw(search.joints.scene, plate, butt) || runs_round_screw(search.joints.scene, other, butt);
     });
     return contact;
 }
