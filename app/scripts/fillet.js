@@ -155,7 +155,7 @@ function tellWhatIsLeft() {
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
     if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
 }
-function giveLeg(weld, name) {
+function giveLeg(weld, name, leg) {
     var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();
     [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(leg); });
     fillet.Commit();

@@ -39,11 +39,12 @@ function weld(setUp) {
     made.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
 }
 function weldFaces(pair) { // a round bar has a groove on either side
+    var allIsFilled = 3630302;
     weldBetween(pair);
     if (/^flared/.test(shape)) try {
         weldBetween(pair);
     } catch (e) {
-        if (e.code !== 3630302) throw e; // there is no other, or it is filled
+        if (e.code !== allIsFilled) throw e;
     }
 }
 function weldBetween(pair) {
