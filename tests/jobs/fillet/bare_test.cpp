@@ -1,6 +1,7 @@
 // Corners that no joint tells: each one beside plates that touch has its weld, or its line.
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
+#include "host/math/unit.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
@@ -589,4 +590,45 @@ TEST_F(Program, NamesTheCornerBelowAPostThatEndsInItsOpening) {
     EXPECT_HOLDS(out, "  302.8 mm long\n"); // 4 x 75.7
     EXPECT_HOLDS(out, "corners stay open: ");
     EXPECT_EQ(follow_commands(out).size(), 1U) << out;
+}
+
+// Where the plates around leave no place for a weld between them.
+TEST_F(Program, NamesNoGrooveThatLiesInAPlate) {
+    const auto without = [](BV_ENTITY_t body, const BV_list& tools) {
+        BV_BODY_boolean_2(body, tools, {BV_subtract});
+        return body;
+    };
+    const auto wedge = [](bool before) { // on one side of the line that halves the angle between x and y
+        const BV_ENTITY_t half = box({-900, before ? -900. : 0, -90}, {900, before ? 0 : 900., 90});
+        BV_BODY_transform(half, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {}, unit(X + Y), unit(Y - X))));
+        return half;
+    };
+    const auto rail = [&] { return without(box({0, 0, 0}, {411, 31.3, 31.3}), {box({-9, 2.3, 2.3}, {420, 29, 29})}); };
+    const auto post = [&] { return without(box({0, 0, 0}, {31.3, 411, 31.3}), {box({2.3, -9, 2.3}, {29, 420, 29})}); };
+    const struct {
+        const char* name;
+        BV_list plates;
+        std::vector<double> fillets;
+        const char* groove;
+    } cases[] = {{"strip flush with a mitred tube",
+                  {without(rail(), {wedge(false)}), without(post(), {wedge(true)}), box({-30, 0, -43}, {0, 3.1, 27})},
+                  {27, 31.3},
+                  "O2 and O3 are mitred, "},
+                 {"bar as wide as the pad under it",
+                  {box({-150, -100, -12}, {150, 100, 0}), box({-70, -30.5, 0}, {20, 30.5, 8.3}),
+                   without(box({-40, -30.5, 0}, {110, 30.5, 31}), {box({-50, -40, -1}, {20, 40, 8.3})})},
+                  {241, 241},
+                  "laps are not welded: O3 and O4; "}};
+    const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, {0.48, 0.64, 0.6}, {-0.8, 0.6, 0});
+    for (const auto& [name, plates, fillets, groove] : cases) {
+        SCOPED_TRACE(name);
+        for (const BV_ENTITY_t plate : plates) BV_BODY_transform(plate, BV_TRANSF_create(aside));
+        part("taken", plates);
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " taken.prt 2.1").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), fillets.size()) << out;
+        for (std::size_t i = 0; i < fillets.size(); ++i) EXPECT_NEAR(lengths[i], fillets[i], 0.01) << out;
+        EXPECT_NE(out.find(groove), out.npos) << out;
+        EXPECT_EQ(out.find("lie in line"), out.npos) << out;
+    }
 }

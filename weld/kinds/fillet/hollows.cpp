@@ -25,6 +25,13 @@ Reach Torch::ReachOf(const Point3& p, const Vector3& up, const std::array<tag_t,
             first.push_back(n.shown);
     return ToolAccess(first).IsOpenTo(p * (1 / m_to_kernel), up) ? Reach::before_others : Reach::none;
 }
+Reach Torch::ReachOf(const PointNormal& a, const PointNormal& b, const std::array<tag_t, 2>& joined, const Fit& fit) {
+    constexpr double aside = 1e-4;
+    Vector3 out = a.normal + b.normal;
+    VEC3_unitize(out);
+    const double higher = std::abs(dot(b.point - a.point, out)) / 2;
+    return ReachOf(a.point + (b.point - a.point) * 0.5 + out * (higher + aside), out, joined, fit);
+}
 
 constexpr double for_a_welder = 0.15;
 // Whether the surface of the plates is all round a place, in a plane.

@@ -11,6 +11,8 @@ class Torch {                                  // gets to places between the pla
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
     bool GetsTo(const Point3&, const Vector3& up);
     Reach ReachOf(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&);
+    // To a groove between the borders of two sides, of which one may stand out.
+    Reach ReachOf(const PointNormal&, const PointNormal& other, const std::array<tag_t, 2>& joined, const Fit&);
     double metres(double part_units) const { return part_units * m_to_kernel; }
 
   private:

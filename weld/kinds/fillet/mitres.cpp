@@ -203,8 +203,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         seams, [&](const Seam& s) { return !s.has_walls() || (s.is_flat() && is_narrow(s)) || is_welded_behind(s); });
     std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
-        if (std::ranges::all_of(chain, &Seam::is_flat) || std::ranges::all_of(chain, is_covered))
-            std::erase_if(chain, is_covered);
+        if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
     std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
     std::ranges::stable_sort(chains, std::greater{}, length_along);
     Seams found;

@@ -89,6 +89,16 @@ bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Pi
     return round > 0 && round < std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt));
 }
 
+// The groove opens between plates that are there already, or below a third one on which both lie.
+bool is_taken(PlateSearch& search, const Plate& plate, const Plate& other, const Joints::Picks& butt) {
+    Joints::Scene& scene = search.joints.scene;
+    const auto [side, ground] = GroovedSides(butt);
+    const auto on = scene.Nearest(side, scene.MidPoint(butt[Joints::primary_edge][0]));
+    const auto beyond = on ? scene.Nearest(ground, on->point) : std::nullopt;
+    return beyond && search.around.torch.ReachOf({on->point, on->normal}, {beyond->point, beyond->normal},
+                                                 {plate.tag, other.tag}, search.fit) == Reach::none;
+}
+
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
 Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, bool is_grooved) {
     const Joints::BodyPair bodies{plate.piece, other.piece, search.fit.gap};
@@ -98,7 +108,8 @@ Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, co
     else
         contact = search.joints.Between(bodies);
     std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
-        return runs_round_screw(search.joints.scene, plate, butt) || runs_round_screw(search.joints.scene, other, butt);
+        return runs_round_screw(search.joints.scene, plate, butt) ||
+               runs_round_screw(search.joints.scene, other, butt) || is_taken(search, plate, other, butt);
     });
     return contact;
 }
