@@ -1,6 +1,7 @@
 // Looks along the roundings of plates for room between them.
 #include "weld/kinds/fillet/flares.h"
 #include "host/geometry/curve.h"
+#include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include <algorithm>
 
@@ -127,6 +128,60 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
 }
+
+namespace {
+struct Bar {
+    BV_round round;
+    double from, to; // along its axis, seen from the centre
+    Point3 at(double share) const { return round.centre + round.axis * std::lerp(from, to, share); }
+};
+} // namespace
+static std::optional<Bar> bar_of(const Side& s) { // of which there is half at radius
+    const BV_ENTITY_t surface = s.is_flat ? BV_ENTITY_null : BV_FACE_ask_surf(s.face);
+    if (s.is_flat || BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder || is_hollow(s)) return {};
+    Bar bar{BV_CYL_ask(surface), HUGE_VAL, -HUGE_VAL};
+    for (const BV_ENTITY_t e : s.edges) {
+        const double along = dot(BVP_EDGE_get_mid_point(e) - bar.round.centre, bar.round.axis);
+        bar.from = std::min(bar.from, along), bar.to = std::max(bar.to, along);
+    }
+    if (s.size.amount < 3 * bar.round.radius * (bar.to - bar.from)) return {};
+    return bar;
+}
+std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const Fit& fit) {
+    constexpr double askew = 0.1 * degrees;
+    for (const Side* s : sides_near(plate, other.box, fit.gap))
+        for (const Side* t : sides_near(other, s->box, fit.gap)) {
+            const auto first = bar_of(*s), second = bar_of(*t);
+            if (!first && !second) continue;
+            const Bar& bar = first ? *first : *second;
+            const Side& on = first ? *t : *s;
+            Vector3 down = on.middle.normal * -1;
+            const double radius = bar.round.radius;
+            double other_radius = HUGE_VAL; // a plate is flat
+            if (first && second) {
+                const Vector3 over = second->round.centre - bar.round.centre;
+                down = over - bar.round.axis * dot(over, bar.round.axis);
+                VEC3_unitize(down);
+                other_radius = second->round.radius;
+                if (length(cross(bar.round.axis, second->round.axis)) > askew) continue;
+            } else if (!on.is_flat || std::abs(dot(down, bar.round.axis)) > askew)
+                continue;
+            int touching_there = 0;
+            constexpr int places = 20;
+            for (int i = 0; i < places; ++i)
+                touching_there += bool(on.finder.nearest(bar.at((i + 0.5) / places) + down * radius, fit.gap));
+            if (touching_there * (bar.to - bar.from) / places <= 2 * fit.leg) continue;
+            const auto recedes = [](double r, double h) {
+                return r == HUGE_VAL ? 0 : r - std::sqrt((r - h) * (r + h));
+            };
+            Corner line{{s->tag}, {t->tag}};
+            line.wall = Math::most_below(std::min(radius, other_radius), 1e-6, [&](double h) {
+                return recedes(radius, h) + recedes(other_radius, h) < fit.leg;
+            });
+            return line;
+        }
+    return {};
+}
 std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit,
                                  Torch& torch) {
     std::vector<Corner> flares;
@@ -139,8 +194,8 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const N
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
-            if (!s->is_flat) look(*s, *t, other);
-            if (s->is_flat && !t->is_flat) look(*t, *s, plate);
+            if (!s->is_flat && !bar_of(*s)) look(*s, *t, other);
+            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *s, plate);
         }
     return flares;
 }

@@ -54,13 +54,15 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, dou
 }
 
 // They touch, and neither rests on the other.
-void tell_contact(PlatePair& pair, const PlateSearch& search) {
-    const ::Contact contact = ES_ask_contact(pair.plate, pair.other);
+void tell_contact(PlatePair& pair, const PlateSearch& search, const Plate& plate, const Plate& other) {
+    if (const auto line = LineOfBar(plate, other, search.fit)) {
+        pair.meeting = Meeting::AlongLine;
+        pair.grooves = {*line};
+        return;
+    }
     const double slight = search.fit.leg / 50 / search.to_kernel;
-    pair.meeting = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight ? Meeting::Crossing
-                   : contact.along_line                                                    ? Meeting::AlongLine
-                                                                                           : Meeting::InPoint;
-    if (contact.along_line) pair.grooves = {{{contact.face}, {contact.other_face}}};
+    const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight;
+    pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
 }
 
 // Else they touch along a line, as the straight end of a lug a pipe.
@@ -187,7 +189,8 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.meeting = Meeting::AlongLine;
     else if (corners.standing == 1)
         std::swap(pair.plate, pair.other);
-    if (pair.corners.empty() && pair.grooves.empty() && !pair.is_joined && !are_fitted) tell_contact(pair, search);
+    if (pair.corners.empty() && pair.grooves.empty() && !pair.is_joined && !are_fitted)
+        tell_contact(pair, search, *plate, *other);
 }
 
 std::optional<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Plate& other) {

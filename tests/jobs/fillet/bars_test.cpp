@@ -1,0 +1,46 @@
+// Round bars touch what they lie on along a line, with a flare on either side of it.
+#include "host/kernel/primitives.h"
+#include "tests/jobs/program.h"
+#include <cmath>
+#include <regex>
+
+// Each flare is filled up to where it is a leg wide. The bars run along z, and the first one lies at the origin.
+TEST_F(Program, WeldsRoundBarsOnBothSides) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    constexpr double radius = 0.0081, leg = 0.0029;
+    const auto bar = [&](double at_x, double r, double length) {
+        return BV_BODY_create_solid_cyl({at_x, 0, -0.05}, z, x, r, length);
+    };
+    const auto plate = [&](double gap, double width, double length) {
+        return BV_BODY_create_solid_block({0, -radius - gap - 0.005, -0.05}, z, x, width, 0.01, length);
+    };
+    const auto beside = [](double r, double depth) { // between the bar and the line square to the way across
+        return r * depth - (depth * std::sqrt(r * r - depth * depth) + r * r * std::asin(depth / r)) / 2;
+    };
+    const auto depth = [](double width) { return std::sqrt(radius * radius - (radius - width) * (radius - width)); };
+    const double on_plate = beside(radius, depth(leg)), beside_bar = 2 * beside(radius, depth(leg / 2));
+    const struct {
+        const char* name;
+        BV_ENTITY_t other;
+        double section, length;
+    } cases[] = {{"on a wide plate as long as the bar", plate(0, 0.12, 0.1), on_plate, 0.1},
+                 {"on a flat bar, longer than that", plate(0, 0.031, 0.0733), on_plate, 0.0733},
+                 {"0.03 above a plate", plate(3e-5, 0.12, 0.1), on_plate + 3e-5 * depth(leg), 0.1},
+                 {"beside another bar", bar(2 * radius, radius, 0.0733), beside_bar, 0.0733}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        part("bars", {bar(0, radius, 0.1), c.other});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 2.9 -o bars.prt",
+                          out = seam(weld).out;
+        std::smatch found;
+        ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js bars.prt .*"))) << out;
+        const std::string grooved = seam(found.str()).out;
+        int welds = 0;
+        const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+        for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
+            EXPECT_NEAR(std::stod((*i)[1]), 1e9 * c.section * c.length, 0.02 * 1e9 * c.section * c.length) << grooved;
+        EXPECT_EQ(welds, 2) << out << grooved;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_NE(seam(found.str()).err.find("all is welded already"), std::string::npos); // not twice in one place
+    }
+}
