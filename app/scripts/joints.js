@@ -47,14 +47,18 @@ var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(f
 // Those up to half a millimetre apart are told; where no two plates touch, at least the nearest.
 open.forEach(function (pair) {
     builder.GetShipcomponent().Set([pair.Plate, pair.Other]);
-    pair.Apart = pair.Meeting === Meeting.Crossing ? 0 : Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000;
+    pair.AreCrossing = builder.DoBodiesCross();
+    pair.Apart = pair.AreCrossing ? 0 : Math.ceil(builder.AskNearestGap(usualLeg) * 1000 - 0.01) / 1000;
 });
+function names(pairs) { return pairs.map(function (pair) { return id(pair.Plate) + " and " + id(pair.Other); }).join(", "); }
+var crossing = open.filter(function (pair) { return pair.AreCrossing; });
+if (crossing.length) print(names(crossing) + " run into each other and get no joint; cut or move one of them");
 var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.03 / millimetresIn(part)); })
                 .sort(function (a, b) { return a.Apart - b.Apart; }); // touching ones have the tolerance
 apart = apart.filter(function (pair) { return pair.Apart <= 0.5 / millimetresIn(part) || (noneTouch && pair.Apart === apart[0].Apart); });
 if (apart.length) {
     var farthest = apart[apart.length - 1].Apart;
-    var told = apart.map(function (pair) { return id(pair.Plate) + " and " + id(pair.Other); }).join(", ") + " lie up to " + farthest +
+    var told = names(apart) + " lie up to " + farthest +
                " " + unitOf(part) + " apart and get no joint; this joins them:\n  " + QVOpen.command("joints.js", [farthest]);
     if (noneTouch) throw told;
     print(told);

@@ -124,6 +124,10 @@ TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     EXPECT_HOLDS(told, "T-joint  lap_0  120 mm  O3, O2\nO4 and O2 lie up to 0.052 mm apart and get no joint");
     EXPECT_HOLDS(told, "joints.js lap.prt 0.052 -o lap.prt");
     EXPECT_EQ(seam(find + " 0.052").out, "T-joint  lap_1  87 mm  O4, O2\n");
+    for (const double sunk : {0.34, 1.9, 5.3}) { // the last one crosses its plate
+        part("lap", {box({0, 0, 0}, {90, 150, 4.7}), box({20, 10, 4.7 - sunk}, {28, 130, 80})});
+        EXPECT_HOLDS(seam(find).out, " run into each other and get no joint; cut or move one of them\n");
+    }
 }
 // Those that only touch along that line have no joint of their own: the others hold them together.
 TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {

@@ -1,6 +1,7 @@
 // Hollow sections and beams that meet end to end, as scripts join, bevel and weld them.
 #include "host/math/unit.h"
 #include "tests/jobs/point/sheets.h"
+#include "tests/shapes.h"
 #include <algorithm>
 #include <array>
 #include <fmt/format.h>
@@ -121,6 +122,13 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         return without(box({-x / 2, -y / 2, 0}, {x / 2, y / 2, 311}),
                        box({wall - x / 2, wall - y / 2, -1}, {x / 2 - wall, y / 2 - wall, 312}));
     };
+    const auto six_sided = [](double half) { // half as thick as it is across
+        std::vector<Point3> corners;
+        for (int i = 0; i < 6; ++i)
+            corners.push_back(Point3{std::cos(i * 60 * degrees), std::sin(i * 60 * degrees), 0} *
+                              (half * 1e-3 / std::cos(30 * degrees)));
+        return shapes::prism(corners, z * 0.311);
+    };
     constexpr double round = 2 * std::numbers::pi, slope = 1 / std::numbers::sqrt3;
     const struct {
         const char* name;
@@ -141,7 +149,8 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         {"flush inside", hollow(61, 97, 4.3, 8.6, 311), hollow(64.8, 100.8, 6.2, 10.5, 311), 4.3, 6.2, 1.9,
          2 * (158 - 4 * 8.6) + round * 8.6, round, ""},
         {"angles", without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})),
-         without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})), 6.1, 6.1, 0, 140, 2, ""}};
+         without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})), 6.1, 6.1, 0, 140, 2, ""},
+        {"six-sided bars", six_sided(14.89), six_sided(14.89), 14.89, 14.89, 0, 14.89 * 12 * slope, 12 * slope, ""}};
     bool is_placed = false;
     for (const auto& [name, first, second, wall, next, step, length, growth, note] : cases) {
         SCOPED_TRACE(fmt::format("{} {} {}", name, wall, next));

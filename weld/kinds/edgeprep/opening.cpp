@@ -27,6 +27,7 @@ struct Cut {
     std::array<Face, 2> faces{};   // above and below, which need not be parallel
     Vector3 floor{};               // out of the plate that this one stands on
     double lean = 0;               // of two that are butted, in DEGREES
+    Frame frame{};                 // where the section is
 
     bool IsBevelled(Position at) const { return bevel[at].angle != 0; }
     double Land() const {
@@ -90,6 +91,7 @@ Cut cut_of(const Joint& joint, const Picks& picks, Side side, tag_t curve) {
     const Frame& f = leg[leg.size() / 2];
 
     Cut cut{planned.own};
+    cut.frame = f;
     for (Step& step : cut.bevel.steps)
         if (step.thickness <= 0) step.angle = 0;
     const Vector3 offset = stands ? Vector3{} : f.origin - f.on_path, start{dot(offset, f.x), dot(offset, f.y)};
@@ -161,6 +163,13 @@ Opening opening_between(const Cut& first, const Cut& second, Position at, Type t
     return open;
 }
 
+// How much wider the gap is below the weld than at the joint, where the plates fold a little.
+double widened(const Cut& first, const Cut& second, Position at, bool fills_land) {
+    if (distance(first.frame.on_path, second.frame.on_path) > fine) return 0;
+    const bool from_above = at != Position::Lower;
+    return dot(first.frame.y, second.frame.x) * first.ends[from_above == fills_land ? 3 : 2].y;
+}
+
 // ---- a plate that stands on the other -------------------------------------------------------------------------------
 
 Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, double apart, double to_part) {
@@ -218,6 +227,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
                               : opening_between(cuts[0], cuts[1], at, picks.type, to_part);
         if (at == Position::Middle && (open.root < tiny || cuts[0].Land() <= 0)) continue;
         if (!all.empty() || !is_bevelled || open.root < tiny) open.land = 0; // the first side fills it
+        if (!stands && open.root > tiny) open.root += widened(cuts[0], cuts[1], at, open.land > 0 || !is_bevelled);
         if (std::ranges::any_of(cuts, [](const Cut& cut) { return cut.bevel[Position::Middle].angle != 0; }))
             open.misfit = "a land is not square";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";

@@ -170,6 +170,7 @@ class JointBuilder : public StructureWeldBuilder {
     bool FilterPlacementFace(tag_t face_or_body) const;
     tag_list FindPlacementFaceFromEdge() const; // those that are not picked yet
     double AskNearestGap(double reach) const;   // between two of the bodies; 0: none are within reach of each other
+    bool DoBodiesCross() const;                 // two of them run into each other
     std::array<tag_list, 2> FindGrooveEdgesFromFaces() const; // primary and secondary edges, pair by pair
     tag_list GetConnectedParts() const;
     void CalculateAngleBetweenValue(tag_t curve = 0); // 0: the first selected one

@@ -2,6 +2,7 @@
 #include "host/part/body.h"
 #include "host/part/entity_type.h"
 #include "host/part/group.h"
+#include "host/part/measure.h"
 #include "host/part/xform.h"
 #include "host/weld/ship.h"
 #include "weld/base/feature/bodies.h"
@@ -108,9 +109,17 @@ tag_list JointBuilder::FindPlacementFaceFromEdge() const {
 double JointBuilder::AskNearestGap(double reach) const {
     Scene scene;
     const double to_kernel = scale_of(ask_part()).to_kernel;
-    auto pairs = FindBodyPairsWithinGap(scene, m_shipComponent->AskObjects(), reach * to_kernel);
-    std::erase_if(pairs, [](const BodyPair& pair) { return pair.is_overlap; });
+    const auto pairs = FindBodyPairsWithinGap(scene, m_shipComponent->AskObjects(), reach * to_kernel);
     return pairs.empty() ? 0 : std::ranges::min(pairs, {}, &BodyPair::gap).gap / to_kernel;
+}
+bool JointBuilder::DoBodiesCross() const {
+    constexpr double slight = 1e-9; // cubic metres: where edges meet, those of most models do so by hundredths
+    Scene scene;
+    const auto pairs = FindBodyPairsWithinGap(scene, m_shipComponent->AskObjects(), fine);
+    return std::ranges::any_of(pairs, [](const BodyPair& pair) {
+        const tag_t body = Shown(pair.first);
+        return ES_ask_common_volume(body, Shown(pair.second)) * std::pow(scale_of(body).to_kernel, 3) > slight;
+    });
 }
 
 std::array<tag_list, 2> JointBuilder::FindGrooveEdgesFromFaces() const {

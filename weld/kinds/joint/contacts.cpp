@@ -104,9 +104,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::max(r.distance, fine));
         if (pair.gap < gap - hair)
             pair.gap = std::max(pair.gap, Guarded([&] { return widest_gap(scene, pair, r, gap); }));
-        const double overlap = r.distance <= hair ? Guarded([&] { return overlap_of(scene, pair); }) : 0;
-        pair.is_overlap = overlap > pair.gap;
-        if (pair.is_overlap) pair.gap = overlap;
+        if (r.distance <= hair) pair.gap = std::max(pair.gap, Guarded([&] { return overlap_of(scene, pair); }));
     }
     return pairs;
 }

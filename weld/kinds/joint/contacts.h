@@ -8,8 +8,7 @@ inline constexpr double misfit = 0.25e-3;   // by which those that are drawn end
 
 struct BodyPair {
     Piece first, second;
-    double gap;              // within which their faces count as lying on each other
-    bool is_overlap = false; // by so much they run into each other
+    double gap; // within which their faces count as lying on each other
 };
 // All of them, or those with one of these bodies.
 std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap, const Pieces& with = {});

@@ -23,7 +23,7 @@ Facing FacingOf(Scene& scene, const Picks& butt) {
         const Vector3 out = scene.Normal(side[0], p);
         const auto axis = BV_FACE_ask_axis(scene(side[0]));
         const double depth = dot(p - (axis ? axis->point : BV_TOPOL_eval_mass_props(scene(end)).centre), out);
-        if (depth > 0.75 * WallBehind({widest})) return Facing::out; // of a flat plate the middle lies half as deep
+        if (depth > 0.75 * WallBehind(butt[edges])) return Facing::out; // of a flat plate the middle lies half as deep
         if (depth < -fine) facing = Facing::in;
     }
     return facing;

@@ -22,7 +22,7 @@ std::vector<Beside> SidesBeside(const Pieces& ends, const Pieces& edges) {
 struct Flank {
     Pieces faces, edges;                        // the edges are those that it shares with the end
     double area = 0, length = 0, thickness = 0; // the last of the plate, at its end
-    bool is_mold = false, is_bar = false;       // the latter round a solid end, as of an axle
+    bool is_mold = false, is_bar = false;       // the latter round a solid end, as of an axle or a six-sided bar
 };
 static std::vector<Beside> faces_beside(const Piece& end) { return SidesBeside({end}, EdgesOf(end)); }
 // Where a plate is bevelled from both sides, or its edges are broken, its own sides lie beyond the bevels.
@@ -38,11 +38,16 @@ static std::vector<Beside> faces_beyond_bevels(const Piece& end) {
 // disc is four times as broad as its area is by the length of its border, and its rim is no broad side.
 static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>& faces, const Marks& marks) {
     constexpr double walls = 1.25, broad = 1.5;
+    const double area = AreaOf({end});
+    double round = 0;
+    for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
+    const bool is_bar = 4 * std::numbers::pi * area > 0.88 * round * round; // from six sides on
     std::vector<Flank> flanks;
     for (const auto& [edge, face] : faces) {
         const bool is_mold = marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
         Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), 0, is_mold};
-        const Pieces borders = Those(EdgesOf(face), [&](const Piece& e) { return e != edge && IsSmooth(e); });
+        const Pieces borders =
+            Those(EdgesOf(face), [&](const Piece& e) { return e != edge && (is_bar || IsSmooth(e)); });
         std::erase_if(flanks, [&](const Flank& other) {
             const bool is_same = Has(other.faces, face);
             if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;
@@ -54,14 +59,11 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
         });
         flanks.push_back(std::move(flank));
     }
-    const double area = AreaOf({end});
     for (Flank& f : flanks) f.thickness = area / f.length;
-    double round = 0;
-    for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
     std::erase_if(flanks, [&](Flank& f) {
         const bool is_ring = CurveEvaluator(PX_ask_ptag_of_ky_eid(f.edges[0].entity)).closed(fine);
         const bool is_disc = is_ring && BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(f.faces[0].entity));
-        f.is_bar = is_ring && !is_disc && 4 * std::numbers::pi * area > 0.9 * round * round;
+        f.is_bar = is_bar && !is_disc;
         return !f.is_mold && (f.area * (is_disc ? 4 : 1) < broad * area || f.thickness > walls * f.length ||
                               round > walls * 2 * (f.length + f.thickness));
     });

@@ -57,8 +57,19 @@ double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
     return PLATE_told_thickness(tags, part);
 }
 double WallBehind(const Pieces& edges) {
-    const tag_t edge = std::ranges::max(edges, {}, LengthOf).entity;
-    return PLATE_measure_thickness(edge) * scale_of(edge).to_kernel;
+    const Piece widest = std::ranges::max(edges, {}, LengthOf);
+    const double through = PLATE_measure_thickness(widest.entity) * scale_of(widest.entity).to_kernel;
+    Pieces sides;
+    for (const Piece& edge : edges) AddOnce(sides, FacesOf(edge));
+    const auto look_apart = [](BV_ENTITY_t a, BV_ENTITY_t b) {
+        return BVP_FACE_is_planar(a) && BVP_FACE_is_planar(b) &&
+               dot(BVP_FACE_GetMidFaceNormal(a).normal, BVP_FACE_GetMidFaceNormal(b).normal) < -0.9;
+    };
+    const auto is_joined_behind = [&](const Piece& side) { // as a six-sided bar is all round
+        const Piece far = OpposingFace(side);
+        return Has(sides, far) && look_apart(PX_ask_ptag_of_ky_eid(side.entity), PX_ask_ptag_of_ky_eid(far.entity));
+    };
+    return std::ranges::any_of(FacesOf(widest), is_joined_behind) ? through / 2 : through;
 }
 double PrimaryThickness(const Picks& picks, tag_t part) {
     return AskThicknessFromFaces(picks.Faces(Side::First), part);

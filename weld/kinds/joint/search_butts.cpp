@@ -35,7 +35,7 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
 }
 
 const PlateContact& Search::Between(const BodyPair& bodies) {
-    const auto& [first, second, reach, is_overlap] = bodies;
+    const auto& [first, second, reach] = bodies;
     const auto [known, fresh] = m_contacts.try_emplace({first.entity, first.xform, second.entity, second.xform});
     auto& [found, feet, in_line] = known->second;
     if (!fresh) return known->second;

@@ -64,6 +64,35 @@ TEST_F(FilledBevels, HaveTheShapeThatTheStepsLeaveOpen) {
     }
 }
 
+// The gap between them gets wider below, and each weld is as wide as it is there.
+TEST_F(FilledBevels, FillTheGapBetweenPlatesThatFoldALittle) {
+    const double fold = 0.83 * degrees, opening = 1.7;
+    const tag_t left = plate({0, 0, -10}, {100, 200, 0}, Z);
+    const BV_ENTITY_t solid = BV_BODY_create_solid_block(Point3{50, 100, -10} * mm, Z, X, 100 * mm, 200 * mm, 10 * mm);
+    const Vector3 up{std::sin(fold) * -1, 0, std::cos(fold)};
+    BV_BODY_transform(solid, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, Point3{100, 0, 0} * mm, cross(Y, up), Y)));
+    const FEATURE_RECORD* joint = join({left, adopt(solid, up, 10)});
+    const Steps steps{{Position::Upper, 3.1, 35}, {Position::Middle, 2.2, 0}, {Position::Lower, 4.7, 40}};
+    prepare(joint, steps, steps, opening);
+    const tag_t curve = FREC_ask_rm_children(*joint).at(0);
+    const auto area_between = [&](std::vector<Point2> wall) { // and the same one on the other plate
+        const std::size_t n = wall.size();
+        for (std::size_t i = n; i-- > 0;)
+            wall.push_back({-wall[i].x * std::cos(fold) - wall[i].y * std::sin(fold),
+                            wall[i].y * std::cos(fold) - wall[i].x * std::sin(fold)});
+        double area = 0;
+        for (std::size_t i = 0; i < 2 * n; ++i) {
+            const Point2 &p = wall[i], &q = wall[(i + 1) % (2 * n)];
+            area += (p.x * q.y - p.y * q.x) / 2;
+        }
+        return std::abs(area);
+    };
+    const double half = opening / 2, upper = area_between({{-half - 3.1 * tan35, 0}, {-half, -3.1}, {-half, -5.3}}),
+                 lower = area_between({{-half, -5.3}, {-half - 4.7 * tan40, -10}});
+    EXPECT_NEAR(fill(curve, 0), 200 * upper, 1);
+    EXPECT_NEAR(fill(curve, 1), 200 * lower, 1);
+}
+
 // The flange of a T-profile stands on a column. It is bevelled on the side of its web, beside which it is 37.95 wide.
 TEST_F(FilledBevels, GetAWeldOnEachSideOfAWeb) {
     const auto block = [](double low, double high, double width) {
