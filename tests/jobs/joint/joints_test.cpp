@@ -95,22 +95,39 @@ TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
               "T-joint  lap_0  203.9 mm  S2, S1\n");
 }
-// The foot of a bracket does not lap over the wider hole below its own, and no bolt is welded into either.
+// The foot of a bracket does not lap over the wider holes below its own, and no bolt is welded into either.
 TEST_F(Sheets, BoltedPlatesHaveTheJointsOfPlatesWithoutHoles) {
-    const auto bracket = [] {
-        return without(box({-31, -40, 10}, {27.3, 53.6, 70}), box({-21, -41, 20}, {28, 54, 71}));
-    };
     const auto plate = [] { return box({-90, -75, 0}, {90, 75, 10}); };
+    const BV_ENTITY_t bracket = without(box({-31, -40, 10}, {27.3, 53.6, 70}), box({-21, -41, 20}, {28, 54, 71})),
+                      pad = box({-31, -40, 10}, {27.3, 53.6, 22.3});
+    const struct {
+        BV_ENTITY_t foot;
+        double radius;
+        std::vector<Point3> holes;
+        int joints;
+    } cases[] = {{bracket, 5.5, {{5, 0, -12}}, 4},
+                 {bracket, 5.5, {{5, -20, -12}, {5, 0, -12}, {5, 25.3, -12}}, 4},
+                 {pad, 5.5, {{13, -20, -12}, {-2, -20, -12}, {-17, -20, -12}}, 1},
+                 {pad, 19.7, {{0, 7, -12}}, 1}}; // its rim is longer than the pad
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt";
-    part("lap", {plate(), bracket()});
-    const std::string joints = seam(find).out;
-    EXPECT_EQ(std::ranges::count(joints, '\n'), 4) << joints;
-    part("lap", {without(plate(), rod({5, 0, -1}, 6.1, 40)), without(bracket(), rod({5, 0, -1}, 5.5, 40)),
-                 rod({5, 0, -12}, 5.5, 47)});
-    EXPECT_EQ(
-        seam("run " + in_tree("app/scripts/attribute.js") + " lap.prt O4 SAW_TYPE_ALIAS StandardPart -o lap.prt").err,
-        "");
-    EXPECT_EQ(seam(find).out, joints);
+    for (const auto& [foot, radius, holes, expected] : cases) {
+        part("lap", {plate(), BV_ENTITY_copy(foot)});
+        const std::string joints = seam(find).out;
+        EXPECT_EQ(std::ranges::count(joints, '\n'), expected) << joints;
+        BV_list all{plate(), BV_ENTITY_copy(foot)};
+        for (const Point3& at : holes) {
+            all[0] = without(all[0], rod(at, radius + 0.6, 47));
+            all[1] = without(all[1], rod(at, radius, 47));
+            all.push_back(rod(at, radius, 47));
+        }
+        part("lap", all);
+        const std::string bolts = fmt::format("O4-O{}", holes.size() + 3);
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " lap.prt " + bolts +
+                       " SAW_TYPE_ALIAS StandardPart -o lap.prt")
+                      .err,
+                  "");
+        EXPECT_EQ(seam(find).out, joints);
+    }
 }
 TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});

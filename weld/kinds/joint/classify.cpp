@@ -1,6 +1,5 @@
 // Reads the marks on plates, and tests how one plate rests on another.
 #include "weld/kinds/joint/classify.h"
-#include "host/geometry/border.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -43,18 +42,12 @@ bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, 
 
 // ---- corners --------------------------------------------------------------------------------------------------------
 
-static Pieces outline_of(Scene& scene, const Pieces& faces) { // without bolt holes and the bore of a tube
-    const std::vector<BV_list> holes = Join::HolesIn(scene(faces));
-    return Those(EdgesOf(faces), [&](const Piece& e) {
-        return std::ranges::none_of(holes, [&](const BV_list& hole) { return std::ranges::count(hole, scene(e)); });
-    });
-}
 // The master edges, and the edges across the placement faces from them.
 static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_masters) {
     const Pieces own =
         Those(EdgesOf(picks[placement_face]), [&](const Piece& e) { return Has(picks[master_edge], e); });
     Pieces edges = own;
-    AddOnce(edges, Those(outline_of(scene, picks[placement_face]), [&](const Piece& e) {
+    AddOnce(edges, Those(OutlineOf(picks[placement_face]), [&](const Piece& e) {
                 return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
                     return bool(scene.Range(e, master, fine));
                 });
@@ -96,7 +89,7 @@ static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets)
     const BV_list placed = scene(targets);
     if (placed.empty()) return false;
     const FaceFinder target{BV_span(placed)};
-    return std::ranges::any_of(outline_of(scene, faces), [&](const Piece& edge) {
+    return std::ranges::any_of(OutlineOf(faces), [&](const Piece& edge) {
         const CurveEnds ends = CurveEvaluator(scene(edge)).ends();
         return std::ranges::any_of(std::array{ends.start, ends.end, scene.MidPoint(edge)}, [&](const Point3& p) {
             const auto hit = target.nearest(p);

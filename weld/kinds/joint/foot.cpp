@@ -130,7 +130,7 @@ double room_beside(Scene& scene, const Piece& edge, const Pieces& targets) {
 // its sides. Of equal ones that below a modelled bevel goes first, then that below the larger side, one along the
 // border of a target, beside its largest side, then that with more room for a weld: the order in which a body has its
 // edges tells nothing.
-Pieces longest_first(Scene& scene, const Foot& foot) {
+Pieces longest_first(Scene& scene, const Foot& foot, Pieces edges) {
     using Rank = std::array<long long, 5>;
     const auto rank_of = [&](const Pieces& edge) {
         const auto path = Guarded([&] { return CreateOverlapCurve(scene, {{edge, {}, foot.targets}}); });
@@ -149,7 +149,6 @@ Pieces longest_first(Scene& scene, const Foot& foot) {
                                rank.begin(), [](double size) { return -std::llround(10 * size / fine); });
         return rank;
     };
-    Pieces edges = foot.edges;
     if (edges.size() < 2) return edges;
     std::map<Piece, Rank, ByTags> ranks;
     for (const Piece& edge : edges) {
@@ -216,7 +215,9 @@ Pieces MasterEdgesOf(Search& search, const Foot& foot) {
         });
     });
     if (!masters.empty()) return masters;
-    const Pieces edges = longest_first(scene, foot);
+    const Pieces outline = OutlineOf(foot.faces),
+                 outside = Those(foot.edges, [&](const Piece&edge) { return Has(outline, edge); }),
+                 edges = longest_first(scene, foot, outside.empty() ? foot.edges : outside);
     if (!marks.IsAnyOn(body))
         if (const Pieces sides = OneSideOfEachWall(scene, foot.faces, edges, foot.inner); !sides.empty())
             return with_other_end(scene, foot, sides);

@@ -1,5 +1,6 @@
 // Goes from piece to piece, and places them.
 #include "weld/kinds/joint/pieces.h"
+#include "host/geometry/border.h"
 #include "host/geometry/make_curve.h"
 #include "host/geometry/opposite_face.h"
 #include "host/kernel/topology.h"
@@ -69,6 +70,14 @@ Pieces EdgesOf(const Pieces& faces) {
     Pieces edges;
     for (const Piece& face : faces) AddOnce(edges, EdgesOf(face));
     return edges;
+}
+Pieces OutlineOf(const Pieces& faces) {
+    BV_list own;
+    for (const Piece& face : faces) own.push_back(unplaced(face));
+    const std::vector<BV_list> holes = Join::HolesIn(own);
+    return Those(EdgesOf(faces), [&](const Piece& e) {
+        return std::ranges::none_of(holes, [&](const BV_list& hole) { return std::ranges::count(hole, unplaced(e)); });
+    });
 }
 std::vector<Pieces> GroupFacesByBody(const Pieces& faces) {
     std::vector<Pieces> groups;

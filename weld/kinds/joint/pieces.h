@@ -39,6 +39,7 @@ Pieces BodiesOf(const Pieces&);
 Pieces FacesOf(const Piece& body_or_edge);
 Pieces EdgesOf(const Piece& face);
 Pieces EdgesOf(const Pieces& faces);
+Pieces OutlineOf(const Pieces& faces); // their edges without those of bolt holes and the bore of a tube
 std::vector<Pieces> GroupFacesByBody(const Pieces&);
 Piece OpposingFace(const Piece&); // on the other side of the plate; of nothing when there is none
 // For each edge the face that lies across it from the given faces: the mold face of a plate that stands on them.

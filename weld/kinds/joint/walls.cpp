@@ -17,6 +17,7 @@ struct Flank { // an edge of the foot with the side above it; both may be in pie
     std::size_t loop = 0;                                // the outline of a tube comes before that of its bore
     double length = 0, height = 0, thickness = HUGE_VAL; // as seen along the member, which may lean
     double breadth = 0;                                  // as if the corners beside it were sharp
+    double widest = 0;                                   // beside the bolt holes of a pad it is less thick
     bool is_bent = false;                                // with its side, as below a rounded corner
     bool is_cut = false; // with its side across the member, as the end of a tube that only half rests on a plate
     Piece across{};
@@ -60,7 +61,8 @@ class Member {
     }
     bool IsLying() const {
         double thinnest = HUGE_VAL;
-        for (const Flank& f : m_flanks) thinnest = std::min(thinnest, f.thickness);
+        for (const Flank& f : m_flanks)
+            if (f.widest > 0) thinnest = std::min(thinnest, f.widest);
         return !m_held && IsLess(m_highest, thinnest);
     }
     Pieces OneSideOfEachWall() const {
@@ -232,7 +234,9 @@ class Member {
             const auto hits = sides.ray(p + up * (m_aboveBevels + inside), inwards);
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
-            if (exit == hits.end() || exit->distance / askew > f.thickness - 1e-9) continue;
+            if (exit == hits.end()) continue;
+            f.widest = std::max(f.widest, exit->distance / askew);
+            if (exit->distance / askew > f.thickness - 1e-9) continue;
             f.thickness = exit->distance / askew;
             f.across = m_sides[static_cast<std::size_t>(exit->index)];
         }
