@@ -1,11 +1,12 @@
 // Lines along which a sheet is cut.
 #include "host/kernel/shape/cut_line.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/occ.h"
 #include "host/kernel/shape/walk.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
@@ -79,7 +80,11 @@ class Tracer {
         return f;
     }
 
+    // One that runs a little aslant over a tube, or half of one, winds round and round that: it divides nothing.
     void follow(Front f) {
+        constexpr int most = 3; // ways over one face: from its middle all round, and some more to a border near by
+        const std::size_t before = m_found.added.size();
+        std::vector<int> ways(m_pieces.size());
         m_met_line = false;
         for (int leg = 0; leg < 100; ++leg) {
             const std::vector<Use> uses = around(f.at);
@@ -87,6 +92,11 @@ class Tracer {
                 if (is_open(m_edges, u.edge) || (leg && is_line(u.edge))) return;
             if (!goes_on_along_edge(f, uses) && !goes_on_in_face(f, uses)) return;
             if (m_met_line) return;
+            for (const int face : f.behind)
+                if (++ways[face] > most) {
+                    m_found.added.resize(before);
+                    return;
+                }
         }
     }
     bool is_line(const TopoDS_Edge& e) const { return m_line.Contains(e) || m_found.existing.Contains(e); }
@@ -233,25 +243,17 @@ class Tracer {
             if (x.Current().Orientation() == TopAbs_INTERNAL && is_line(TopoDS::Edge(x.Current())))
                 others.push_back(TopoDS::Edge(x.Current()));
         // it begins on one of them, so its first bit does not count
-        const double skip = from + (to - from) * std::min(0.5, 5 * m_near / length_of(edge(from, to)));
-        TopoDS_Edge mine;
-        Bnd_Box box;
-        for (const TopoDS_Edge& other : others) {
-            if (mine.IsNull()) box = box_of(mine = edge(skip, to));
-            if (box.Distance(box_of(other)) > m_near) continue; // the exact distance takes milliseconds
-            const BRepExtrema_DistShapeShape gap(mine, other);
-            if (!gap.IsDone() || gap.Value() > m_near) continue;
-            for (int i = 1; i <= gap.NbSolution(); ++i) {
-                double t = to;
-                if (gap.SupportTypeShape1(i) == BRepExtrema_IsOnEdge)
-                    gap.ParOnEdgeS1(i, t);
-                else if (gap.PointOnShape1(i).Distance(surface->Value(c->Value(skip).X(), c->Value(skip).Y())) < m_near)
-                    continue;
-                to = std::min(to, t);
+        const double bit = (to - from) * std::min(0.5, 5 * m_near / length_of(edge(from, to))), skip = from + bit;
+        for (const TopoDS_Edge& other : others)
+            for (double end = to; end > skip; end = to - bit) { // it may meet that before, too
+                const TopoDS_Edge mine = edge(skip, end);
+                if (box_of(mine).Distance(box_of(other)) > m_near) break; // the exact distance takes longer
+                const BV_range_r gap = occ_range(mine, other);
+                const bool is_met_already = end < to && gap.a.t >= end;
+                if (gap.distance > m_near || gap.a.t <= skip || is_met_already) break;
+                to = gap.a.t;
                 m_met_line = true;
-                mine.Nullify(); // it ends earlier now
             }
-        }
         m_found.added.push_back(edge(from, to));
         const gp_Pnt2d end = c->Value(to);
         m_end = surface->Value(end.X(), end.Y());

@@ -83,6 +83,33 @@ TEST_F(Program, WeldsTheFlatsOfTubesThatLieALittleOff) {
     }
 }
 
+// The posts of a guard rail meet it in half an ellipse on either side. At its ends their walls lead into each other,
+// and a hair decides where they meet.
+TEST_F(Program, WeldsPostsThatAreCopedToARailOfTheirSizeOnBothSides) {
+    constexpr double radius = 24.15e-3, wall = 3.2e-3, height = 0.3;
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto rod = [](const Point3& base, const Vector3& axis, double r, double length) {
+        return BV_BODY_create_solid_cyl(base, axis, {0, 1, 0}, r, length);
+    };
+    const auto pipe = [&](const Point3& base, const Vector3& axis, double length) {
+        const BV_ENTITY_t body = rod(base, axis, radius, length);
+        BV_BODY_boolean_2(body, {rod(base - axis, axis, radius - wall, 3)}, {BV_subtract});
+        return body;
+    };
+    for (const Point3& off : {Point3{0, 0, 0.03e-3}, {0, 0, -0.03e-3}, {0, 0.03e-3, 0}, {0.02e-3, 0.1e-3, -0.02e-3}}) {
+        SCOPED_TRACE(testing::Message() << off.x << ' ' << off.y << ' ' << off.z);
+        const BV_ENTITY_t post = pipe(off - z * height, z, height);
+        BV_BODY_boolean_2(post, {rod(off - x, x, radius, 2)}, {BV_subtract});
+        part("rail", {pipe({-0.2, 0, 0}, x, 0.4), post});
+        const std::vector<double> welds =
+            lengths_in(seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 3.2 -o rail.prt").out);
+        ASSERT_EQ(welds.size(), 2U);
+        const double half_ellipse = 3.8202 * radius * 1e3;
+        EXPECT_GT(welds[0], 0.9 * half_ellipse);
+        EXPECT_LT(welds[1], half_ellipse);
+    }
+}
+
 // A rail of 40.7 between a post of 70.3 x 61.1 and a web 251.1 long touches the plate below them with its flat alone.
 // Its roundings fill the room beside that, so that the welds on the plate leave its whole width.
 TEST_F(Program, EndsWeldsAtTheRoundingsOfARail) {

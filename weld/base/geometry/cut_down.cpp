@@ -57,22 +57,60 @@ void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edge
 }
 
 namespace KYR::Weld {
+// Where the sheets lead into each other there is no corner, and a hair decides where their line runs.
+static OwnedList corners_along(BV_span edges, const std::array<FaceFinder, 2>& sheets) {
+    constexpr int steps = 40;
+    const auto is_corner = [&](const Point3& p) { return !LeadIntoEachOther(sheets, p); };
+    OwnedList corners;
+    for (const BV_ENTITY_t e : edges) {
+        const CurveEvaluator line(e);
+        const auto at = [&](double share) { return std::lerp(line.first(), line.last(), share); };
+        const auto border = [&](double in, double out) {
+            for (int i = 0; i < 20; ++i) (is_corner(line.at(at((in + out) / 2)).point) ? in : out) = (in + out) / 2;
+            return in;
+        };
+        double from = -1; // of the corner that has begun
+        for (int i = 0; i <= steps; ++i) {
+            const double here = double(i) / steps, before = double(i - 1) / steps;
+            const bool holds = is_corner(line.at(at(here)).point);
+            if (holds && from < 0) from = i ? border(here, before) : 0;
+            if (from < 0 || (holds && i < steps)) continue;
+            corners.add(line.curves(at(from), at(holds ? 1 : border(before, here))));
+            from = -1;
+        }
+    }
+    return corners;
+}
+
+bool LeadIntoEachOther(const std::array<FaceFinder, 2>& sheets, const Point3& p, double within) {
+    return dot(sheets[0].nearest(p)->normal, sheets[1].nearest(p)->normal) > std::cos(within * degrees);
+}
+
 Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth) {
+    const std::array sheets{FaceFinder(a), FaceFinder(b)};
     for (const double t : {1e-7, tol}) {
         const Owned copy(BV_ENTITY_copy(a));
         const BV_list edges = BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(b), {.tolerance = t}).edges;
         if (edges.empty()) continue;
-        std::vector<BV_list> sets = DFM_sort_bv_edges(edges, gap);
+        const OwnedList corners = corners_along(edges, sheets);
+        std::vector<BV_list> sets = DFM_sort_bv_edges(corners.get().empty() ? edges : corners.get(), gap);
         std::ranges::stable_sort(sets, {}, [&](const BV_list& s) { return BV_range(s, near).distance; });
-        Contact contact{{}, sets.size() > 1};
+        Contact contact{{}, t, sets.size() > 1};
         nth = std::min(nth, sets.size() - 1);
-        for (const BV_ENTITY_t e : sets[nth]) contact.line.add(BVP_EDGE_ask_curve(e));
+        for (const BV_ENTITY_t e : sets[nth]) {
+            const CurveEvaluator line(e);
+            contact.line.add(line.curves(line.first(), line.last()));
+        }
         for (std::size_t i = 0; i < sets.size(); ++i) {
-            double length = 0;
-            for (const BV_ENTITY_t e : sets[i]) length += BVP_EDGE_GetLength(e);
-            if (i != nth)
-                contact.others.push_back(
-                    {length, BVP_EDGE_get_mid_point(std::ranges::max(sets[i], {}, BVP_EDGE_GetLength))});
+            Contact::Other other{};
+            double longest = 0;
+            for (const BV_ENTITY_t e : sets[i]) {
+                const CurveEvaluator line(e);
+                other.length += line.length();
+                if (line.length() > longest) other.middle = line.at(line.parameter_at(line.length() / 2)).point;
+                longest = std::max(longest, line.length());
+            }
+            if (i != nth) contact.others.push_back(other);
         }
         return contact;
     }

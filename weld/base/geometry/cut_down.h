@@ -1,5 +1,6 @@
 // Sheets cut down to the neighbourhood of a weld, so that their far sides stay out of its way. In metres.
 #pragma once
+#include "host/geometry/faces.h"
 #include "weld/base/geometry/owned.h"
 
 // To the box of the curves, edges or bodies, larger by the margin on every side. Of lumps the one nearest to `keep`
@@ -12,6 +13,7 @@ void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edge
 namespace KYR::Weld {
 struct Contact {
     OwnedList line;       // curves; none when the sheets do not meet
+    double tol = 0;       // with which they do
     bool several = false; // they meet elsewhere too, farther away than `gap`
     struct Other {
         double length;
@@ -19,7 +21,9 @@ struct Contact {
     };
     std::vector<Other> others{};
 };
-// `nth`: of several the one that is the next but so many to the point.
+// Without a corner between them there; they lie near the point.
+bool LeadIntoEachOther(const std::array<FaceFinder, 2>& sheets, const Point3&, double within = 7); // DEGREES
+// Along corners. `nth`: of several the one that is the next but so many to the point.
 Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol, std::size_t nth = 0);
 
 // Takes away what lies beyond a line on the sheet, seen from the point. A tube, which one line does not part, is left

@@ -138,6 +138,31 @@ static bool is_flat(BV_ENTITY_t sheet) { // without a step either
     });
 }
 
+// The sides of a post lead into those of a rail as wide as that. When it sits a hair off, the kernel finds their line
+// there at random.
+static bool lead_into_each_other(const Sheets& sheets, double reach) {
+    const std::array plates{FaceFinder(sheets[0].get()), FaceFinder(sheets[1].get())};
+    bool is_flush = false, is_corner = false;
+    for (const int k : {0, 1})
+        for (const BV_list& border : BV_BODY_find_laminar_edges(sheets[k]))
+            for (const BV_ENTITY_t e : border)
+                for (const Point3& p : places_along(e))
+                    if (plates[1 - k].nearest(p, reach)) (LeadIntoEachOther(plates, p) ? is_flush : is_corner) = true;
+    return is_flush && is_corner;
+}
+// Square to their line, at each end where they do. True: at both.
+static bool cut_where_flush(const Sheets& sheets, const CurveEnds& line, const Point3& keep) {
+    const std::array plates{FaceFinder(sheets[0].get()), FaceFinder(sheets[1].get())};
+    const double far = diagonal(BV_TOPOL_find_box(sheets[0].get())) + diagonal(BV_TOPOL_find_box(sheets[1].get()));
+    int flush = 0;
+    for (const auto& [end, ahead] : {std::pair{line.start, -line.start_direction}, {line.end, line.end_direction}}) {
+        if (!LeadIntoEachOther(plates, end, 10)) continue;
+        ++flush;
+        for (const Owned& sheet : sheets) KeepBetween(sheet, end - ahead * far, end - ahead * fine, keep);
+    }
+    return flush == 2;
+}
+
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
 // cross a second time far from the weld. What is left of them here is parted.
 static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed, std::size_t nth,
@@ -157,7 +182,11 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
     try {
         const CurveEvaluator line(root.line.get(), task.tol);
         const CurveEnds ends = line.ends();
-        const double beyond = 2 * std::max(task.leg(0), task.leg(1)); // what the toes may need
+        const double beyond = 2 * std::max(task.leg(0), task.leg(1));     // what the toes may need
+        if (!line.closed(task.tol) && cut_where_flush(sheets, ends, p)) { // now the line runs from border to border
+            for (const int k : {0, 1}) FILLWELD_trim_to_bounding_box(sheets[k], root.line, beyond, p);
+            return UniteSheets({sheets[0]}, {sheets[1]}, root.tol);
+        }
         for (const int k : {0, 1}) {
             // Else a line that runs aslant over a tube would have to go on round and round it to part it.
             if (!line.closed(task.tol))
@@ -190,8 +219,10 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     const Vector3 place = BV_range(sheets[0].get(), task.seed(0)).a.point - Point3{};
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
-    int status = unite(task, sheets);
-    if (status == BV_boolean_undivided) { // the wall of a hole that the root runs over leads round it
+    const bool is_extended = task.is_extended(0) || task.is_extended(1),
+               is_parted = !is_extended || !lead_into_each_other(sheets, 10 * task.tol);
+    int status = is_parted ? unite(task, sheets) : BV_boolean_undivided;
+    if (is_parted && status == BV_boolean_undivided) { // the wall of a hole that the root runs over leads round it
         keep_those_in_contact(sheets, touching);
         status = unite(task, sheets);
     }

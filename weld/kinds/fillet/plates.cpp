@@ -303,6 +303,7 @@ bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes
 // For the edges to get past the plate wherever that lies ahead of them. One that touches the plate, and runs on beyond
 // a rounding at its end, reaches no farther: the weld ends there, as at the side of a rail below a longer flat.
 double way_to(BV_ENTITY_t plate, const BV_list& edges) {
+    constexpr double off_by = 10 * fine; // what was modelled to touch may be
     double most = 0;
     for (const BV_ENTITY_t e : edges) {
         double way = 0, dip_at_contact = 0, least_dip = 1;
@@ -313,7 +314,7 @@ double way_to(BV_ENTITY_t plate, const BV_list& edges) {
             const double dip = dot(IntoFace(e, BV_EDGE_ask_faces(e)[0], p), normal);
             if (r.distance < touching)
                 dip_at_contact = std::max(dip_at_contact, dip);
-            else
+            else if (r.distance > off_by)
                 least_dip = std::min(least_dip, dip);
             if (dip > 0.01) way = std::max(way, r.distance / dip);
         }

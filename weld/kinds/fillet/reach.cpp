@@ -211,7 +211,11 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     if (half_way.distance <= r.distance + 1e-10) r = half_way;
     if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
-    if (!faces_other(edge, r.a.point, r.b.point, other, tol)) return {};
+    const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
+    if (!looks_at_it()) { // its end may lie flush with the other plate, as at the sides of a coped post
+        r = half_way;
+        if (r.distance > 4 * tol || !looks_at_it()) return {};
+    }
     const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
     const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
     return Reaching{edge,
