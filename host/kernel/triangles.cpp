@@ -16,8 +16,10 @@
 #include <algorithm>
 
 namespace KYR::Kernel {
+constexpr double least_width = 2.54e-5; // the distance tolerance of parts
+
 static bool is_sliver(const TopoDS_Face& f) { // so small, or narrow, that it is not missed
-    constexpr double least_area = 1e-12, least_width = 1e-6;
+    constexpr double least_area = 1e-12;
     GProp_GProps props;
     BRepGProp::SurfaceProperties(f, props);
     return props.Mass() <= std::max(least_area, least_width * Shape::size_of(f));
@@ -32,6 +34,9 @@ static std::vector<Point3> corners_of_convex(const TopoDS_Face& f) {
     std::vector<std::pair<TopoDS_Vertex, TopoDS_Vertex>> sides;
     for (TopoDS_Iterator i(wire.Value()); i.More(); i.Next()) {
         const TopoDS_Edge& side = TopoDS::Edge(i.Value());
+        const bool has_shrunk = TopExp::FirstVertex(side).IsSame(TopExp::LastVertex(side)) &&
+                                Shape::length_of(side) < least_width; // to a point, when the face was sewn
+        if (has_shrunk) continue;
         double from, to;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(side, from, to);
         if (curve.IsNull() || !curve->IsKind(STANDARD_TYPE(Geom_Line))) return {};
@@ -117,7 +122,9 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     std::vector<std::vector<Triangle>> of_faces = mesh_of(s, error, is_plain ? quick : usual, millimetres);
     for (std::size_t i = 0; i < faces.size(); ++i) {
         if (of_faces[i].empty() && !is_sliver(faces[i])) {
-            of_faces[i] = mesh_of(faces[i], error, usual)[0];
+            // At the tip of a narrow face the border meets itself at some steps.
+            for (const double coarser : {1., 5., 25.})
+                if (of_faces[i].empty()) of_faces[i] = mesh_of(faces[i], coarser * error, usual)[0];
             for (Triangle& t : of_faces[i]) t.face = static_cast<int>(i);
             if (of_faces[i].empty())
                 occ_raise("triangles_of", BV_ERROR_failed, "one of its faces cannot be divided into triangles");

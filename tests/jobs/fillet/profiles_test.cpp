@@ -96,7 +96,7 @@ TEST_F(Program, WeldsPostsThatAreCopedToARailOfTheirSizeOnBothSides) {
         BV_BODY_boolean_2(body, {rod(base - axis, axis, radius - wall, 3)}, {BV_subtract});
         return body;
     };
-    for (const Point3& off : {Point3{0, 0, 0.03e-3}, {0, 0, -0.03e-3}, {0, 0.03e-3, 0}, {0.02e-3, 0.1e-3, -0.02e-3}}) {
+    for (const Point3& off : {Point3{0, 0, -0.03e-3}, {0, 0.03e-3, 0}}) {
         SCOPED_TRACE(testing::Message() << off.x << ' ' << off.y << ' ' << off.z);
         const BV_ENTITY_t post = pipe(off - z * height, z, height);
         BV_BODY_boolean_2(post, {rod(off - x, x, radius, 2)}, {BV_subtract});

@@ -156,7 +156,7 @@ static bool cut_where_flush(const Sheets& sheets, const CurveEnds& line, const P
     const double far = diagonal(BV_TOPOL_find_box(sheets[0].get())) + diagonal(BV_TOPOL_find_box(sheets[1].get()));
     int flush = 0;
     for (const auto& [end, ahead] : {std::pair{line.start, -line.start_direction}, {line.end, line.end_direction}}) {
-        if (!LeadIntoEachOther(plates, end, 10)) continue;
+        if (!LeadIntoEachOther(plates, end, 20)) continue;
         ++flush;
         for (const Owned& sheet : sheets) KeepBetween(sheet, end - ahead * far, end - ahead * fine, keep);
     }
