@@ -98,8 +98,6 @@ function nameLeft(pair) { // once all is welded that can be
             if (flare) flares[sizes] = (flares[sizes] || []).concat(flare.Faces);
             else refuse(both, "along a rounding neither a fillet nor a flared groove has room");
         });
-    if (pair.Meeting === Meeting.InPoint) refuse(both, "they touch in a line or a point only");
-    if (pair.Meeting === Meeting.Crossing) refuse(both, "they run into each other; cut or move one of them");
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
     function between(corners) { // the commands that weld them, each with the leg that fits
@@ -121,8 +119,10 @@ function nameLeft(pair) { // once all is welded that can be
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (open.length) refuse(both, "corners stay open: " + places(open));
     if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; where the leg fits, this does:" + between(unasked));
-    if (pair.Meeting === Meeting.Resting && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
-        refuse(both, "they touch, and no corner between them has room for a fillet");
+    if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
+        refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
+                     : pair.Meeting === Meeting.InPoint ? "they touch in a line or a point only"
+                                                        : "they touch, and no corner between them has room for a fillet");
 }
 function weldFaces() {
     for (var i = 0; i < picked; i += 2) {
@@ -148,7 +148,7 @@ function tellWhatIsLeft() {
     if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
     if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
     nameGrooves(inLine, "lie in line, and take a groove weld");
-    nameGrooves(mitred, "are mitred, and take a groove weld round their outside");
+    nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
     for (var sizes in flares)
         print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[sizes].concat(sizes.split(" "))));

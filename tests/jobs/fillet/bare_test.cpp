@@ -613,7 +613,7 @@ TEST_F(Program, NamesNoGrooveThatLiesInAPlate) {
     } cases[] = {{"strip flush with a mitred tube",
                   {without(rail(), {wedge(false)}), without(post(), {wedge(true)}), box({-30, 0, -43}, {0, 3.1, 27})},
                   {27, 31.3},
-                  "O2 and O3 are mitred, "},
+                  "O2 and O3 meet at an angle, "},
                  {"bar as wide as the pad under it",
                   {box({-150, -100, -12}, {150, 100, 0}), box({-70, -30.5, 0}, {20, 30.5, 8.3}),
                    without(box({-40, -30.5, 0}, {110, 30.5, 31}), {box({-50, -40, -1}, {20, 40, 8.3})})},
@@ -631,4 +631,64 @@ TEST_F(Program, NamesNoGrooveThatLiesInAPlate) {
         EXPECT_NE(out.find(groove), out.npos) << out;
         EXPECT_EQ(out.find("lie in line"), out.npos) << out;
     }
+}
+
+// Of two tubes or channels of one height the sides take fillets, and the flush walls above and below grooves.
+TEST_F(Program, NamesTheFlushSeamsBesideTheFilletsOfButtedMembers) {
+    const auto without = [](BV_ENTITY_t body, const BV_list& tools) {
+        BV_BODY_boolean_2(body, tools, {BV_subtract});
+        return body;
+    };
+    const struct {
+        const char* name;
+        BV_ENTITY_t rail, post; // along x, and along y from there
+        double wide, wall;
+        std::vector<double> fillets;
+    } cases[] = {{"tubes",
+                  without(box({-300, -61.7, 0}, {300, 0, 61.7}), {box({-301, -58.4, 3.3}, {301, -3.3, 58.4})}),
+                  without(box({-26.1, 0, 0}, {26.1, 317, 61.7}), {box({-22.8, -1, 3.3}, {22.8, 318, 58.4})}),
+                  52.2,
+                  3.3,
+                  {61.7, 61.7}},
+                 {"channels",
+                  without(box({-300, -53.1, 0}, {300, 0, 97.3}), {box({-301, -60, 7.9}, {301, -7.9, 89.4})}),
+                  without(box({-26.1, 0, 0}, {26.1, 317, 97.3}), {box({-18.2, -1, 7.9}, {30, 318, 89.4})}),
+                  52.2,
+                  7.9,
+                  {97.3, 185.9}}}; // inside along the flanges and round their tips, too
+    const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, {0.48, 0.64, 0.6}, {-0.8, 0.6, 0});
+    for (const auto& [name, rail, post, wide, wall, fillets] : cases) {
+        SCOPED_TRACE(name);
+        for (const BV_ENTITY_t member : {rail, post}) BV_BODY_transform(member, BV_TRANSF_create(aside));
+        part("frame", {rail, post});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.1 -o frame.prt",
+                          out = seam(weld).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), fillets.size()) << out;
+        for (std::size_t i = 0; i < fillets.size(); ++i) EXPECT_NEAR(lengths[i], fillets[i], 0.1) << out;
+        EXPECT_EQ(follow_commands(out).size(), 1U) << out;
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " frame.prt table").out;
+        const std::regex groove("GROOVE-BEVEL +([0-9.]+) mm +([0-9.]+) mm3");
+        int found = 0;
+        for (std::sregex_iterator i(table.begin(), table.end(), groove), none; i != none; ++i, ++found) {
+            EXPECT_NEAR(std::stod((*i)[1]), wide, 0.01) << table;
+            EXPECT_NEAR(std::stod((*i)[2]), wall * wall / 2 * wide, 0.5) << table;
+        }
+        EXPECT_EQ(found, 2) << table;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// Up to where they may be meant to touch they have their weld, and beyond that a line that tells what is wrong.
+TEST_F(Program, SaysHowFarPlatesMayRunIntoEachOther) {
+    for (const double deep : {0.7, 1.3, 2.7})
+        for (const bool is_pad : {false, true}) {
+            const double wide = is_pad ? 37.7 : 4.1;
+            part("sunk", {box({-100, -60, -10.3}, {100, 60, 0}), box({-wide, -47, -deep}, {wide, 47, 41})});
+            const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " sunk.prt 4.3").out;
+            if (deep < 1)
+                EXPECT_TRUE(out.starts_with("welded ")) << deep << out;
+            else
+                EXPECT_EQ(out, "not welded: O2 and O3: they run into each other; cut or move one of them\n") << deep;
+        }
 }

@@ -46,14 +46,21 @@ struct Seam {                  // along which a side of either plate ends, where
         std::ranges::sort(sorted);
         return sorted[sorted.size() / 4];
     }
+    int thinner() const { return wall(1) < wall(0); } // which a groove weld goes through
 };
 double breadth_of(const Side& s) { // of the ring round a hole, too
     return s.hole_edges.empty() ? RectangleLike(s.size.amount, s.size.periphery).thickness
                                 : 2 * s.size.amount / s.size.periphery;
 }
+double slimness_of(const Side& s, const Plate& plate) { // how much broader it is than the plate is thick, on the whole
+    double surface = 0;
+    for (const Side& side : plate.sides) surface += side.size.amount;
+    return breadth_of(s) * surface / (2 * plate.volume);
+}
 struct Border { // of the foot of a plate, but for the insides of tubes
     BV_list edges;
     std::vector<const Side*> beyond; // each
+    double length = 0;
 
     Border(const Plate& plate, const Joints::Foot& foot) {
         const Sides faces = sides_of(plate, foot.faces);
@@ -64,6 +71,7 @@ struct Border { // of the foot of a plate, but for the insides of tubes
                         !std::ranges::count(f->hole_edges, e)) {
                         edges.push_back(e);
                         beyond.push_back(&s);
+                        length += BVP_EDGE_GetLength(e);
                     }
     }
 };
@@ -105,8 +113,10 @@ bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
 std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joints::Feet& feet,
                             const std::vector<Neighbour>& welds, double gap) {
     std::vector<Seam> seams;
-    for (const auto& [own, its] : feet) {
-        const Border border(*plates[0], own), opposite(*plates[1], its);
+    for (const std::array<Joints::Foot, 2>& touching : feet) {
+        const std::array borders{Border(*plates[0], touching[0]), Border(*plates[1], touching[1])};
+        const int own = borders[1].length < borders[0].length; // the other one may go on far beyond
+        const Border &border = borders[own], &opposite = borders[1 - own];
         for (std::size_t i = 0; i < border.edges.size(); ++i) {
             const CurveEvaluator edge(border.edges[i]);
             constexpr int parts = 8;
@@ -115,9 +125,10 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 const BV_range_r beside = BV_range(opposite.edges, p, {gap});
                 if (!beside || is_near(welds, p, gap)) continue;
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
-                const std::array places{Place{border.edges[i], border.beyond[i], p},
-                                        Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
+                std::array places{Place{border.edges[i], border.beyond[i], p},
+                                  Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
                 const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
+                if (own == 1) std::swap(places[0], places[1]);
                 if (!VEC3_is_parallel(along, its_way, 0.3) || !is_closed_by_groove(places[0], places[1])) continue;
                 const std::array sides{places[0].side, places[1].side};
                 auto seam = std::ranges::find(seams, sides, &Seam::sides);
@@ -165,7 +176,7 @@ Corner groove_along(const std::vector<Seam>& chain) {
 } // namespace
 
 Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
-                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch) {
+                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool only_walls) {
     const std::array plates{&plate, &other};
     const double gap = fit.gap;
     const auto has_fillet = [&](const Side& side) {
@@ -174,10 +185,14 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                    (std::ranges::count(c.side, side.tag) || std::ranges::count(c.ground, side.tag));
         });
     };
-    // As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid.
+    // As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid. Where one stands on
+    // the other, only the walls of tubes and profiles take grooves, and no bars.
+    const double least = only_walls ? 3.5 : 1.75;
     const auto is_narrow = [&](const Seam& s) {
-        const auto count = std::ranges::count_if(both, [&](int k) { return s.wall(k) > 2 * breadth_of(*s.sides[k]); });
-        return count > (s.is_flush ? 1 : 0);
+        const auto is_rim = [&](int k) { return slimness_of(*s.sides[k], *plates[k]) < least; };
+        const auto runs_across = [&](int k) { return is_rim(k) && s.length < 1.01 * breadth_of(*s.sides[k]); };
+        return std::ranges::count_if(both, is_rim) > (s.is_flush && !only_walls ? 1 : 0) ||
+               std::ranges::any_of(both, runs_across);
     };
     // A groove weld has closed the wall from there, and a fillet holds the corner behind an edge.
     const auto is_welded_behind = [&](const Seam& s) {
@@ -186,12 +201,11 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                 return (!s.is_flush || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p), {gap});
             });
         };
-        return std::ranges::any_of(both, [&](int k) {
-            return std::ranges::any_of(s.behind[k], ends_at) ||
-                   (!s.is_flush && std::ranges::any_of(plates[k]->sides, [&](const Side& o) {
-                       return has_fillet(o) && lies_on(s, k, o, gap);
-                   }));
-        });
+        return std::ranges::any_of(s.behind[s.thinner()], ends_at) ||
+               (!s.is_flush && std::ranges::any_of(both, [&](int k) {
+                   return std::ranges::any_of(plates[k]->sides,
+                                              [&](const Side& o) { return has_fillet(o) && lies_on(s, k, o, gap); });
+               }));
     };
     const auto is_covered = [&](const Seam& s) { // as below plates that both lie on a third one
         return std::ranges::all_of(s.above, [&](const PointNormal& p) {
@@ -199,8 +213,9 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         });
     };
     std::vector<Seam> seams = all_seams(plates, feet, welds, gap);
-    std::erase_if(
-        seams, [&](const Seam& s) { return !s.has_walls() || (s.is_flat() && is_narrow(s)) || is_welded_behind(s); });
+    std::erase_if(seams, [&](const Seam& s) {
+        return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (only_walls && !s.is_flush) || is_welded_behind(s);
+    });
     std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
         if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
@@ -210,9 +225,8 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     seams.clear();
     for (std::vector<Seam>& chain : chains) { // outside, where it is longer, each wall is welded through
         std::erase_if(chain, [&](const Seam& s) {
-            return std::ranges::any_of(seams, [&](const Seam& outer) {
-                return lies_on(s, 0, *outer.sides[0], gap) || lies_on(s, 1, *outer.sides[1], gap);
-            });
+            return std::ranges::any_of(
+                seams, [&](const Seam& outer) { return lies_on(s, s.thinner(), *outer.sides[s.thinner()], gap); });
         });
         seams.insert(seams.end(), chain.begin(), chain.end());
         const Corner groove = groove_along(chain);

@@ -4,6 +4,7 @@
 #include "host/om/undo.h"
 #include "host/part/body.h"
 #include "host/part/measure.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/flares.h"
@@ -70,6 +71,18 @@ bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& 
     return std::ranges::any_of(feet, [&](const auto& both) {
         const Side &a = *sides_of(plate, both[0].faces).at(0), &b = *sides_of(other, both[1].faces).at(0);
         return a.is_flat == b.is_flat && (a.is_flat || is_hollow(a) != is_hollow(b)); // as a pin in its bore
+    });
+}
+// By more than plates do that are meant to touch.
+bool run_into_each_other(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
+    return std::ranges::any_of(both, [&](int k) {
+        const Skin& other = search.skin(*plates[1 - k]);
+        return std::ranges::any_of(feet, [&](const auto& touching) {
+            return std::ranges::any_of(sides_of(*plates[k], touching[k].faces), [&](const Side* s) {
+                const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s->face);
+                return inside && other.holds(inside->point) && !other.is_near(inside->point, search.fit.gap);
+            });
+        });
     });
 }
 tag_list ends_of(const std::vector<Joints::Picks>& butts) {
@@ -161,6 +174,13 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         CornersBetween(search.skin(*plate), search.skin(*other), fit, butted, is_end_of, search.around);
     pair.type = corners.type;
     pair.corners = corners.open;
+    const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
+    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) &&
+        run_into_each_other(search, plates, contact.feet)) {
+        pair.meeting = Meeting::Crossing;
+        pair.corners.clear();
+        return;
+    }
     if (!corners.bevelled.side.empty()) {
         pair.meeting = Meeting::Bevelled;
         pair.grooves = {corners.bevelled};
@@ -170,13 +190,18 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                is_open_outside_only = // as round the lid of a tube
                !pair.corners.empty() &&
                std::ranges::all_of(pair.corners, [](const Corner&c) { return c.due == Due::Hollow; });
+    const bool is_butted = is_one_on_other && !is_open_outside_only; // flush with a side of the other, as tubes may be
     Seams seams;
-    if (is_open_outside_only || (!is_one_on_other && AreCutToEachOther(*plate, *other, contact.feet)))
-        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit, search.around.torch);
+    if (is_open_outside_only || AreCutToEachOther(*plate, *other, contact.feet))
+        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit, search.around.torch, is_butted);
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
     if (!seams.grooves.empty() || (butted.are_in_line && corners.standing < 0)) {
-        pair.meeting = seams.are_flush ? Meeting::InLine : Meeting::Mitred;
+        pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
         pair.grooves = std::move(seams.grooves);
+        if (is_butted && corners.standing == 1) {
+            std::swap(pair.plate, pair.other);
+            for (Corner& groove : pair.grooves) std::swap(groove.side, groove.ground);
+        }
         leave_to_grooves(pair, plates, fit.gap);
         return;
     }

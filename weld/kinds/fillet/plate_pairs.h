@@ -7,7 +7,8 @@
 
 // Resting: with a face. InLine: edge to edge, as for a groove weld. Crossing: they run into each other. Apart: each of
 // the two, or one of them, meets no plate, and this is the nearest. Bevelled: in line, with bevels or broken edges
-// between their sides, so that no joint runs there. Mitred: tubes end to end round a corner.
+// between their sides, so that no joint runs there. Mitred: tubes and profiles that meet round a corner, with flush
+// walls.
 JA_NEW_ENUM(KYR::Weld::Fillet, Meeting, "QVOpen.Weld.PlatePairs.Meeting", Resting, InLine, AlongLine, InPoint, Crossing,
             Apart, Bevelled, Mitred)
 
