@@ -93,6 +93,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
         return !std::ranges::all_of(BV_BODY_ask_faces(m_sides.side[side].sheet), BVP_FACE_is_planar);
     };
     m_is_round = !m_sides.on_floor && m_sizes.chamfer == 0 && is_round(0) && is_round(1) && is_level();
+    m_fits = fits();
     if (!m_sides.on_floor || m_sizes.prepared) return;
     const bool sinks = floor_sinks_evenly();
     m_is_slot = !sinks && m_sizes.shape == GWELD_shape::square_butt && is_round(0);
@@ -194,6 +195,19 @@ void Joint::find_stops(const GWELD_appl_data_s& groove) {
         for (const int side : {0, 1}) // the weld lies on both all over
             if (m_sides.on_floor && !ends[side] && ends[1 - side]) m_stops[at_end][side] = m_stops[at_end][1 - side];
     }
+}
+
+// A gap that is open here and closed there would leave the weld a bottom of some hundredths, which no kernel cuts.
+bool Joint::fits() const {
+    if (m_sides.on_floor || IsFlared(m_sizes.shape) || TopWidth(m_sizes) < 10 * loose) return false;
+    return std::ranges::all_of(m_runs, [&](const Run& run) {
+        return std::ranges::all_of(run.stretches(), [&](const Stretch& along) {
+            return std::ranges::all_of(std::array{0.02, 0.5, 0.98}, [&](double share) {
+                const Section s = section({&run, std::lerp(along.from, along.to, share)});
+                return distance(s.wall[0].root(), s.wall[1].root()) < loose;
+            });
+        });
+    });
 }
 
 Joint::Place Joint::start_at(double on_path) const {
@@ -550,12 +564,13 @@ Section Joint::section(Place place) const {
         if (run.toe[side]) continue;
         const bool is_floor = !run.edge[side];
         const bool is_uncut = side == 0 && m_sizes.keeps_first && !m_sizes.prepared;
+        if (side == 1 && m_sizes.keeps_first && !m_sizes.prepared && !m_sides.on_floor &&
+            !are_level(s.rim[0], s.rim[1], m_sizes))
+            s.rim[1].sheared = to_root(s, 1) / m_sizes.depth[1];
         s.wall[side] = is_floor ? floor_wall(s) : is_uncut ? uncut_wall(s.rim[0]) : WallAt(s.rim[side], side, m_sizes);
         if (!is_floor && !is_uncut && !m_sizes.prepared && s.rim[side].sunk <= fine)
             put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
-    if (m_sizes.keeps_first && !m_sizes.prepared && !m_sides.on_floor && !are_level(s.rim[0], s.rim[1], m_sizes))
-        Lean(s.wall[1], s.rim[1], to_root(s, 1) / m_sizes.depth[1]);
     if (m_is_slot) {
         Wall &floor = s.wall[0], &web = s.wall[1];
         web.root() = web.toe() + (floor.root() - floor.toe()) * (m_sizes.depth[1] / m_sizes.depth[0]);
@@ -563,7 +578,7 @@ Section Joint::section(Place place) const {
     if (m_on_bent_floor)
         s.open = true;
     else if (!run.toe[0])
-        CloseRoot(s, m_sizes);
+        CloseRoot(s, m_sizes, m_fits ? loose : fine);
     else if (s.open = distance(s.rim[0].edge, s.rim[1].edge) >= fine; !s.open)
         s.wall[1].root() = s.wall[0].root();
     for (const int side : {0, 1})

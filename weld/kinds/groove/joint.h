@@ -72,6 +72,7 @@ class Joint {
 
   private:
     void lay_runs();
+    bool fits() const;
     void trim_ends();
     void find_stops(const GWELD_appl_data_s&);
     double gap_at(const Section&) const;
@@ -100,6 +101,7 @@ class Joint {
     Sizes m_sizes;
     bool m_in_corner = false;
     bool m_is_round = false; // both tops are, and lead into each other
+    bool m_fits = false;     // the plates touch all along, but for what they are off: no gap is left at the root
     bool m_on_bent_floor = false;
     bool m_opens_at_root = false; // the web's wall starts on the floor below, as deep as was asked for
     bool m_is_slot = false;       // a square groove that follows a round floor, equally wide all along

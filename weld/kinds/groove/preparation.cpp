@@ -58,9 +58,7 @@ bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
 }
 // Of a bend, such as that of a tube: on its outside the walls cross, and on its inside they stand apart.
 bool is_mitre(const Joint& joint) {
-    const auto apart = [](const Section& s) { // more than plates that fit badly
-        return s.open && distance(s.wall[0].root(), s.wall[1].root()) > 4 * fine;
-    };
+    const auto apart = [](const Section& s) { return s.open && distance(s.wall[0].root(), s.wall[1].root()) > loose; };
     return !joint.sides().on_floor && joint.holds_somewhere(apart) &&
            joint.holds_somewhere([](const Section& s) { return !s.open; });
 }
@@ -85,7 +83,7 @@ bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
         const Point3& root = s.wall[side].root();
         Vector3 over = s.wall[1 - side].root() - root;
         const double apart = VEC3_unitize(over);
-        if (apart < fine) return {};
+        if (apart < loose) return {};
         return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + thinnest);
     };
     const auto is_metal = [&](const Section& s) {
@@ -136,18 +134,27 @@ double room_below(const Joint& joint, int side, BV_ENTITY_t plate) {
 // Some points within the weld, that share of the way from one wall to the other, half as deep as the lower wall.
 std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int side, double share_of_way) {
     const auto& depth = joint.sizes().depth;
+    std::vector<double> places; // on the path, along each of its edges
+    for (const Run& run : joint.runs())
+        for (const Stretch& along : run.stretches())
+            for (const double share : {0.21, 0.47, 0.83})
+                places.push_back(run.start + std::lerp(along.from, along.to, share) - run.shared.from);
     std::vector<Point3> points;
-    for (const double share : {0.21, 0.47, 0.83}) {
-        const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
+    for (const double at : places) {
+        if (at < limits.stretch.from || at > limits.stretch.to) continue;
+        const Joint::Place place = joint.start_at(at);
+        const Section s = joint.section(place);
         const double down = joint.on_bent_floor() ? 0.1 : 0.5; // where the walls may cross below
         const auto on_wall = [&](int k) {
             return s.wall[k].toe() +
                    (s.wall[k].flank.back() - s.wall[k].toe()) * (down * std::min(depth[0], depth[1]) / depth[k]);
         };
         const Point3 p = on_wall(side) + (on_wall(1 - side) - on_wall(side)) * share_of_way;
-        const auto is_cut_off = [&](const End& end) {
-            return std::ranges::any_of(end.planes,
-                                       [&](const EndPlane& e) { return dot(p - e.point, e.inwards) < fine; });
+        const auto is_cut_off = [&](const End& end) { // a ring comes back behind its ends
+            const bool is_near =
+                end.place.run == place.run && std::abs(end.place.at - place.at) < 3 * Reach(s, joint.sizes());
+            return is_near && std::ranges::any_of(
+                                  end.planes, [&](const EndPlane& e) { return dot(p - e.point, e.inwards) < fine; });
         };
         if (!limits.ends || std::ranges::none_of(*limits.ends, is_cut_off)) points.push_back(p);
     }

@@ -38,17 +38,13 @@ Wall WallAt(const Rim& rim, int side, const Sizes& z) {
     const double straight = depth - (1 - std::sin(x)) * r; // the depth at which the rounding begins
     const double width = std::tan(x) * straight + r * std::cos(x);
     const Point3 toe = z.prepared ? rim.edge : rim.above_root() + rim.out * (z.offset[side] + width);
+    const auto at = [&](const Point3& p) { return p + rim.sheared * dot(rim.edge - p, rim.up); };
     const Point3 root = toe - rim.out * width - rim.up * depth;
-    if (r == 0) return {{toe, root}, {}};
+    if (r == 0) return {{at(toe), at(root)}, {}};
     const auto on_arc = [&](double below) {
-        return root + rim.up * (r - r * std::sin(below)) + rim.out * (r * std::cos(below));
+        return at(root + rim.up * (r - r * std::sin(below)) + rim.out * (r * std::cos(below)));
     };
-    return {{toe, on_arc(x)}, {on_arc((x + std::numbers::pi / 2) / 2), root}};
-}
-
-void Lean(Wall& w, const Rim& rim, const Vector3& by) {
-    for (auto* points : {&w.flank, &w.rounding})
-        for (Point3& p : *points) p = p + by * dot(rim.edge - p, rim.up);
+    return {{at(toe), on_arc(x)}, {on_arc((x + std::numbers::pi / 2) / 2), at(root)}};
 }
 
 double TopWidth(const Sizes& z) {
@@ -112,14 +108,14 @@ static std::optional<Point3> end_halfway(Section& s) {
     return p;
 }
 
-void CloseRoot(Section& s, const Sizes& z) {
+void CloseRoot(Section& s, const Sizes& z, double near) {
     auto& [a, b] = s.wall;
     const auto close_at = [&](Point3 p) {
         a.root() = b.root() = p;
         s.open = false;
     };
     if (dot(b.toe() - a.toe(), across(s)) < fine) ERROR_raise(Fault::groove_without_width);
-    if (distance(a.root(), b.root()) < fine) return close_at(middle(a.root(), b.root()));
+    if (s.open = distance(a.root(), b.root()) >= near; !s.open) return; // each plate is cut down to its own root
     const double gap = dot(b.root() - a.root(), across(s));
     const auto crossed = z.is_rounded(1) || !a.rounding.empty() ? std::nullopt : crossing(s);
     if (crossed)
@@ -144,7 +140,8 @@ void KeepRounding(Wall& w, const Vector3& out) {
 
 Section Moved(Section s, const Matrix4& m) {
     s.tangent = apply(m, s.tangent);
-    for (Rim& r : s.rim) r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out), r.sunk, {}, apply(m, r.leans)};
+    for (Rim& r : s.rim)
+        r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out), r.sunk, {}, apply(m, r.leans), apply(m, r.sheared)};
     for (Wall& w : s.wall)
         for (auto* points : {&w.flank, &w.rounding})
             for (Point3& p : *points) p = apply(m, p);
@@ -187,8 +184,12 @@ static Outline side_outline(const Section& s, const Sizes& z, int side, bool pen
 }
 
 static Outline trough(Section s, const Sizes& z, bool open_root) {
-    if (open_root && !s.open)
-        for (const int side : {0, 1}) s.wall[side].root() = s.wall[side].root() + across(s) * (side ? fine : -fine);
+    if (!s.open) {
+        const Point3 &last = s.wall[1].root(), between = IsOneSided(z.shape) ? last : middle(s.wall[0].root(), last);
+        const Vector3 hair = open_root ? across(s) * fine : Vector3{};
+        s.wall[0].root() = between - hair;
+        s.wall[1].root() = between + hair;
+    }
     const bool penetrates = open_root && z.penetration > fine;
     Outline lines = side_outline(s, z, 0, penetrates), second = side_outline(s, z, 1, penetrates);
     if (open_root)

@@ -39,6 +39,7 @@ struct Rim { // of one plate; both directions lie in the plane of the section
     double sunk = 0;               // below the top, where the plate is chamfered
     std::optional<Point3> brink{}; // where the top ends before a broken edge
     Vector3 leans{};               // from the edge to above the root, where the plate does not end square
+    Vector3 sheared{};             // the wall follows the slanting end of its plate, so far for each unit of depth
     Point3 above_root() const { return edge + leans; }
 };
 struct Wall {
@@ -58,9 +59,10 @@ struct Section {
     bool open = true; // the walls leave a gap at the root
 };
 Wall WallAt(const Rim&, int side, const Sizes&);
-void Lean(Wall&, const Rim&, const Vector3& by); // with the end of its plate, so far for each unit of depth
-double TopWidth(const Sizes&);                   // of what is cut off the plates, at their tops
-void CloseRoot(Section&, const Sizes&);          // walls that touch or cross end where they do
+double TopWidth(const Sizes&);     // of what is cut off the plates, at their tops
+constexpr double loose = 4 * fine; // plates that fit badly lie so far apart
+// Walls that touch or cross end where they do; those whose roots are nearer than that end between them.
+void CloseRoot(Section&, const Sizes&, double near = fine);
 // Where a rounding ends along the joint it stays as a hair, so that all outlines of one body have the same lines.
 void KeepRounding(Wall&, const Vector3& out);
 Section Moved(Section, const Matrix4&);

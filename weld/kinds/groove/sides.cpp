@@ -250,7 +250,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 // ---- a plate that stands on the other -----------------------------------------------------------------------------
 
 // How far the edge is from the floor, when that looks towards it and goes on below the top of the groove there.
-std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double depth, double tol) {
+std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double depth) {
     const double level = std::cos(20 * degrees);
     for (const double share : {0.5, 0.125, 0.875}) {
         const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(share * e.line.length())).point);
@@ -259,17 +259,18 @@ std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double
         if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level) continue;
         Vector3 down = foot->normal * dot(foot->normal, up) - up;
         VEC3_unitize(down);
-        if (floor.nearest(foot->point + down * (8 * tol), 4 * tol)) return foot->distance;
+        const double below = depth / 4; // else it is the end of a mitred tube that fits badly
+        if (floor.nearest(foot->point + down * below, below / 2)) return foot->distance;
     }
     return {};
 }
 
-bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double depth, double tol) {
+bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double depth) {
     const FaceFinder floor(s.side[0].sheet.get());
     std::map<const Edge*, double> height;
     double lowest = 1e300;
     for (const Edge& e : border)
-        if (const auto h = height_over(floor, e, depth, tol)) lowest = std::min(lowest, height[&e] = *h);
+        if (const auto h = height_over(floor, e, depth)) lowest = std::min(lowest, height[&e] = *h);
     const auto reaches = [&](const Edge& e, bool = true) {
         return height.contains(&e) && height[&e] < std::max(1.5 * lowest, 0.0015);
     };
@@ -304,7 +305,7 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
     const FaceFinder below(lying.sheet.get());
     const double depth = groove.section.penetration_depth.value * to_kernel;
     return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
-        const auto height = height_over(below, e, depth, tol);
+        const auto height = height_over(below, e, depth);
         return height && *height < depth;
     });
 }
@@ -323,7 +324,7 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
     const bool may_stand = !one_plate && FitsTee(shape);
-    s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, depth, tol);
+    s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, depth);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (!IsFlared(shape)) return s;
 

@@ -26,28 +26,81 @@ std::vector<Point3> points_of(const Section& s, int guide) {
     return points;
 }
 
+Matrix4 along(const Travel& travel, double share) {
+    const Point3 o = travel.Carry({}, share);
+    return MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, o, travel.Carry({1, 0, 0}, share) - o,
+                             travel.Carry({0, 1, 0}, share) - o);
+}
 struct Leg { // of a run, along one edge
     int number;
-    std::vector<Section> sections;
-    std::optional<Travel> travel;
+    Stretch stretch;
+    std::vector<Section> sections{};
+    std::optional<Travel> travel{}; // of the first section; the others only tell how it goes
+    Section end() const { return travel ? Moved(sections.front(), along(*travel, 1)) : sections.back(); }
 };
+// Each point by itself, as where one plate is turned a little against the other.
+bool go_straight(const std::vector<std::vector<Point3>>& rows) {
+    const auto &first = rows.front(), &last = rows.back();
+    for (std::size_t i = 1; i + 1 < rows.size(); ++i)
+        for (std::size_t k = 0; k < first.size(); ++k)
+            if (rows[i].size() != first.size() || last.size() != first.size() ||
+                distance(rows[i][k], first[k] + (last[k] - first[k]) * (double(i) / (rows.size() - 1))) > fine / 25)
+                return false;
+    return true;
+}
+void lay_sections(Leg& leg, const Joint& joint, const Run& run, const std::vector<double>& stations) {
+    leg.travel.reset();
+    leg.sections.clear();
+    for (const double at : stations) leg.sections.push_back(joint.section({&run, at}));
+}
+// Where plates fit badly the edges of both begin and end some hundredths apart, as at the roundings of two tubes. What
+// counts is how they run in between.
 Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     constexpr int probes = 5;
-    Leg leg{number, {}, {}};
+    const double aside = std::min(2 * loose, stretch.length() / 20) / stretch.length(), between = 1 - 2 * aside;
+    Leg leg{number, stretch};
     std::vector<std::vector<Point3>> rows;
     for (int i = 0; i <= probes; ++i) {
-        leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, double(i) / probes)}));
+        const double share = aside + between * i / probes;
+        leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, share)}));
         rows.push_back(points_of(leg.sections.back(), run.leader));
     }
     leg.travel = TravelOf(rows);
-    if (!leg.travel) {
-        leg.sections.clear();
-        for (const double at : StationsOn(run.guide(), stretch)) leg.sections.push_back(joint.section({&run, at}));
+    if (auto& all = leg.travel) {
+        for (Section& s : leg.sections) s = Moved(s, along(*all, -aside / between));
+        all->way = all->way * (1 / between);
+        all->angle /= between;
+    } else
+        lay_sections(leg, joint, run,
+                     go_straight(rows) ? std::vector{stretch.from, stretch.to} : StationsOn(run.guide(), stretch));
+    return leg;
+}
+
+// What travels keeps its section, and the others lead to it.
+void lead_into_each_other(std::vector<Leg>& legs, const Joint& joint, const Run& run, bool ring) {
+    const auto meet = [](const Section& a, const Section& b) {
+        return std::ranges::equal(a.wall, b.wall, [](const Wall& v, const Wall& w) {
+            return distance(v.toe(), w.toe()) < fine / 25 && distance(v.root(), w.root()) < fine / 25;
+        });
+    };
+    for (std::size_t i = ring ? 0 : 1; legs.size() > 1 && i < legs.size(); ++i) {
+        Leg &before = legs[(i + legs.size() - 1) % legs.size()], &after = legs[i];
+        if (before.travel && after.travel && !meet(before.end(), after.sections.front())) {
+            Leg& bends = after.travel->turn ? after : before;
+            lay_sections(bends, joint, run, StationsOn(run.guide(), bends.stretch));
+        }
     }
+    for (std::size_t i = ring ? 0 : 1; legs.size() > 1 && i < legs.size(); ++i) {
+        Leg &before = legs[(i + legs.size() - 1) % legs.size()], &after = legs[i];
+        if (before.travel && !after.travel) after.sections.front() = before.end();
+        if (after.travel && !before.travel) before.sections.back() = after.sections.front();
+    }
+}
+
+void refuse_folds(const Leg& leg) {
     if (std::ranges::adjacent_find(leg.sections, folds_back) != leg.sections.end())
         ERROR_raise(walls_cross, "The walls of the groove run into each other where the joint bends; make "
                                  "the groove shallower or narrower");
-    return leg;
 }
 
 void keep_roundings(std::vector<Leg>& legs) {
@@ -121,6 +174,8 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
         if (own.length() > fine) legs.push_back(leg_along(joint, run, own, run.first_stretch + static_cast<int>(i)));
     }
     if (legs.empty()) ERROR_raise(Fault::path_too_short);
+    lead_into_each_other(legs, joint, run, !ends);
+    std::ranges::for_each(legs, refuse_folds);
     keep_roundings(legs);
     const bool open_root =
         std::ranges::any_of(legs, [](const Leg& l) { return std::ranges::any_of(l.sections, &Section::open); });

@@ -103,6 +103,50 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
             }
 }
 
+// Square tubes that are mitred at a right angle, welded round three sides and the four roundings. The groove begins on
+// the second one, as far from the mitre as that is deep, which a face that lies flat meets farther along the tube.
+TEST_F(TubeCorner, OfAMitreIsWeldedThoughATubeIsOffByHundredths) {
+    const struct {
+        double width, round, wall;
+        Vector3 move{}, axis = X;
+        double turn = 0; // in degrees
+    } cases[] = {{60.3, 5.5, 3.1},
+                 {60.3, 5.5, 3.1, {0, 0, 0.03}},
+                 {83.7, 4, 3.3, {-0.036, -0.02, 0.053}},
+                 {36.8, 6, 3.1, {0.029, 0.042, -0.015}},
+                 {110.7, 9.8, 6.4, {}, {-1, -1, 1}, -0.018},
+                 {65.5, 8.6, 7.2, {-0.011, 0.035, 0.014}, {0, -1, 1}, -0.012}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.width);
+        const double a = c.width, r = c.round, w = c.wall, q = 0.29 * r;
+        const auto tube = [&](const Vector3& along, const Vector3& aside, const Vector3& off, const Matrix3& turned) {
+            const auto bar = [&](double in, double round) {
+                const joint::Outline outline{
+                    {in, in, round}, {a - in, in, round}, {a - in, a - in, round}, {in, a - in, round}};
+                return swept(joint::flat(outline, Point3{} - along * (250 * mm), aside, Z), along * 500);
+            };
+            const BV_ENTITY_t solid = without(bar(0, r), bar(w, r - w));
+            without(solid, BV_BODY_create_solid_block({}, along + aside, Z, 1, 1, 1));
+            BV_BODY_transform(solid, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, Point3{} + off * mm, turn(turned, X),
+                                                                        turn(turned, Y))));
+            Plate plate = imported(solid, {});
+            for (const auto& [y, z] : std::vector<std::pair<double, double>>{
+                     {0, a / 2}, {a / 2, 0}, {a / 2, a}, {q, q}, {q, a - q}, {a - q, q}, {a - q, a - q}})
+                plate.top.push_back(
+                    pxlook(GEN_BVTPAD_find_closest_face(solid, Point3{} + (aside * y + Z * z - along * 200) * mm)));
+            return plate;
+        };
+        const std::array tubes{tube(X, Y, {}, {}), tube(-Y, -X, c.move, MTX3_rot_about_axis(c.axis, c.turn * degrees))};
+        const double flats = (a - 2 * r) * (1 + 2 * std::sqrt(2)) * w * w / 2,
+                     roundings =
+                         4 * 1.9101 * (r * w * w / 2 - w * w * w / 6), // 1.9101: the integral of sqrt(1 + cos^2)
+            due = flats + roundings;
+        const Features made = weld(tubes, [&](B& b) { shape(b, BevelGroove, w, 45); });
+        EXPECT_NEAR(volume_of(made.at(0)), due, 0.02 * due); // it fills the gap, too
+        EXPECT_NEAR(tubes[1].lost(), due, 0.03 * due);
+    }
+}
+
 // Of profiles and plates as thick as the tube's wall. What is lower at one end is welded where it is thick enough.
 TEST_F(TubeCorner, IsFilledToAnyDepthThatItsPartnerHas) {
     constexpr double length = 61.3, x = -300;
