@@ -51,12 +51,10 @@ class JointBuilder::Showing {
         if (selected.size() == 1) Change(b.GetJointFromCurve(selected[0]));
         if (!selected.empty()) return 0;
 
-        if (b.m_duplicateCheck) m_known.emplace(b, m_search.scene);
         const int code = Find();
-        if (m_known) {
-            m_known->DropOtherSides();
-            m_known->DropMereTouches();
-        }
+        if (b.m_duplicateCheck) DropKnownJoints(b, m_search.scene);
+        std::erase_if(m_picked, [](const Item* item) { return !item->GetJointCurve(); });
+        b.CategorizeFilletJoints(m_picked);
         std::set<std::string> left_out;
         for (const tag_t edge : Shown(m_search.unmarked_edges)) {
             b.AddToList(List::unmarked_edges, edge);
@@ -90,8 +88,7 @@ class JointBuilder::Showing {
 
     void Count(int more) { b.SetNumJointCreated(std::max(b.m_numJointCreated, 0) + more); }
     void Drop(Item& item) { DropJoint(b, item); }
-    // Null: it was there already.
-    Item* Show(Item& item, const Path& path) {
+    Item& Show(Item& item, const Path& path) {
         const tag_t curve = NewCurve(path, b.ask_part());
         item.SetJointCurve(curve);
         item.SetSplitGroup(b.CreateGroup({&curve, 1}));
@@ -102,15 +99,14 @@ class JointBuilder::Showing {
         if (!b.m_limits->AskPath()) b.m_limits->TakePath(NewCurve(path, b.ask_part()));
         if (!b.m_limitCurve) b.ShowLimitCurve(path);
         Count(1);
-        if (m_known) m_known->Check(item, path);
-        return item.GetJointCurve() ? &item : nullptr;
+        return item;
     }
     std::optional<Path> PathOf(const Picks& picks) {
         auto path = Guarded([&] { return CreateOverlapCurve(m_search.scene, picks); });
         if (!path) b.SetErrorCode(Fault::joint_edges_not_one_chain);
         return path;
     }
-    Item* Add(Picks picks, Path path) {
+    Item& Add(Picks picks, Path path) {
         if (picks.type == Type::Groove) {
             if (!m_axes) m_axes = Ship::CoreUtils::AskShipCoordinateSystemDirection(b.ask_part());
             if (OrientByShipAxes(m_search.scene, picks, path, *m_axes)) // the edge of the other plate leads it now
@@ -125,7 +121,7 @@ class JointBuilder::Showing {
     }
     Item* Add(const Picks& picks) {
         const auto path = PathOf(picks);
-        return path ? Add(picks, *path) : nullptr;
+        return path ? &Add(picks, *path) : nullptr;
     }
     Items Add(const Found& found, const char* text) {
         ProgressBar progress;
@@ -147,7 +143,7 @@ class JointBuilder::Showing {
         if (!path) return 0;
         JointRules rules;
         for (const Input i : all_inputs) rules[i] = b.Collector(i)->AskRules();
-        if (Item* item = Show(b.AddItem(TypeByHand(), rules), *path)) b.CategorizeFilletJoints({item});
+        m_picked = {&Show(b.AddItem(TypeByHand(), rules), *path)};
         return 0;
     }
     void Change(Item* selected) {
@@ -170,8 +166,8 @@ class JointBuilder::Showing {
         if (!StandsOnTarget(m_wanted, Type::Mechanical))
             Add(FindButtJoints(m_search.scene, picked[primary_face]), "Creating butt joints");
         else if (!picked[master_edge].empty() && !picked[target_face].empty())
-            b.CategorizeFilletJoints(
-                Add(FindFilletJoints(m_search, picked, Gap(), b.m_combineConnectedJoints), progress_text(m_wanted)));
+            m_picked =
+                Add(FindFilletJoints(m_search, picked, Gap(), b.m_combineConnectedJoints), progress_text(m_wanted));
         return 0;
     }
 
@@ -348,7 +344,7 @@ class JointBuilder::Showing {
     JointBuilder& b;
     const Type m_wanted;
     Search m_search;
-    std::optional<KnownJoints> m_known; // nothing: joints may be made twice
+    Items m_picked; // those that were asked for by their edges
     std::optional<Matrix3> m_axes;
     tag_t m_cutBy = 0; // the groove weld before which is looked
 };

@@ -27,8 +27,7 @@ bool Marks::IsAnyOn(const Piece& body) const {
     return std::ranges::any_of(FacesOf(body), [this](const Piece& face) { return GetsJoint(face); });
 }
 bool Marks::NeedsMarkedEdges(const Piece& body) const {
-    return !STR_trim(edge_title).empty() &&
-           TextOf(body.entity, "SAW_TYPE_ALIAS").find("StandardPart") != std::string::npos;
+    return !STR_trim(edge_title).empty() && IsStandardPart(body.entity);
 }
 bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(edge.entity, edge_title); }
 

@@ -5,10 +5,11 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
 #include "weld/kinds/joint/joint_split.h"
+#include <map>
+#include <set>
 
 namespace KYR::WeldJA {
 using namespace Joints;
-using K = KnownJoints;
 
 namespace {
 const FEATURE_RECORD* maker_of(tag_t curve) {
@@ -38,18 +39,41 @@ bool lies_on(const Path& a, const Path& b) {
 bool holds_all(const OM::Set& plates, const OM::Set& others) {
     return std::ranges::all_of(others, [&](tag_t plate) { return plates.contains(plate); });
 }
-} // namespace
 
-void DropJoint(JointBuilder& builder, JointItemBuilder& item) {
-    item.Retire();
-    builder.SetNumJointCreated(std::max(builder.GetNumJointCreated(), 0) - 1);
-}
+class KnownJoints {
+  public:
+    KnownJoints(JointBuilder& builder, Scene& scene) : m_builder(builder), m_scene(scene) {
+        for (const tag_t curve : builder.GetJointsInAssembly())
+            if (OM::find(curve)) Add(curve, PathOfCurve(curve));
+    }
+    void DropThoseAlongOneLine();
+    void DropOtherSides();
+    void DropMereTouches();
 
-K::KnownJoints(JointBuilder& builder, Scene& scene) : m_builder(builder), m_scene(scene) {
-    for (const Item* item : builder.ActiveItems()) Add(item->GetJointCurve(), PathOfCurve(item->GetJointCurve()));
-    for (const tag_t curve : builder.GetJointsInAssembly())
-        if (OM::find(curve)) Add(curve, PathOfCurve(curve));
-}
+  private:
+    using Item = JointItemBuilder;
+    struct Known {
+        tag_t curve;
+        Path path;
+        Box3 box;
+    };
+    void Add(tag_t curve, const Path&);
+    std::vector<const Known*> Along(const Path&) const; // those that lie on it, and those that it lies on
+    tag_list Passing(const Point3&) const;
+
+    bool IsOlder(tag_t curve) const; // than those that are being made
+    Picks PicksAlong(tag_t curve) const;
+    const OM::Set& PlatesAlong(tag_t curve);
+    bool AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except);
+    tag_list JointsBeside(const Item&) const;
+
+    JointBuilder& m_builder;
+    Scene& m_scene;
+    std::vector<Known> m_known;
+    std::map<tag_t, OM::Set> m_plates;             // that the joint along a curve holds together
+    std::set<const FEATURE_RECORD*> m_found_again; // joints of the part
+};
+using K = KnownJoints;
 
 // ---- their curves -------------------------------------------------------------------------------------------------
 
@@ -103,25 +127,32 @@ const OM::Set& K::PlatesAlong(tag_t curve) {
 
 // ---- what is made twice, or for nothing ---------------------------------------------------------------------------
 
-void K::Check(Item& item, const Path& path) {
-    const auto along = Along(path);
-    const OM::Set plates = along.empty() ? OM::Set() : PlatesAlong(item.GetJointCurve());
-    const auto known = std::ranges::find_if(along, [&](const Known* other) {
-        const OM::Set& others = PlatesAlong(other->curve);
-        return holds_all(plates, others) || holds_all(others, plates);
-    });
-    if (known != along.end()) {
-        const Known* twin = *known;
-        m_found_again.insert(maker_of(twin->curve));
-        Item* older = m_builder.GetJointFromCurve(twin->curve);
-        const bool replaces = older && twin->path.length() < path.length() - 1e-9;
-        if (IsOlder(twin->curve))
-            m_builder.AddToList(JointBuilder::List::duplicated, replaces ? item.GetJointCurve() : twin->curve);
-        DropJoint(m_builder, replaces ? *older : item);
+// Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a plate
+// is known by the other.
+void K::DropThoseAlongOneLine() {
+    for (Item* item : m_builder.ActiveItems()) {
+        const tag_t curve = item->GetJointCurve();
+        if (!curve) continue; // a longer one has taken its place
+        const Path path = PathOfCurve(curve);
+        const auto along = item->GetNewlyCreated() ? Along(path) : std::vector<const Known*>{};
+        const auto twin = std::ranges::find_if(along, [&](const Known* other) {
+            const OM::Set &plates = PlatesAlong(curve), &others = PlatesAlong(other->curve);
+            return holds_all(plates, others) || holds_all(others, plates);
+        });
+        if (twin != along.end()) {
+            const Known& known = **twin;
+            m_found_again.insert(maker_of(known.curve));
+            Item* older = m_builder.GetJointFromCurve(known.curve);
+            const bool replaces = older && known.path.length() < path.length() - 1e-9;
+            if (IsOlder(known.curve))
+                m_builder.AddToList(JointBuilder::List::duplicated, replaces ? curve : known.curve);
+            DropJoint(m_builder, replaces ? *older : *item);
+        }
+        if (item->GetJointCurve()) Add(curve, path);
     }
-    if (item.GetJointCurve()) Add(item.GetJointCurve(), path);
 }
 
+// Once its plate has other marks, a joint may be found again along the other side of the same contact.
 void K::DropOtherSides() {
     for (const tag_t curve : m_builder.GetJointsInAssembly()) {
         if (!m_found_again.insert(maker_of(curve)).second) continue;
@@ -166,6 +197,8 @@ tag_list K::JointsBeside(const Item& item) const {
     return beside;
 }
 
+// Where three plates meet in a line, two of them may touch along this line only. They need no joint of their own when
+// those with the others hold them together.
 void K::DropMereTouches() {
     for (Item* item : m_builder.ActiveItems()) {
         const Picks picks = item->AskPicks();
@@ -181,5 +214,17 @@ void K::DropMereTouches() {
             if (IsOlder(other)) m_builder.AddToList(JointBuilder::List::duplicated, other);
         DropJoint(m_builder, *item);
     }
+}
+} // namespace
+
+void DropJoint(JointBuilder& builder, JointItemBuilder& item) {
+    item.Retire();
+    builder.SetNumJointCreated(std::max(builder.GetNumJointCreated(), 0) - 1);
+}
+void DropKnownJoints(JointBuilder& builder, Scene& scene) {
+    KnownJoints known(builder, scene);
+    known.DropThoseAlongOneLine();
+    known.DropOtherSides();
+    known.DropMereTouches();
 }
 } // namespace KYR::WeldJA
