@@ -24,49 +24,33 @@ static Places near_pairs(Scene& scene, const Pieces& a, const Pieces& b, double 
     return pairs;
 }
 
-// How far apart two bodies get along the faces with which they meet: few gaps are even, and many plates touch at one
-// end.
-static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r& nearest, double reach) {
-    double widest = 0;
-    for (const auto& [body, other] : {std::pair(bodies.first, bodies.second), {bodies.second, bodies.first}})
-        for (const Piece& face : FacesOf(body)) {
-            const double near = nearest.distance + fine;
-            if (!scene.MayBeWithin(face, other, near)) continue;
-            double gap = 0;
-            for (const Piece& edge : EdgesOf(face))
-                for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
-                    const BV_range_r r = BV_range(scene(other), p, {reach});
-                    const bool faces_it = r && dot(r.a.point - p, scene.Normal(face, p)) > 0.9 * r.distance;
-                    if (faces_it) gap = std::max(gap, r.distance);
-                }
-            if (gap > widest && scene.Range(face, other, near)) widest = gap;
-        }
-    return widest;
-}
-// By how much bodies run into each other that are meant to touch: places and angles are rounded in many models. Below
-// the faces of the one lie faces of the other then, which look the other way.
-static double overlap_of(Scene& scene, const BodyPair& bodies) {
+// By how much two bodies miss each other along the faces with which they meet. Few gaps are even, many plates touch at
+// one end, and where places and angles are rounded they run into each other.
+static double play_between(Scene& scene, const BodyPair& bodies, const BV_range_r& nearest, double gap) {
     const Pieces firsts = FacesOf(bodies.first), seconds = FacesOf(bodies.second);
-    double deepest = 0;
+    const double reach = std::max(gap, misfit);
+    double widest = 0;
     const auto look_from = [&](const Piece& face, const Piece& other) {
         const bool is_flat = BVP_FACE_is_planar(scene(other));
         const BV_point_on there = BVP_FACE_GetMidFaceNormal(scene(other));
         if (is_flat && BVP_FACE_is_planar(scene(face)) && dot(scene.Normal(face), there.normal) > -0.9) return;
+        const bool is_beside = gap > hair && scene.Range(face, other, nearest.distance + fine);
         for (const Piece& edge : EdgesOf(face))
             for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
                 const double level = is_flat ? dot(p - there.point, there.normal) : -misfit;
-                if (level > -fine || level < -misfit) continue;
-                const BV_range_r r = BV_range(scene(other), p, {misfit});
-                if (r && dot(scene.Normal(face, p), scene.Normal(other, r.a.point)) < -0.9 &&
-                    dot(r.a.point - p, scene.Normal(face, p)) < -0.9 * r.distance)
-                    deepest = std::max(deepest, r.distance);
+                if (level < -misfit || level > (is_beside ? gap : -fine)) continue;
+                const BV_range_r r = BV_range(scene(other), p, {reach});
+                if (!r || dot(scene.Normal(face, p), scene.Normal(other, r.a.point)) > -0.9) continue;
+                const double apart = dot(r.a.point - p, scene.Normal(face, p)) / r.distance;
+                if (r.distance <= (apart > 0.9 && is_beside ? gap : apart < -0.9 ? misfit : 0))
+                    widest = std::max(widest, r.distance);
             }
     };
-    for (const auto& [i, j] : near_pairs(scene, firsts, seconds, misfit)) {
+    for (const auto& [i, j] : near_pairs(scene, firsts, seconds, reach)) {
         look_from(firsts[i], seconds[j]);
         look_from(seconds[j], firsts[i]);
     }
-    return deepest;
+    return widest;
 }
 // Most bodies within a gap touch, and flat faces soon tell. Only others need the distances of all their faces.
 static BV_range_r nearest_faces(Scene& scene, const Piece& a, const Piece& b, double gap) {
@@ -102,9 +86,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::max(r.distance, fine));
-        if (pair.gap < gap - hair)
-            pair.gap = std::max(pair.gap, Guarded([&] { return widest_gap(scene, pair, r, gap); }));
-        if (r.distance <= hair) pair.gap = std::max(pair.gap, Guarded([&] { return overlap_of(scene, pair); }));
+        pair.gap = std::max(pair.gap, Guarded([&] { return play_between(scene, pair, r, gap); }));
     }
     return pairs;
 }

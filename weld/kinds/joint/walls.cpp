@@ -14,7 +14,7 @@ constexpr double parallel = 0.01; // sine of the angle
 
 struct Flank { // an edge of the foot with the side above it; both may be in pieces that go on flush
     Pieces edges, sides;
-    std::size_t loop = 0;                                // the outline of a tube comes before that of its bore
+    std::size_t loop = 0;                                // one of the runs of edges round the foot
     double length = 0, height = 0, thickness = HUGE_VAL; // as seen along the member, which may lean
     double breadth = 0;                                  // as if the corners beside it were sharp
     double widest = 0;                                   // beside the bolt holes of a pad it is less thick
@@ -135,7 +135,7 @@ class Member {
     std::vector<const Flank*> Beside(const Flank& f) const {
         std::vector<const Flank*> beside;
         for (const Flank& other : m_flanks)
-            if (&other != &f && other.loop == f.loop && AreBeside(other.edges, f.edges)) beside.push_back(&other);
+            if (&other != &f && AreBeside(other.edges, f.edges)) beside.push_back(&other);
         return beside;
     }
     void AddCorners(Pieces& kept) const { // a rounded one goes with the two sides that it joins
@@ -160,21 +160,18 @@ class Member {
                         }));
         return AreaOf(whole) / f.length;
     }
-    // Beside the outer one the sides look away from the middle of the plate. Through the wall of a vessel both rims of
-    // an opening are about equally large.
+    // Through the wall of a vessel both rims of an opening are about equally long.
     std::vector<Pieces> OuterFirst(std::vector<Pieces> loops) {
         if (loops.size() < 2) return loops;
         const Point3 middle = BV_TOPOL_eval_mass_props(m_scene(Pieces{BodyOf(m_feet[0])})).centre;
-        std::ranges::stable_sort(loops, std::greater(), [&](const Pieces& loop) {
-            Box3 box = empty_box;
+        std::ranges::stable_partition(loops, [&](const Pieces& loop) {
             double outwards = 0;
-            for (const Piece& edge : loop) {
-                grow(box, m_scene.Box(edge));
-                const Point3 p = m_scene.MidPoint(edge);
-                for (const Piece& side : SidesBeside({edge}))
+            for (const Piece& edge : loop)
+                for (const Piece& side : SidesBeside({edge})) {
+                    const Point3 p = m_scene.MidPoint(edge);
                     outwards += LengthOf(edge) * (dot(m_scene.Normal(side, p), p - middle) > 0 ? 1 : -1);
-            }
-            return std::pair(outwards > 0, std::llround(diagonal(box) / fine));
+                }
+            return outwards > 0;
         });
         return loops;
     }
@@ -259,8 +256,8 @@ class Member {
         return !f.goes_on && !IsLess(f.thickness, 2 * f.breadth) &&
                (!IsLess(m_highest, f.length) || !IsLess(HeightOf(f), f.length));
     }
-    // The bore of a tube always lies behind its outside; else the wall has to be thin. So does a rounding where a wall
-    // goes on in it.
+    // A plate that fills the bay of a beam has one run of edges on each side. Else the wall has to be thin. A rounding
+    // lies behind, too, where a wall goes on in it.
     bool IsBackOf(const Flank& f, const Pieces& kept) const {
         const auto is_behind = [&](const Flank& back) {
             return std::ranges::any_of(m_flanks, [&](const Flank& front) {
