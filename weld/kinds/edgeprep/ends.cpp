@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
+#include "host/math/groups.h"
 #include "weld/kinds/edgeprep/feature.h"
 
 namespace KYR::Weld::Bevels {
@@ -63,13 +64,9 @@ Hits nearest_and_neighbours(Hits hits, const Point3& from, double reach) {
                hits.end());
     return hits;
 }
-bool hang_together(BV_list faces) {
-    BV_list reached{faces.back()};
-    faces.pop_back();
-    for (std::size_t i = 0; i < reached.size(); ++i)
-        for (const BV_ENTITY_t next : BVP_FACE_FindAllAdjacentFaces(reached[i]))
-            if (std::erase(faces, next)) reached.push_back(next);
-    return faces.empty();
+bool hang_together(const BV_list& faces) {
+    const auto are_beside = [](auto a, auto b) { return !BVP_FACE_ask_common_edges(a, b).empty(); };
+    return connected_groups(faces, are_beside).size() == 1;
 }
 
 // The end of a plate that was cut off at a slant goes on at the back of the plate, by that much for each millimetre. It

@@ -56,7 +56,7 @@ static double top_above(BV_ENTITY_t surface, const Outline& outline, const Vecto
 static bool hangs_over(const BV_list& faces, BV_ENTITY_t surface, const Outline& outline, const Vector3& up) {
     return std::ranges::any_of(outline.points, [&](const Point3& p) {
         const Point3 below = p - up * way_up(BVP_BODY_FindClosestFaceAndParameters(surface, p).value(), p, up);
-        return BVP_FACE_closest_point(faces, below).value().distance > most_sunk;
+        return length(cross(BVP_FACE_closest_point(faces, below).value().point - below, up)) > most_sunk; // or folds
     });
 }
 
