@@ -129,6 +129,16 @@ TEST_F(Sheets, BoltedPlatesHaveTheJointsOfPlatesWithoutHoles) {
         EXPECT_EQ(seam(find).out, joints);
     }
 }
+TEST_F(Sheets, ScrewsAreNamedUntilTheyAreMarked) {
+    const BV_ENTITY_t screw = rod({5, 0, -12}, 5.5, 47);
+    BV_BODY_boolean_2(screw, rod({5, 0, 20}, 9.7, 7.3), {.function = BV_unite});
+    part("lap", {without(box({-90, -75, 0}, {90, 75, 10}), rod({5, 0, -1}, 6.1, 40)),
+                 without(box({-31, -40, 10}, {27.3, 53.6, 20}), rod({5, 0, -1}, 6.1, 40)), screw});
+    const std::string scripts = "run " + in_tree("app/scripts/"), told = "O4: screws get joints and welds like plates";
+    EXPECT_HOLDS(seam(scripts + "joints.js lap.prt").err, told);
+    seam(scripts + "attribute.js lap.prt O4 SAW_TYPE_ALIAS StandardPart -o lap.prt");
+    EXPECT_EQ(seam(scripts + "joints.js lap.prt").err.find(told), std::string::npos);
+}
 TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt";

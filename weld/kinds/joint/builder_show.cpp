@@ -55,19 +55,20 @@ class JointBuilder::Showing {
         if (b.m_duplicateCheck) DropKnownJoints(b, m_search.scene);
         std::erase_if(m_picked, [](const Item* item) { return !item->GetJointCurve(); });
         b.CategorizeFilletJoints(m_picked);
-        std::set<std::string> left_out;
-        for (const tag_t edge : Shown(m_search.unmarked_edges)) {
-            b.AddToList(List::unmarked_edges, edge);
-            left_out.insert(JAM::ask_identifier(ES_solid_ask_body(edge)));
-        }
-        if (!left_out.empty())
-            mtInformationDialog("Weld Joint", {fmt::format("{}: edges of standard parts get joints where they have the "
-                                                           "attribute {}",
-                                                           fmt::join(left_out, ", "), m_search.marks.edge_title)});
+        for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
+        Tell(BodiesOf(m_search.unmarked_edges),
+             "edges of standard parts get joints where they have the attribute " + m_search.marks.edge_title);
+        Tell(m_search.screws,
+             "screws get joints and welds like plates, unless their attribute SAW_TYPE_ALIAS is StandardPart");
         return code;
     }
 
   private:
+    static void Tell(const Pieces& bodies, const std::string& what) {
+        std::set<std::string> names;
+        for (const tag_t body : Shown(bodies)) names.insert(JAM::ask_identifier(body));
+        if (!names.empty()) mtInformationDialog("Weld Joint", {fmt::format("{}: {}", fmt::join(names, ", "), what)});
+    }
     int Find() {
         switch (b.m_createMethod) {
         case Method::CreateManual:

@@ -188,6 +188,10 @@ bool is_round_hole(Scene& scene, const Piece& face) {
     const auto axis = BV_FACE_ask_axis(scene(face));
     return axis && dot(scene.Normal(face), BVP_FACE_GetMidFaceNormal(scene(face)).point - axis->point) < 0;
 }
+Pieces walls_within(const Pieces& faces) { // of holes, and of shanks
+    const Pieces outline = OutlineOf(faces);
+    return AdjacentFaces(Those(EdgesOf(faces), [&](const Piece& edge) { return !Has(outline, edge); }), faces);
+}
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
     const Pieces both = FacesOf(edge), others = Those(both, [&](const Piece&f) { return !marks.IsMold(f); });
@@ -195,6 +199,17 @@ Piece face_beside_mold(const Marks& marks, const Piece& edge) {
 }
 } // namespace
 
+bool IsHeadOfScrew(Scene& scene, const Foot& foot) {
+    constexpr double clearance = 0.002;
+    return std::ranges::any_of(walls_within(foot.faces), [&](const Piece& shank) {
+        const auto axis = BV_FACE_ask_axis(scene(shank));
+        return axis && !is_round_hole(scene, shank) &&
+               std::ranges::any_of(walls_within(foot.targets), [&](const Piece& hole) {
+                   return is_round_hole(scene, hole) && length(cross(BV_FACE_ask_axis(scene(hole))->point - axis->point,
+                                                                     axis->direction)) < clearance;
+               });
+    });
+}
 Pieces MasterEdgesOf(Search& search, const Foot& foot) {
     Scene& scene = search.scene;
     const Marks& marks = search.marks;

@@ -111,7 +111,7 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
     return found;
 }
 enum class Sides { beside_ends, beyond_bevels }; // the latter also where plates are bevelled, or their edges are broken
-static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& firsts, const Pieces& seconds, double gap,
+static FlushFaces flush_sides(Scene& scene, const Marks& marks, const std::array<Foot, 2>& feet, double gap,
                               Sides sides) {
     const auto flanks = [&](const Piece& end, const std::vector<Beside>& beyond) {
         std::vector<Beside> faces = faces_beside(end);
@@ -122,8 +122,8 @@ static FlushFaces flush_sides(Scene& scene, const Marks& marks, const Pieces& fi
         return sides == Sides::beyond_bevels ? faces_beyond_bevels(end) : std::vector<Beside>{};
     };
     FlushFaces flush;
-    for (const Piece& first : firsts)
-        for (const Piece& second : seconds) {
+    for (const Piece& first : feet[0].faces)
+        for (const Piece& second : feet[1].faces) {
             const std::vector<Beside> a = beyond_bevels(first), b = beyond_bevels(second);
             if (sides == Sides::beyond_bevels && a.empty() && b.empty()) continue; // most ends have no bevels
             if (const BV_range_r meeting = scene.Range(first, second, gap))
@@ -139,23 +139,20 @@ std::vector<FlushFaces> FindFlushFaces(Scene& scene, const Marks& marks, const B
     const bool is_marked = marks.IsAnyOn(bodies.first) || marks.IsAnyOn(bodies.second);
     std::vector<FlushFaces> found;
     FlushFaces of_plates;
-    for (const auto& [first, second] : feet) {
+    for (const auto& both : feet) {
         std::vector<FlushFaces> walls;
-        if (!is_marked) walls = Guarded([&] { return FindWallsInLine(scene, first, second, gap); });
+        if (!is_marked) walls = Guarded([&] { return FindWallsInLine(scene, both[0], both[1], gap); });
         if (walls.empty())
-            of_plates.Add(
-                Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, gap, Sides::beside_ends); }));
+            of_plates.Add(Guarded([&] { return flush_sides(scene, marks, both, gap, Sides::beside_ends); }));
         std::ranges::move(walls, std::back_inserter(found));
     }
     if (of_plates) found.push_back(std::move(of_plates));
     return found;
 }
 FlushFaces FindFlushFacesBeyondBevels(Scene& scene, const Marks& marks, const BodyPair& bodies, const Feet& feet) {
-    const double gap = bodies.gap + hair;
     FlushFaces found;
-    for (const auto& [first, second] : feet)
-        found.Add(
-            Guarded([&] { return flush_sides(scene, marks, first.faces, second.faces, gap, Sides::beyond_bevels); }));
+    for (const auto& both : feet)
+        found.Add(Guarded([&] { return flush_sides(scene, marks, both, bodies.gap + hair, Sides::beyond_bevels); }));
     return found;
 }
 } // namespace KYR::Weld::Joints

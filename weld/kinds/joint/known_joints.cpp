@@ -46,9 +46,65 @@ class KnownJoints {
         for (const tag_t curve : builder.GetJointsInAssembly())
             if (OM::find(curve)) Add(curve, PathOfCurve(curve));
     }
-    void DropThoseAlongOneLine();
-    void DropOtherSides();
-    void DropMereTouches();
+
+    // Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a
+    // plate is known by the other.
+    void DropThoseAlongOneLine() {
+        for (Item* item : m_builder.ActiveItems()) {
+            const tag_t curve = item->GetJointCurve();
+            if (!curve) continue; // a longer one has taken its place
+            const Path path = PathOfCurve(curve);
+            const auto along = item->GetNewlyCreated() ? Along(path) : std::vector<const Known*>{};
+            const auto twin = std::ranges::find_if(along, [&](const Known* other) {
+                const OM::Set &plates = PlatesAlong(curve), &others = PlatesAlong(other->curve);
+                return holds_all(plates, others) || holds_all(others, plates);
+            });
+            if (twin != along.end()) {
+                const Known& known = **twin;
+                m_found_again.insert(maker_of(known.curve));
+                Item* older = m_builder.GetJointFromCurve(known.curve);
+                const bool replaces = older && known.path.length() < path.length() - 1e-9;
+                if (IsOlder(known.curve))
+                    m_builder.AddToList(JointBuilder::List::duplicated, replaces ? curve : known.curve);
+                DropJoint(m_builder, replaces ? *older : *item);
+            }
+            if (item->GetJointCurve()) Add(curve, path);
+        }
+    }
+
+    // Once its plate has other marks, a joint may be found again along the other side of the same contact.
+    void DropOtherSides() {
+        for (const tag_t curve : m_builder.GetJointsInAssembly()) {
+            if (!m_found_again.insert(maker_of(curve)).second) continue;
+            const Picks known = PicksAlong(curve);
+            for (Item* item : m_builder.ActiveItems())
+                if (item->GetNewlyCreated() && AreOneContact(item->AskPicks(), known)) {
+                    m_builder.AddToList(JointBuilder::List::duplicated, curve);
+                    DropJoint(m_builder, *item);
+                    break;
+                }
+        }
+    }
+
+    // Where three plates meet in a line, two of them may touch along this line only. They need no joint of their own
+    // when those with the others hold them together.
+    void DropMereTouches() {
+        for (Item* item : m_builder.ActiveItems()) {
+            const Picks picks = item->AskPicks();
+            const OM::Set& plates = PlatesAlong(item->GetJointCurve());
+            const bool is_at_port = plates.empty();
+            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || is_at_port) continue;
+            const tag_list beside = JointsBeside(*item);
+            OM::Set meeting = plates;
+            for (const tag_t other : beside)
+                for (const tag_t plate : PlatesAlong(other)) meeting.insert(plate);
+            if (beside.empty() || DoesCornerOverlap(m_scene, picks) || !AreHeldTogether(plates, meeting, *item))
+                continue;
+            for (const tag_t other : beside)
+                if (IsOlder(other)) m_builder.AddToList(JointBuilder::List::duplicated, other);
+            DropJoint(m_builder, *item);
+        }
+    }
 
   private:
     using Item = JointItemBuilder;
@@ -57,15 +113,83 @@ class KnownJoints {
         Path path;
         Box3 box;
     };
-    void Add(tag_t curve, const Path&);
-    std::vector<const Known*> Along(const Path&) const; // those that lie on it, and those that it lies on
-    tag_list Passing(const Point3&) const;
 
-    bool IsOlder(tag_t curve) const; // than those that are being made
-    Picks PicksAlong(tag_t curve) const;
-    const OM::Set& PlatesAlong(tag_t curve);
-    bool AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except);
-    tag_list JointsBeside(const Item&) const;
+    void Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
+    // Those that lie on it, and those that it lies on.
+    std::vector<const Known*> Along(const Path& path) const {
+        const Box3 box = box_of(path);
+        std::vector<const Known*> along;
+        for (const Known& k : m_known)
+            if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
+                (lies_on(path, k.path) || lies_on(k.path, path)))
+                along.push_back(&k);
+        return along;
+    }
+    tag_list Passing(const Point3& p) const {
+        tag_list passing;
+        for (const Known& k : m_known)
+            if (squared_gap(k.box, {p, p}) <= fine * fine && OM::find(k.curve) && k.path.closest(p).distance <= fine)
+                passing.push_back(k.curve);
+        return passing;
+    }
+    // Whether other joints lead from one of the plates to all others, by way of these neighbours.
+    bool AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except) {
+        tag_list joints = m_builder.GetJointsInAssembly();
+        for (const Item* item : m_builder.ActiveItems())
+            if (item != &except) joints.push_back(item->GetJointCurve());
+        std::vector<OM::Set> joined;
+        for (const tag_t curve : joints) joined.push_back(PlatesAlong(curve));
+        OM::Set reached;
+        reached.insert(*plates.begin());
+        for (std::size_t before = 0; before < reached.size();) {
+            before = reached.size();
+            for (const OM::Set& pair : joined)
+                if (holds_all(neighbours, pair) &&
+                    std::ranges::any_of(pair, [&](tag_t t) { return reached.contains(t); }))
+                    for (const tag_t plate : pair) reached.insert(plate);
+        }
+        return holds_all(reached, plates);
+    }
+
+    // The others that run along most of it, one after the other; none when a part of it is free.
+    tag_list JointsBeside(const Item& item) const {
+        const Path path = PathOfCurve(item.GetJointCurve());
+        tag_list beside;
+        for (const double share : {0.2, 0.4, 0.6, 0.8}) {
+            tag_list here = Passing(At(path, share * path.length()).point);
+            std::erase(here, item.GetJointCurve());
+            if (here.empty()) return {};
+            beside.insert(beside.end(), here.begin(), here.end());
+        }
+        return beside;
+    }
+    bool IsOlder(tag_t curve) const { // than those that are being made
+        const Item* item = m_builder.GetJointFromCurve(curve);
+        return !item || !item->GetNewlyCreated();
+    }
+
+    // Those of a joint in a component as the assembly shows them.
+    Picks PicksAlong(tag_t curve) const {
+        if (const Item* item = m_builder.GetJointFromCurve(curve)) return item->AskPicks();
+        const auto* joint = parms_of<Weld::JointSplit>(maker_of(curve));
+        if (!joint || !joint->GetMasterJoint()) return {};
+        Picks picks = joint->GetMasterJoint()->AskPicks();
+        const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
+        const auto shown = [component](const Piece& p) {
+            return !component ? Shown(p)
+                   : p.xform  ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
+                              : OCC_establish_occurrence(component, p.entity);
+        };
+        for (const Input i : all_inputs)
+            for (Piece& p : picks[i]) p = PieceOf(shown(p)); // by the way to the component that new picks have
+        return picks;
+    }
+
+    const OM::Set& PlatesAlong(tag_t curve) {
+        const auto [known, fresh] = m_plates.try_emplace(curve);
+        if (fresh) known->second = plates_of(PicksAlong(curve));
+        return known->second;
+    }
 
     JointBuilder& m_builder;
     Scene& m_scene;
@@ -73,148 +197,6 @@ class KnownJoints {
     std::map<tag_t, OM::Set> m_plates;             // that the joint along a curve holds together
     std::set<const FEATURE_RECORD*> m_found_again; // joints of the part
 };
-using K = KnownJoints;
-
-// ---- their curves -------------------------------------------------------------------------------------------------
-
-void K::Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
-std::vector<const K::Known*> K::Along(const Path& path) const {
-    const Box3 box = box_of(path);
-    std::vector<const Known*> along;
-    for (const Known& k : m_known)
-        if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
-            (lies_on(path, k.path) || lies_on(k.path, path)))
-            along.push_back(&k);
-    return along;
-}
-tag_list K::Passing(const Point3& p) const {
-    tag_list passing;
-    for (const Known& k : m_known)
-        if (squared_gap(k.box, {p, p}) <= fine * fine && OM::find(k.curve) && k.path.closest(p).distance <= fine)
-            passing.push_back(k.curve);
-    return passing;
-}
-
-// ---- their plates -------------------------------------------------------------------------------------------------
-
-bool K::IsOlder(tag_t curve) const {
-    const Item* item = m_builder.GetJointFromCurve(curve);
-    return !item || !item->GetNewlyCreated();
-}
-
-// Those of a joint in a component as the assembly shows them.
-Picks K::PicksAlong(tag_t curve) const {
-    if (const Item* item = m_builder.GetJointFromCurve(curve)) return item->AskPicks();
-    const auto* joint = parms_of<Weld::JointSplit>(maker_of(curve));
-    if (!joint || !joint->GetMasterJoint()) return {};
-    Picks picks = joint->GetMasterJoint()->AskPicks();
-    const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
-    const auto shown = [component](const Piece& p) {
-        return !component ? Shown(p)
-               : p.xform  ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
-                          : OCC_establish_occurrence(component, p.entity);
-    };
-    for (const Input i : all_inputs)
-        for (Piece& p : picks[i]) p = PieceOf(shown(p)); // by the way to the component that new picks have
-    return picks;
-}
-
-const OM::Set& K::PlatesAlong(tag_t curve) {
-    const auto [known, fresh] = m_plates.try_emplace(curve);
-    if (fresh) known->second = plates_of(PicksAlong(curve));
-    return known->second;
-}
-
-// ---- what is made twice, or for nothing ---------------------------------------------------------------------------
-
-// Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a plate
-// is known by the other.
-void K::DropThoseAlongOneLine() {
-    for (Item* item : m_builder.ActiveItems()) {
-        const tag_t curve = item->GetJointCurve();
-        if (!curve) continue; // a longer one has taken its place
-        const Path path = PathOfCurve(curve);
-        const auto along = item->GetNewlyCreated() ? Along(path) : std::vector<const Known*>{};
-        const auto twin = std::ranges::find_if(along, [&](const Known* other) {
-            const OM::Set &plates = PlatesAlong(curve), &others = PlatesAlong(other->curve);
-            return holds_all(plates, others) || holds_all(others, plates);
-        });
-        if (twin != along.end()) {
-            const Known& known = **twin;
-            m_found_again.insert(maker_of(known.curve));
-            Item* older = m_builder.GetJointFromCurve(known.curve);
-            const bool replaces = older && known.path.length() < path.length() - 1e-9;
-            if (IsOlder(known.curve))
-                m_builder.AddToList(JointBuilder::List::duplicated, replaces ? curve : known.curve);
-            DropJoint(m_builder, replaces ? *older : *item);
-        }
-        if (item->GetJointCurve()) Add(curve, path);
-    }
-}
-
-// Once its plate has other marks, a joint may be found again along the other side of the same contact.
-void K::DropOtherSides() {
-    for (const tag_t curve : m_builder.GetJointsInAssembly()) {
-        if (!m_found_again.insert(maker_of(curve)).second) continue;
-        const Picks known = PicksAlong(curve);
-        for (Item* item : m_builder.ActiveItems())
-            if (item->GetNewlyCreated() && AreOneContact(item->AskPicks(), known)) {
-                m_builder.AddToList(JointBuilder::List::duplicated, curve);
-                DropJoint(m_builder, *item);
-                break;
-            }
-    }
-}
-
-// Whether other joints lead from one of the plates to all others, by way of these neighbours.
-bool K::AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except) {
-    tag_list joints = m_builder.GetJointsInAssembly();
-    for (const Item* item : m_builder.ActiveItems())
-        if (item != &except) joints.push_back(item->GetJointCurve());
-    std::vector<OM::Set> joined;
-    for (const tag_t curve : joints) joined.push_back(PlatesAlong(curve));
-    OM::Set reached;
-    reached.insert(*plates.begin());
-    for (std::size_t before = 0; before < reached.size();) {
-        before = reached.size();
-        for (const OM::Set& pair : joined)
-            if (holds_all(neighbours, pair) && std::ranges::any_of(pair, [&](tag_t t) { return reached.contains(t); }))
-                for (const tag_t plate : pair) reached.insert(plate);
-    }
-    return holds_all(reached, plates);
-}
-
-// The others that run along most of it, one after the other; none when a part of it is free.
-tag_list K::JointsBeside(const Item& item) const {
-    const Path path = PathOfCurve(item.GetJointCurve());
-    tag_list beside;
-    for (const double share : {0.2, 0.4, 0.6, 0.8}) {
-        tag_list here = Passing(At(path, share * path.length()).point);
-        std::erase(here, item.GetJointCurve());
-        if (here.empty()) return {};
-        beside.insert(beside.end(), here.begin(), here.end());
-    }
-    return beside;
-}
-
-// Where three plates meet in a line, two of them may touch along this line only. They need no joint of their own when
-// those with the others hold them together.
-void K::DropMereTouches() {
-    for (Item* item : m_builder.ActiveItems()) {
-        const Picks picks = item->AskPicks();
-        const OM::Set& plates = PlatesAlong(item->GetJointCurve());
-        const bool is_at_port = plates.empty();
-        if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || is_at_port) continue;
-        const tag_list beside = JointsBeside(*item);
-        OM::Set meeting = plates;
-        for (const tag_t other : beside)
-            for (const tag_t plate : PlatesAlong(other)) meeting.insert(plate);
-        if (beside.empty() || DoesCornerOverlap(m_scene, picks) || !AreHeldTogether(plates, meeting, *item)) continue;
-        for (const tag_t other : beside)
-            if (IsOlder(other)) m_builder.AddToList(JointBuilder::List::duplicated, other);
-        DropJoint(m_builder, *item);
-    }
-}
 } // namespace
 
 void DropJoint(JointBuilder& builder, JointItemBuilder& item) {

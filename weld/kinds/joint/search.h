@@ -16,6 +16,7 @@ struct Search {
     Scene scene{};
     Marks marks = Marks::OfSite();
     Pieces unmarked_edges{}; // of standard parts: they would have got a joint
+    Pieces screws{};         // that are no standard parts
 
     const PlateContact& Between(const BodyPair&); // looked for once
 

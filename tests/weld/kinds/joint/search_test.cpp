@@ -153,6 +153,9 @@ TEST_F(Yard, PlatesApartAreJoinedOnlyWithinTheGapAndSaySo) {
 
 TEST_F(Yard, AStandardPartGetsJointsAtItsMarkedEdgesOnly) {
     const Frame f;
+    Attr::SetUserAttribute(part, "SAW_TYPE_ALIAS", "StandardPart"); // as the file of a screw
+    EXPECT_TRUE(previews(shown({f.base, f.web})).empty());
+    Attr::SetUserAttribute(part, "SAW_TYPE_ALIAS", "Deck");
     Attr::SetUserAttribute(f.web, "SAW_TYPE_ALIAS", "Bracket,StandardPart");
     JointBuilder& none = shown({f.base, f.web});
     EXPECT_TRUE(previews(none).empty());
