@@ -46,23 +46,28 @@ std::vector<Point3> places_along(BV_ENTITY_t edge) {
     return places;
 }
 
-// Imported plates lie a little off each other, in places or all along: a border runs beside the other plate.
-static bool miss_each_other(const Sheets& sheets, double tol) {
-    for (const int k : {0, 1})
-        for (const BV_list& loop : BV_BODY_find_laminar_edges(sheets[k]))
-            for (const BV_ENTITY_t e : loop)
-                for (const Point3& p : places_along(e)) {
-                    const BV_range_r other = BV_range(sheets[1 - k].get(), p, {tol});
-                    if (other && other.distance > touching) return true;
-                }
-    return false;
+// Imported plates lie a little off each other, in places or all along: how far they stop short of meeting, both
+// together. One that ends behind the other crosses it.
+static double gap_between(const Sheets& sheets, double tol) {
+    std::array<double, 2> gap{};
+    for (const int k : {0, 1}) {
+        const FaceFinder other(sheets[1 - k].get());
+        for (const BV_list& border : BV_BODY_find_laminar_edges(sheets[k]))
+            for (const BV_ENTITY_t e : border)
+                for (const Point3& p : places_along(e))
+                    if (const auto hit = other.nearest(p, tol);
+                        hit && dot(p - hit->point, hit->normal) > -hit->distance / 2)
+                        gap[k] = std::max(gap[k], hit->distance);
+    }
+    return std::hypot(gap[0], gap[1]);
 }
-// Within the tolerance they meet. Where they cross, it would only pull the corners of the root aside, and the kernel
-// may divide nothing by it.
+// Within the tolerance they meet, or a little wider where both stop short. Where they cross, it would pull the corners
+// of the root aside, or leave nothing to be divided; and the kernel may refuse to divide them so.
 static int unite(const Task& task, const Sheets& sheets) {
     const auto within = [&](double tol) { return UniteSheets({sheets[0]}, {sheets[1]}, tol); };
+    const double gap = gap_between(sheets, task.tol);
     const std::optional<int> status =
-        miss_each_other(sheets, task.tol) ? Attempt([&] { return std::optional(within(task.tol)); }) : std::nullopt;
+        gap > touching ? Attempt([&] { return std::optional(within(std::max(task.tol, 1.1 * gap))); }) : std::nullopt;
     return status ? *status : within(touching);
 }
 

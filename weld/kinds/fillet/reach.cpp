@@ -214,7 +214,7 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
     if (!looks_at_it()) { // its end may lie flush with the other plate, as at the sides of a coped post
         r = half_way;
-        if (r.distance > 4 * tol || !looks_at_it()) return {};
+        if (r.distance > 10 * tol || !looks_at_it()) return {};
     }
     const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
     const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
