@@ -353,6 +353,30 @@ TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {
               "welded SPW1  6081.86 mm3\n");
 }
 
+// The back of a beam's flange is its inside, not the other flange, which may have its groove already.
+TEST_F(GrooveJob, IsNamedForEachFlangeOfBeamsInLineOnce) {
+    BV_list beams;
+    for (const double x : {-0.2, 0.2}) {
+        const auto bar = [&](double z, double wide, double high) {
+            return BV_BODY_create_solid_block({x, 0, z}, {0, 0, 1}, {1, 0, 0}, 0.4, wide, high);
+        };
+        beams.push_back(bar(-0.0601, 0.0703, 0.0081));
+        BV_BODY_boolean_2(beams.back(), BV_list{bar(-0.0521, 0.0053, 0.1041), bar(0.0519, 0.0703, 0.0081)},
+                          {.function = BV_unite});
+    }
+    part("beams", beams);
+    std::vector<std::string> typed;
+    const std::regex command("(groove.js) beams.prt (O\\d.*) -o");
+    std::smatch found;
+    for (std::string out = run_on("beams", "fillet.js 3.1").out; std::regex_search(out, found, command);
+         out = run_on("beams", "fillet.js 3.1").out) {
+        ASSERT_EQ(std::ranges::count(typed, found.str(2)), 0) << out;
+        typed.push_back(found.str(2));
+        EXPECT_HOLDS(run_on("beams", "groove.js " + found.str(2)).out, "welded SPW");
+    }
+    EXPECT_GE(typed.size(), 2U);
+}
+
 // The copy lies on the joint of its original, whose groove is there already.
 TEST_F(GrooveJob, IsNotMadeWhereAMirroredCopyFillsTheBevels) {
     BV_list bodies;

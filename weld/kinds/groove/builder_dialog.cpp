@@ -78,11 +78,9 @@ bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplica
 double B::AskDeepest() const { return GWELD_ask_deepest(CreateApplicationData()); }
 B::ModelledBevels B::GetModelledBevels() const {
     const auto bevels = Weld::Joints::Guarded([&] { return GWELD_ask_bevels(CreateApplicationData()); });
-    ModelledBevels all{Types(bevels.shape), bevels.angle, bevels.on_first};
-    for (const int side : {0, 1})
-        for (const tag_t face : side ? GetFaceSet2Faces() : GetFaceSet1Faces())
-            if (const tag_t far = Weld::Joint::AskOpposingFace(face)) (side ? all.behind2 : all.behind1).push_back(far);
-    return all;
+    const auto [behind1, behind2] =
+        Weld::Joints::Guarded([&] { return GWELD_ask_backs(CreateApplicationData(), ask_part()); });
+    return {Types(bevels.shape), bevels.angle, bevels.on_first, behind1, behind2};
 }
 bool B::IsFlaredShape() const { return Weld::IsFlared(GWELD_shape(m_type)); }
 tag_t B::FaceRefOfSeedFace(bool first_set) const {

@@ -5,11 +5,14 @@
 #include "host/kernel/measure.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/entities.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/geometry/stubs.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/terms/place_text.h"
 #include "weld/base/terms/titles.h"
@@ -273,6 +276,42 @@ GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s groove) {
     return std::min(first, second) < square
                ? GWELD_bevels{GWELD_shape::bevel, std::max(first, second) / degrees, first > second}
                : GWELD_bevels{GWELD_shape::v, (first + second) / degrees};
+}
+std::array<std::vector<tag_t>, 2> GWELD_ask_backs(GWELD_appl_data_s groove, tag_t part) {
+    const UNDO_scope only_looking("preview");
+    const auto joint = joint_of(groove);
+    const double to_part = groove.scale.to_part;
+    BV_list welds;
+    for (const ShownWeld& shown :
+         ShownWelds(part, [](const FEATURE_RECORD* f) { return parms_of<WeldGrooveBCParms>(f) != nullptr; }))
+        for (const tag_t body : shown.objects) welds.push_back(PX_ask_ptag_of_ky_eid(body));
+    std::array<std::vector<tag_t>, 2> backs;
+    for (const Run& run : joint.runs())
+        for (const Stretch& along : run.stretches())
+            for (const int side : {0, 1}) {
+                const GWELD_data_set_s& set = side ? groove.second_set : groove.first_set;
+                tag_list bodies;
+                for (const auto& [face, xform] : OM::find_as<SC_collector>(set.faces)->AskEntities())
+                    if (const tag_t body = WELD__ask_body_of_face(ShownThrough(xform, face));
+                        !std::ranges::count(bodies, body))
+                        bodies.push_back(body);
+                std::optional<RayHit> back; // a web may stand below the middle
+                for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
+                    const Section s = joint.rims({&run, std::lerp(along.from, along.to, share)});
+                    const Rim& rim = s.rim[side];
+                    const Point3 inside = rim.edge + rim.out * joint.sizes().depth[side] - rim.up * fine;
+                    const std::vector<RayHit> hits = INT_ray_body(inside * to_part, -rim.up, bodies, 1);
+                    if (hits.empty() || dot(hits[0].normal, rim.up) > -0.95 ||
+                        (back && hits[0].distance > back->distance))
+                        continue;
+                    const Point3 open =
+                        middle(s.rim[0].edge, s.rim[1].edge) - rim.up * (0.9 * hits[0].distance / to_part);
+                    if (std::ranges::none_of(welds, [&](BV_ENTITY_t w) { return BV_BODY_contains_vector(w, open); }))
+                        back = hits[0];
+                }
+                if (back && !std::ranges::count(backs[side], back->face)) backs[side].push_back(back->face);
+            }
+    return backs;
 }
 void Groove::CheckBevels(GWELD_appl_data_s groove) {
     constexpr double play = 2.5 * degrees;
