@@ -54,7 +54,7 @@ open.forEach(function (pair) {
 function names(pairs) { return pairs.map(function (pair) { return id(pair.Plate) + " and " + id(pair.Other); }).join(", "); }
 var crossing = open.filter(function (pair) { return pair.AreCrossing; });
 if (crossing.length) print(names(crossing) + " run into each other and get no joint; cut or move one of them");
-var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.03 / millimetresIn(part)); })
+var apart = open.filter(function (pair) { return pair.Apart > Math.max(gap, 0.026 / millimetresIn(part)); })
                 .sort(function (a, b) { return a.Apart - b.Apart; }); // touching ones have the tolerance
 apart = apart.filter(function (pair) { return pair.Apart <= 0.5 / millimetresIn(part) || (noneTouch && pair.Apart === apart[0].Apart); });
 if (apart.length) {

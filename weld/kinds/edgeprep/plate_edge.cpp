@@ -39,7 +39,7 @@ Faces::Hit Faces::Nearest(const Point3& p) const {
 // Of the targets, those edges that the master edges lie on, or over where the plates have a gap.
 static Pieces edges_below_masters(const Picks& p) {
     Scene scene;
-    const double reach = std::max(GapOf(scene, p), fine) + hair;
+    const double reach = ReachOfBorder(scene, p);
     return Those(EdgesOf(p[target_face]), [&](const Piece& own) {
         return std::ranges::any_of(p[master_edge], [&](const Piece& edge) {
             const BV_list both = scene.Curves({own, edge});

@@ -55,7 +55,7 @@ static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_mas
 }
 std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces& all_masters) {
     const Pieces candidates = long_edges(scene, picks, all_masters);
-    const double reach = std::max(GapOf(scene, picks), fine);
+    const double reach = ReachOfBorder(scene, picks);
     Pieces outer;
     double along_border = 0;
     bool both_lie_flat = true; // plates that lie on each other with their ends in line make no corner
@@ -64,7 +64,7 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
         for (const Piece& border : EdgesOf(target)) {
             if (std::ranges::all_of(FacesOf(border), is_target)) continue; // the wall of a tube goes on in its rounding
             for (const Piece& edge : candidates) {
-                const double overlap = IsSeam(border) ? 0 : OverlapOfEdges(scene, border, edge, reach + hair);
+                const double overlap = IsSeam(border) ? 0 : OverlapOfEdges(scene, border, edge, reach);
                 if (overlap <= 0) continue;
                 along_border += overlap;
                 if (both_lie_flat) {

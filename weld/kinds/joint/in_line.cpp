@@ -94,8 +94,9 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
             const double step = std::abs(dot(normal, there.a.point - here.a.point));
             const int molds = a.is_mold + b.is_mold;
             const double same_way = std::cos((molds > 0 ? 45 : 1) * degrees);
-            if (a.is_bar != b.is_bar || dot(normal, scene.Nearest(b.faces, there.a.point)->normal) < same_way ||
-                step > std::min(a.thickness, b.thickness) / 2 - fine ||
+            const bool look_alike = a.is_bar || // they may meet at a corner of it
+                                    dot(normal, scene.Nearest(b.faces, there.a.point)->normal) >= same_way;
+            if (a.is_bar != b.is_bar || !look_alike || step > std::min(a.thickness, b.thickness) / 2 - fine ||
                 !go_on_all_along(scene, a, b, same_way, distance(here.a.point, there.a.point) + fine))
                 continue;
             const std::array ranks{double(molds), -std::round(step / fine), std::round((a.area + b.area) / fine),

@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/math/unit.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/kinds/joint/contacts.h"
 
 namespace KYR::Weld::Joints {
 PlateAngle AskFilletWeldAngle(const Vector3& t, const Vector3& a, const Vector3& b) {
@@ -118,6 +119,7 @@ double GapOf(Scene& scene, const Picks& picks) {
     if (targets.empty() || picks[master_edge].empty() || FacesOf(picks[master_edge][0]).empty()) return 0;
     return BV_range(targets, place_above(targets, Path(scene(picks[master_edge][0])))).distance;
 }
+double ReachOfBorder(Scene& scene, const Picks& picks) { return std::max(GapOf(scene, picks), 2 * fine) + hair; }
 bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
     const double gap = GapOf(scene, picks);
     return std::ranges::any_of(picks[placement_face], [&](const Piece& a) {

@@ -42,6 +42,7 @@ bool DoFacesOverlap(Scene&, const Piece&, const Piece&, double gap = 0); // on m
 // The same beside one place on the border of the face.
 bool OverlapBeside(Scene&, const Piece& face, const Piece& other, const Station& border, double gap);
 double GapOf(Scene&, const Picks&); // between its first master edge and the targets, where it is above them; in metres
+double ReachOfBorder(Scene&, const Picks&);   // within which a plate stands at the border of its targets; in metres
 bool DoesCornerOverlap(Scene&, const Picks&); // false: the corner is open, its plates meet along an edge only
 bool IsTouching(Scene&, const Picks&, const Path&);
 bool DoPlatesLean(Scene&, const Picks&, const Path&);    // they touch in the middle, and not towards the ends

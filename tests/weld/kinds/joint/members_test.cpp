@@ -604,6 +604,11 @@ TEST_F(Members, APostThatOverhangsABorderAndNearlyReachesAnotherHasThreeJoints) 
             << inside;
 }
 
+TEST_F(Members, APlateThatMissesABorderByHundredthsMakesACorner) {
+    EXPECT_EQ(found({block({-10.9, 0, 0}, {0, 246.2, 97}), block({-0.01, 0, 86.076}, {120, 246.2, 96.976})}),
+              Texts{"Corner 246.20"});
+}
+
 // The flat of the rail is 60.3 - 2 * 9.1 wide. Beside it, the foot hangs over the roundings.
 TEST_F(Members, APostWiderThanTheFlatOfItsRailIsJoinedAcrossIt) {
     for (const double width : {49.9, 51.7, 71.3})
