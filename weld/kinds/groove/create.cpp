@@ -24,6 +24,7 @@
 #include "weld/kinds/groove/notes.h"
 #include "weld/kinds/groove/terms.h"
 #include <fmt/format.h>
+#include <set>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -277,39 +278,47 @@ GWELD_bevels GWELD_ask_bevels(GWELD_appl_data_s groove) {
                ? GWELD_bevels{GWELD_shape::bevel, std::max(first, second) / degrees, first > second}
                : GWELD_bevels{GWELD_shape::v, (first + second) / degrees};
 }
-std::array<std::vector<tag_t>, 2> GWELD_ask_backs(GWELD_appl_data_s groove, tag_t part) {
+static BV_list groove_welds_in(tag_t part) {
+    BV_list welds;
+    const auto is_groove = [](const FEATURE_RECORD* f) { return parms_of<WeldGrooveBCParms>(f) != nullptr; };
+    for (const ShownWeld& shown : ShownWelds(part, is_groove))
+        for (const tag_t body : shown.objects) welds.push_back(PX_ask_ptag_of_ky_eid(body));
+    return welds;
+}
+static tag_list bodies_of(const GWELD_data_set_s& plate) {
+    std::set<tag_t> bodies;
+    for (const auto& [face, xform] : OM::find_as<SC_collector>(plate.faces)->AskEntities())
+        bodies.insert(WELD__ask_body_of_face(ShownThrough(xform, face)));
+    return {bodies.begin(), bodies.end()};
+}
+// Straight through the wall beside the edge, unless one of the welds lies at its back there.
+static std::optional<RayHit> back_at(const Section& s, int side, double depth, tag_span bodies, BV_span welds,
+                                     double to_part) {
+    const Rim& rim = s.rim[side];
+    const std::vector<RayHit> hits =
+        INT_ray_body((rim.edge + rim.out * depth - rim.up * fine) * to_part, -rim.up, bodies, 1);
+    if (hits.empty() || dot(hits[0].normal, rim.up) > -0.95) return {};
+    const Point3 open = middle(s.rim[0].edge, s.rim[1].edge) - rim.up * (0.9 * hits[0].distance / to_part);
+    const bool is_filled = std::ranges::any_of(welds, [&](BV_ENTITY_t w) { return BV_BODY_contains_vector(w, open); });
+    return is_filled ? std::nullopt : std::optional(hits[0]);
+}
+std::array<tag_list, 2> GWELD_ask_backs(GWELD_appl_data_s groove, tag_t part) {
     const UNDO_scope only_looking("preview");
     const auto joint = joint_of(groove);
-    const double to_part = groove.scale.to_part;
-    BV_list welds;
-    for (const ShownWeld& shown :
-         ShownWelds(part, [](const FEATURE_RECORD* f) { return parms_of<WeldGrooveBCParms>(f) != nullptr; }))
-        for (const tag_t body : shown.objects) welds.push_back(PX_ask_ptag_of_ky_eid(body));
-    std::array<std::vector<tag_t>, 2> backs;
+    const BV_list welds = groove_welds_in(part);
+    const std::array bodies{bodies_of(groove.first_set), bodies_of(groove.second_set)};
+    std::array<tag_list, 2> backs;
     for (const Run& run : joint.runs())
         for (const Stretch& along : run.stretches())
             for (const int side : {0, 1}) {
-                const GWELD_data_set_s& set = side ? groove.second_set : groove.first_set;
-                tag_list bodies;
-                for (const auto& [face, xform] : OM::find_as<SC_collector>(set.faces)->AskEntities())
-                    if (const tag_t body = WELD__ask_body_of_face(ShownThrough(xform, face));
-                        !std::ranges::count(bodies, body))
-                        bodies.push_back(body);
-                std::optional<RayHit> back; // a web may stand below the middle
+                std::optional<RayHit> nearest; // a web may stand below the middle
                 for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
                     const Section s = joint.rims({&run, std::lerp(along.from, along.to, share)});
-                    const Rim& rim = s.rim[side];
-                    const Point3 inside = rim.edge + rim.out * joint.sizes().depth[side] - rim.up * fine;
-                    const std::vector<RayHit> hits = INT_ray_body(inside * to_part, -rim.up, bodies, 1);
-                    if (hits.empty() || dot(hits[0].normal, rim.up) > -0.95 ||
-                        (back && hits[0].distance > back->distance))
-                        continue;
-                    const Point3 open =
-                        middle(s.rim[0].edge, s.rim[1].edge) - rim.up * (0.9 * hits[0].distance / to_part);
-                    if (std::ranges::none_of(welds, [&](BV_ENTITY_t w) { return BV_BODY_contains_vector(w, open); }))
-                        back = hits[0];
+                    const auto back =
+                        back_at(s, side, joint.sizes().depth[side], bodies[side], welds, groove.scale.to_part);
+                    if (back && (!nearest || back->distance < nearest->distance)) nearest = back;
                 }
-                if (back && !std::ranges::count(backs[side], back->face)) backs[side].push_back(back->face);
+                if (nearest && !std::ranges::count(backs[side], nearest->face)) backs[side].push_back(nearest->face);
             }
     return backs;
 }
