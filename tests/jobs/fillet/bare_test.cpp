@@ -679,6 +679,26 @@ TEST_F(Program, NamesTheFlushSeamsBesideTheFilletsOfButtedMembers) {
     }
 }
 
+// A rounding of half a leg is a broken edge, and no flare.
+TEST_F(Program, NamesTheFlushSeamOfButtedMembersWithBrokenEdges) {
+    const auto tube = [](Point3 from, Point3 to, Point3 hollow_from, Point3 hollow_to) {
+        const BV_ENTITY_t body = box(from, to);
+        BV_list edges = BV_BODY_ask_edges(body);
+        std::erase_if(edges, [](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.25; });
+        BV_BODY_fix_blends(edges, 0.0014);
+        BV_BODY_boolean_2(body, {box(hollow_from, hollow_to)}, {BV_subtract});
+        return body;
+    };
+    part("frame", {tube({-300, -61.7, 0}, {300, 0, 61.7}, {-301, -58.4, 3.3}, {301, -3.3, 58.4}),
+                   tube({-26.1, 0, 0}, {26.1, 317, 61.7}, {-22.8, -1, 3.3}, {22.8, 318, 58.4})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.1 -o frame.prt").out;
+    EXPECT_EQ(out.find("flared"), out.npos) << out;
+    const auto groove = out.find("run ");
+    ASSERT_NE(groove, out.npos) << out;
+    const std::string laid = seam(out.substr(groove, out.find('\n', groove) - groove)).out;
+    EXPECT_TRUE(laid.starts_with("welded SPW3  ")) << out << laid;
+}
+
 // Up to where they may be meant to touch they have their weld, and beyond that a line that tells what is wrong.
 TEST_F(Program, SaysHowFarPlatesMayRunIntoEachOther) {
     for (const double deep : {0.7, 1.3, 2.7})

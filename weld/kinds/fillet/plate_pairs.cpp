@@ -8,8 +8,8 @@
 #include "weld/base/plates/inventory.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/fillet/flares.h"
-#include "weld/kinds/fillet/mitres.h"
 #include "weld/kinds/fillet/open_corners.h"
+#include "weld/kinds/fillet/seams.h"
 #include "weld/kinds/joint/search.h"
 #include <algorithm>
 #include <functional>

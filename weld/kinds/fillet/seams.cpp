@@ -1,5 +1,6 @@
 // Follows the sides of both plates to where these end at each other, and measures the walls behind them.
-#include "weld/kinds/fillet/mitres.h"
+#include "weld/kinds/fillet/seams.h"
+#include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
 #include "weld/base/geometry/cut_down.h"
@@ -57,22 +58,40 @@ double slimness_of(const Side& s, const Plate& plate) { // how much broader it i
     for (const Side& side : plate.sides) surface += side.size.amount;
     return breadth_of(s) * surface / (2 * plate.volume);
 }
-struct Border { // of the foot of a plate, but for the insides of tubes
+struct FootBorder { // of a plate, but for the insides of tubes
     BV_list edges;
     std::vector<const Side*> beyond; // each
+    std::vector<double> aside;       // by which the edge lies off the foot, behind a broken one
     double length = 0;
 
-    Border(const Plate& plate, const Joints::Foot& foot) {
+    FootBorder(const Plate& plate, const Joints::Foot& foot, const Fit& fit) {
         const Sides faces = sides_of(plate, foot.faces);
         for (const Side* f : faces)
             for (const BV_ENTITY_t e : f->edges)
                 for (const Side& s : plate.sides)
                     if (!std::ranges::count(faces, &s) && std::ranges::count(s.edges, e) &&
-                        !std::ranges::count(f->hole_edges, e)) {
-                        edges.push_back(e);
-                        beyond.push_back(&s);
-                        length += BVP_EDGE_GetLength(e);
-                    }
+                        !std::ranges::count(f->hole_edges, e) && !add_behind(s, e, plate, fit))
+                        add(s, e, 0);
+    }
+
+  private:
+    void add(const Side& side, BV_ENTITY_t edge, double off) {
+        edges.push_back(edge);
+        beyond.push_back(&side);
+        aside.push_back(off);
+        length += BVP_EDGE_GetLength(edge);
+    }
+    bool add_behind(const Side& rounding, BV_ENTITY_t edge, const Plate& plate, const Fit& fit) {
+        const double wide = rounding.is_flat ? HUGE_VAL : breadth_of(rounding);
+        if (wide > 0.8 * fit.leg) return false;
+        BV_list others = BVP_FACE_ask_long_edges(rounding.face);
+        if (others.size() != 2 || std::erase(others, edge) != 1) return false;
+        const auto side = std::ranges::find_if(plate.sides, [&](const Side& s) {
+            return &s != &rounding && s.is_flat && std::ranges::count(s.edges, others[0]);
+        });
+        if (side == plate.sides.end()) return false;
+        add(*side, others[0], wide);
+        return true;
     }
 };
 struct Place {
@@ -111,20 +130,22 @@ bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
     return std::ranges::any_of(welds, [&](const Neighbour& n) { return bool(BV_range(n.Solid(), n.There(p), {gap})); });
 }
 std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joints::Feet& feet,
-                            const std::vector<Neighbour>& welds, double gap) {
+                            const std::vector<Neighbour>& welds, const Fit& fit) {
+    const double gap = fit.gap;
     std::vector<Seam> seams;
     for (const std::array<Joints::Foot, 2>& touching : feet) {
-        const std::array borders{Border(*plates[0], touching[0]), Border(*plates[1], touching[1])};
+        const std::array borders{FootBorder(*plates[0], touching[0], fit), FootBorder(*plates[1], touching[1], fit)};
         const int own = borders[1].length < borders[0].length; // the other one may go on far beyond
-        const Border &border = borders[own], &opposite = borders[1 - own];
+        const FootBorder &border = borders[own], &opposite = borders[1 - own];
         for (std::size_t i = 0; i < border.edges.size(); ++i) {
             const CurveEvaluator edge(border.edges[i]);
             constexpr int parts = 8;
             for (int part = 0; part < parts; ++part) {
                 const auto [p, along, _] = edge.at(edge.parameter_at((part + 0.5) / parts * edge.length()));
-                const BV_range_r beside = BV_range(opposite.edges, p, {gap});
-                if (!beside || is_near(welds, p, gap)) continue;
+                const BV_range_r beside = BV_range(opposite.edges, p, {gap + fit.leg});
+                if (!beside) continue;
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
+                if (beside.distance > gap + border.aside[i] + opposite.aside[j] || is_near(welds, p, gap)) continue;
                 std::array places{Place{border.edges[i], border.beyond[i], p},
                                   Place{beside.a.entity, opposite.beyond[j], beside.a.point}};
                 const Vector3 its_way = CurveEvaluator(places[1].edge).closest(places[1].on).tangent;
@@ -212,7 +233,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
             return torch.ReachOf(p.point, p.normal, {plate.tag, other.tag}, fit) == Reach::none;
         });
     };
-    std::vector<Seam> seams = all_seams(plates, feet, welds, gap);
+    std::vector<Seam> seams = all_seams(plates, feet, welds, fit);
     std::erase_if(seams, [&](const Seam& s) {
         return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (only_walls && !s.is_flush) || is_welded_behind(s);
     });
