@@ -100,6 +100,27 @@ TEST_F(Program, WeldsAFlatBarThatStandsOnRoundedEdges) {
     }
 }
 
+// The edges of a thick bar are so round that a groove as deep as the leg ends low on them. Each has one, not two in one
+// place.
+TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
+    const BV_ENTITY_t bar = box({13.1, -14.3, 0}, {201.4, 14.3, 60});
+    BV_list below = BV_BODY_ask_edges(bar);
+    std::erase_if(below, [](BV_ENTITY_t e) {
+        const Point3 p = BVP_EDGE_get_mid_point(e);
+        return p.z > 1e-6 || std::abs(p.y) < 1e-6;
+    });
+    BV_BODY_fix_blends(below, 0.0076);
+    part("round", {box({0, -50, -12}, {230, 50, 0}), bar});
+    std::smatch found;
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " round.prt 3.1").out;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js round.prt .*"))) << out;
+    const std::string grooves = seam(found.str()).out;
+    std::smatch volumes;
+    ASSERT_TRUE(std::regex_match(grooves, volumes, std::regex("welded SPW1  (\\S+) mm3\nwelded SPW2  (\\S+) mm3\n")))
+        << grooves;
+    for (const int weld : {1, 2}) EXPECT_NEAR(std::stod(volumes[weld]), 0.6707 * 188.3, 1) << grooves; // below the arc
+}
+
 // A groove in the plate is wider than the rib that stands in it: the leg finds no ground there but beside the groove.
 TEST_F(Program, WeldsARibInAWiderGrooveAtTheTop) {
     const BV_ENTITY_t plate = box({-90, -60, 0}, {90, 60, 17.3});

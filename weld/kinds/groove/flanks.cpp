@@ -139,8 +139,11 @@ std::optional<Flare> flare_of(const GWELD_appl_data_s& groove) try {
         for (const G1Piece& piece : s.pieces) std::ranges::copy(piece.edges[k], std::back_inserter(edges));
         bottom[k] = BV_range(edges, s.side[k].help).a.point;
     }
-    const Point3 &pick = s.side[0].help, root = middle(bottom[0], bottom[1]);
-    return Flare{pick, bottom[0] - (pick - bottom[0]), middle(root, middle(pick, s.side[1].help))};
+    const Point3& pick = s.side[0].help;
+    const Vector3 up = pick - bottom[0];
+    const double depth = groove.section.penetration_depth.value * groove.scale.to_kernel;
+    const Facing within = Flanks(s.side).near(bottom[0] + up * std::min(0.6 * depth / length(up), 0.5));
+    return Flare{pick, bottom[0] - up, middle(within.on[0], within.on[1])};
 } catch (const Error::Exception&) { // there is none, or no room for it
     ERROR_acknowledge();
     return {};
