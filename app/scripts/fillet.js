@@ -139,6 +139,10 @@ function weldPlates() {
         pair.Corners = gather(left[together(pair)] || [], function (now) { return now.Corners; });
         nameLeft(pair);
     });
+    nameScrews(pairs.filter(function (pair) {
+        var on = namesIn(pair).join(" on ");
+        return pair.IsJoined || welded[on] || told[on];
+    }));
 }
 function tellWhatIsLeft() {
     var closed = QVOpen.PlateCollection(part).GetClosedIn(gather(made, function (weld) { return weld.GetBodies(); }), plates);

@@ -42,7 +42,9 @@ builder.GetCommittedObjects().forEach(function (joint) {
 var Meeting = QVOpen.Weld.PlatePairs.Meeting;
 var joined = QVOpen.Weld.Inventory.GetWelds(part).filter(function (shown) { return isJointWeld(shown.Weld); })
                    .map(function (shown) { return joinedPlates(shown.Weld, shown.Component).map(id); });
-var open = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg)).filter(function (pair) {
+var pairs = QVOpen.Weld.PlatePairs.Find(bodies, Math.max(gap, usualLeg));
+nameScrews(pairs);
+var open = pairs.filter(function (pair) {
     return !pair.IsJoined && !joined.some(function (plates) { return has(plates, id(pair.Plate)) && has(plates, id(pair.Other)); });
 });
 // Those up to half a millimetre apart are told; where no two plates touch, at least the nearest.

@@ -122,6 +122,10 @@ function nameOtherFiles(script) { // of sub-assemblies and plates: their welds a
     if (files.length) print("left the welds of " + files.join(", ") + ": run " + script + " on the file");
     return files.length > 0;
 }
+function nameScrews(pairs) { // of those that get welds or joints
+    var screws = once(pairs.filter(function (pair) { return pair.Screw; }).map(function (pair) { return pair.Screw; }));
+    if (screws.length) print(screws.map(id).join(", ") + ": screws get joints and welds like plates, unless their attribute SAW_TYPE_ALIAS is StandardPart");
+}
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function sizeOf(measured) { return Number(measured.toPrecision(5)); } // models are no more exact

@@ -102,8 +102,12 @@ TEST_F(Program, LeavesOutStandardPartsWhereverTheyAreUsed) {
     ASSERT_EQ(seam("run frame.js").status, 0);
     const std::string scripts = "run " + in_tree("app/scripts/"), weld = scripts + "fillet.js frame.prt 4.3";
     EXPECT_EQ(told_lengths(seam(weld).out), "251.1 251.1 58.4336 58.4336"); // 2 pi 9.3
-    seam(scripts + "attribute.js screw.prt O2-O9 SAW_TYPE_ALIAS StandardPart -o screw.prt");
-    EXPECT_EQ(told_lengths(seam(weld).out), "251.1 251.1");
+    for (const std::string bearer : {"O2-O9", "part"}) {
+        const std::string mark = scripts + "attribute.js screw.prt " + bearer + " SAW_TYPE_ALIAS ";
+        seam(mark + "StandardPart -o screw.prt");
+        EXPECT_EQ(told_lengths(seam(weld).out), "251.1 251.1") << bearer;
+        seam(mark + "Plate -o screw.prt");
+    }
 }
 
 // Posts whose ends were cut square lean a little: they touch the plate with one edge, and each weld goes all round.

@@ -135,9 +135,10 @@ TEST_F(Sheets, ScrewsAreNamedUntilTheyAreMarked) {
     part("lap", {without(box({-90, -75, 0}, {90, 75, 10}), rod({5, 0, -1}, 6.1, 40)),
                  without(box({-31, -40, 10}, {27.3, 53.6, 20}), rod({5, 0, -1}, 6.1, 40)), screw});
     const std::string scripts = "run " + in_tree("app/scripts/"), told = "O4: screws get joints and welds like plates";
-    EXPECT_HOLDS(seam(scripts + "joints.js lap.prt").err, told);
+    const std::string finds[] = {scripts + "joints.js lap.prt", scripts + "fillet.js lap.prt 3.7"};
+    for (const std::string& find : finds) EXPECT_HOLDS(seam(find).out, told);
     seam(scripts + "attribute.js lap.prt O4 SAW_TYPE_ALIAS StandardPart -o lap.prt");
-    EXPECT_EQ(seam(scripts + "joints.js lap.prt").err.find(told), std::string::npos);
+    for (const std::string& find : finds) EXPECT_EQ(seam(find).out.find(told), std::string::npos);
 }
 TEST_F(Sheets, PlatesThatLieApartAreToldTheGapThatJoinsThem) {
     part("lap", {box({0, 0, 0}, {90, 150, 9.7}), box({20, 10, 9.7712}, {28, 130, 80})});

@@ -159,6 +159,9 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
     const Fit& fit = search.fit;
     const bool is_grooved = std::ranges::any_of(welds, IsGrooveWeld);
     const Joints::PlateContact contact = contact_between(search, *plate, *other, is_grooved);
+    for (const auto& touching : contact.feet)
+        for (const Joints::Foot& foot : touching)
+            if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
     if (contact.in_line) {
         pair.meeting = Meeting::Bevelled;
         pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
@@ -276,20 +279,14 @@ std::vector<PlatePair> nearest_to(const Plate& plate, PlateSearch& search) {
 }
 } // namespace
 
-tag_list WithoutStandardParts(tag_list plates) {
-    std::erase_if(plates, [](tag_t t) {
-        return Joints::TextOf(Joints::PieceOf(t).entity, "SAW_TYPE_ALIAS").find("StandardPart") != std::string::npos;
-    });
-    return plates;
-}
-
 std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     if (tags.empty()) return {};
     const UNDO_scope only_looking("plate pairs");
     const double to_kernel = scale_of(PartAtWork()).to_kernel, own = std::min(leg * to_kernel, 0.03);
     PlateSearch search{to_kernel, {own, 0.0005 + own / 10}, {{tags, to_kernel}}};
-    for (const tag_t t : WithoutStandardParts(tags))
-        if (const auto n = SeenFromWork(t)) search.bodies.push_back(*n);
+    for (const tag_t t : tags)
+        if (const auto n = SeenFromWork(t); n && !Joints::IsStandardPart(Joints::PieceOf(t).entity))
+            search.bodies.push_back(*n);
     for (const Neighbour& n : search.bodies) search.plates.emplace_back(n, search.joints.scene);
     const std::vector<Plate>& plates = search.plates;
     std::vector<PlatePair> pairs;

@@ -29,10 +29,11 @@ struct PlatePair {
     FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
+    tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known
 };
-tag_list WithoutStandardParts(tag_list plates); // such as screws, which their attribute names
-// Of plates that the displayed part shows. What lies farther apart than the leg bridges doesn't meet.
+// Of plates that the displayed part shows, without standard parts. What lies farther apart than the leg bridges doesn't
+// meet.
 std::vector<PlatePair> FindPlatePairs(const tag_list& plates, double leg);
 } // namespace KYR::Weld::Fillet

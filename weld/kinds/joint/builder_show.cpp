@@ -56,19 +56,16 @@ class JointBuilder::Showing {
         std::erase_if(m_picked, [](const Item* item) { return !item->GetJointCurve(); });
         b.CategorizeFilletJoints(m_picked);
         for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
-        Tell(BodiesOf(m_search.unmarked_edges),
-             "edges of standard parts get joints where they have the attribute " + m_search.marks.edge_title);
-        Tell(m_search.screws,
-             "screws get joints and welds like plates, unless their attribute SAW_TYPE_ALIAS is StandardPart");
+        std::set<std::string> names;
+        for (const tag_t body : Shown(BodiesOf(m_search.unmarked_edges))) names.insert(JAM::ask_identifier(body));
+        if (!names.empty())
+            mtInformationDialog("Weld Joint",
+                                {fmt::format("{}: edges of standard parts get joints where they have the attribute {}",
+                                             fmt::join(names, ", "), m_search.marks.edge_title)});
         return code;
     }
 
   private:
-    static void Tell(const Pieces& bodies, const std::string& what) {
-        std::set<std::string> names;
-        for (const tag_t body : Shown(bodies)) names.insert(JAM::ask_identifier(body));
-        if (!names.empty()) mtInformationDialog("Weld Joint", {fmt::format("{}: {}", fmt::join(names, ", "), what)});
-    }
     int Find() {
         switch (b.m_createMethod) {
         case Method::CreateManual:

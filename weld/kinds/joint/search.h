@@ -16,7 +16,6 @@ struct Search {
     Scene scene{};
     Marks marks = Marks::OfSite();
     Pieces unmarked_edges{}; // of standard parts: they would have got a joint
-    Pieces screws{};         // that are no standard parts
 
     const PlateContact& Between(const BodyPair&); // looked for once
 

@@ -37,7 +37,6 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     for (const auto& [first, second] : feet) {
         const Foot& foot = stands(first, second) ? first : second;
         const Pieces masters = MasterEdgesOf(search, foot);
-        if (!masters.empty() && IsHeadOfScrew(scene, foot)) AddOnce(search.screws, BodyOf(foot.faces[0]));
         for (const Pieces& chain : SortEdgesIntoChains(scene, masters, false)) {
             Picks picks = standing(Type::Fillet, chain, foot.faces, foot.targets);
             const bool touching = AreMoldFacesTouching(scene, search.marks, bodies.first, bodies.second,
