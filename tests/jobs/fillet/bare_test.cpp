@@ -100,6 +100,25 @@ TEST_F(Program, WeldsAFlatBarThatStandsOnRoundedEdges) {
     }
 }
 
+// A wall that was cut square and then turned touches its floor along one edge of its foot. The slit below the other
+// edge is wider than a weld closes unasked.
+TEST_F(Program, NamesTheCornerAboveTheSlitOfALeaningWall) {
+    for (const auto& [thickness, lean, leg] : {std::array{8.8, 12.9, 4.2}, {11.3, 9.1, 5.3}, {8.1, 16.7, 3.9}}) {
+        const double angle = lean * degrees;
+        const Vector3 up{-std::sin(angle), 0, std::cos(angle)}, across{std::cos(angle), 0, std::sin(angle)};
+        part("leaning", {box({-150, -57.3, -10}, {150, 57.3, 0}),
+                         BV_BODY_create_solid_block(Point3{} + across * (thickness / 2e3), up, across, thickness / 1e3,
+                                                    0.1146, 0.12)});
+        const std::string weld =
+            fmt::format("run {} leaning.prt {} -o leaning.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out), (std::vector{114.6})) << out;
+        EXPECT_HOLDS(out, "O2 and O3: corners stay open: 114.6 mm");
+        EXPECT_EQ(follow_commands(out).size(), 1U) << out;
+        EXPECT_EQ(seam(weld).out.find("corners stay open"), std::string::npos);
+    }
+}
+
 // The edges of a thick bar are so round that a groove as deep as the leg ends low on them. Each has one, not two in one
 // place.
 TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {

@@ -21,6 +21,7 @@ class Pair {
         : m_plates{&a, &b}, m_fit(fit), m_isEnd(is_end), m_spots(SpotsBetween(a, b, fit, around.skins)),
           m_stands(a, b, fit), m_hollows(a, b, fit, m_spots, m_stands, around.torch) {}
     OpenCorners corners(const Butted& butted) {
+        leave_if(&Spot::is_apart);
         leave_ends();
         OpenCorners found;
         found.standing = find_standing(butted);
@@ -86,7 +87,7 @@ class Pair {
         });
     }
     template <class Test> void leave_if(const Test& is_left) {
-        const auto left = std::ranges::stable_partition(m_spots, [&](Spot& s) { return !is_left(s); });
+        const auto left = std::ranges::stable_partition(m_spots, [&](Spot& s) { return !std::invoke(is_left, s); });
         m_left.insert(m_left.end(), left.begin(), left.end());
         m_spots.erase(left.begin(), left.end());
     }

@@ -21,7 +21,7 @@ class Walk {
   public:
     Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
         : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()), m_skins(beside) {
-        m_common = FACETOPS_increase_box_3d(CommonBox(a.plate().box, b.plate().box), m_gap);
+        m_common = FACETOPS_increase_box_3d(CommonBox(a.plate().box, b.plate().box), m_leg);
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_leg)))
             if (n.weld)
                 m_welds.push_back(n);
@@ -41,6 +41,8 @@ class Walk {
     Spots& spots() { return m_spots; }
 
   private:
+    static constexpr double leaning = -0.94; // by up to 20 degrees, as the foot of a plate may that was only turned
+
     void walk(int own) {
         const Skin &plate = *m_plates[own], &other = *m_plates[1 - own];
         const Neighbour& n = plate.plate();
@@ -55,20 +57,42 @@ class Walk {
             for (int i = 0; i < steps.count; ++i) {
                 const double t = edge.parameter_at(steps.middle(i));
                 const Point3 p = Math::apply(n.place, edge.at(t).point);
-                if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_gap)) continue;
+                if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_leg)) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
+                const bool is_apart = !other.is_near(p, m_gap);
+                if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) { // a plate may end within the leg
                     return look_round({p, along, legs * m_leg}, steps.length, is_round);
                 });
-                const auto touches_in_point = [&](const Spot& s) {
-                    return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]});
+                // They touch in a point only, or the corner is the slit below the foot.
+                const auto is_none = [&](const Spot& s) {
+                    return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]}) ||
+                           (is_apart && dot(s.normal[0], s.normal[1]) < leaning);
                 };
-                m_spots.erase(std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(),
-                                             touches_in_point),
-                              m_spots.end());
+                m_spots.erase(
+                    std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(), is_none),
+                    m_spots.end());
+                for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].is_apart = is_apart;
             }
         }
+    }
+    bool is_at_leaning_foot(const Circle& c, int own) {
+        const std::vector<Crossing> all = crossings(c);
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            const std::array around{all[i], all[(i + 1) % all.size()]}; // of the slit below the foot
+            const bool foot = around[1].plate == own;
+            if (around[0].enters || !around[1].enters || around[0].plate == around[1].plate ||
+                dot(around[0].normal, around[1].normal) > leaning)
+                continue;
+            const int face = around[foot].face;
+            const auto [known, is_new] = m_touches.try_emplace({own, face});
+            if (is_new)
+                known->second =
+                    m_plates[own]->is_flat(face) && m_plates[own]->comes_near(face, *m_plates[1 - own], m_gap);
+            if (known->second && m_plates[own]->nearest(face, c.middle, touching)) return true;
+        }
+        return false;
     }
     // Two pipes that lie along each other meet in a line: at its ends their edges pass each other in a point.
     struct Ground {
@@ -239,6 +263,7 @@ class Walk {
     Box3 m_common;
     std::vector<Neighbour> m_others, m_welds;
     Skins& m_skins;
+    std::map<std::pair<int, int>, bool> m_touches{}; // the other plate, with a face of which plate
     Spots m_spots;
 };
 } // namespace
