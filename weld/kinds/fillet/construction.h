@@ -28,8 +28,11 @@ struct Task {
 
     double metres(double part_units) const { return part_units * to_kernel; }
     double leg(int side) const { return metres(set[side]->leg.value); }
+    double shorter_leg() const { return std::min(leg(0), leg(1)); }
+    double longer_leg() const { return std::max(leg(0), leg(1)); }
     bool is_extended(int side) const; // edges of this plate go on to meet the other one
-    double broken_edge() const;       // rounded or chamfered edges are narrower
+    bool is_extended() const { return is_extended(0) || is_extended(1); }
+    double broken_edge() const; // rounded or chamfered edges are narrower
     Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
 };
 
@@ -89,6 +92,12 @@ using SectionAt = std::function<Section(const Rail& root, double share)>;
 SectionAt sections_between(const Task&, const Joint&); // both have to outlive it
 // Further plates and other welds divide the root into bays. The path becomes that one which was picked.
 Surrounded end_at_neighbours(const Task&, const SectionAt&, Path&);
+struct Site { // of a weld, as far as its plates tell it
+    Joint joint;
+    Path path;
+    Surrounded surrounded;
+};
+Site find_site(const Task&); // all of the above; legs that follow from a throat are written into the record
 
 struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point
@@ -135,6 +144,8 @@ struct Built {
     std::vector<Point3> bare{}; // places on it that the weld should reach
     bool shares_line = false;   // with other stretches, between which the plates have no room
     Ground ground = Ground::plates;
+
+    bool is_short(double tol) const { return length < asked_for - 10 * tol; }
 };
 // All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<Built> build_straight(const Task&);
@@ -148,6 +159,9 @@ struct StraightRoot { // of such a weld
 };
 std::optional<StraightRoot> straight_root(const Task&);
 
+// What the next build needs to know, and notes for the user; all in units of the part. Raises 3630006 for a weld that
+// lies in an opening.
+void keep_outcome(DieDesItems&, const FILLWELD_appl_data_s&, const Built&);
 // What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
 // `built`: how long the weld has become; none when it keeps its body.
 void write_sizes(const FILLWELD_appl_data_s&, double path_length, std::optional<double> built);

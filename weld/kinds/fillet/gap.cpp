@@ -9,8 +9,8 @@
 namespace KYR::Weld::Fillet {
 static constexpr std::array places{0., 0.25, 0.5, 0.75, 1.}; // shares of a line
 
-Gap::Gap(const Task& task) : m_task(task), m_reach(std::max(task.leg(0), task.leg(1)) + together) {
-    if (task.is_extended(0) || task.is_extended(1)) m_plates = plates_as_picked(task);
+Gap::Gap(const Task& task) : m_task(task), m_reach(task.longer_leg() + together) {
+    if (task.is_extended()) m_plates = plates_as_picked(task);
 }
 
 // The root lies on both plates, which may go on as far as to it. The shorter way is that across the gap.

@@ -46,19 +46,23 @@ std::vector<Point3> places_along(BV_ENTITY_t edge) {
     return places;
 }
 
+static std::array<FaceFinder, 2> finders(const Sheets& s) { return {FaceFinder(s[0].get()), FaceFinder(s[1].get())}; }
+// `visit`: which of the sheets it is, and a place on its border.
+template <class Visit> static void along_borders(const Sheets& sheets, const Visit& visit) {
+    for (const int k : {0, 1})
+        for (const BV_list& border : BV_BODY_find_laminar_edges(sheets[k]))
+            for (const BV_ENTITY_t e : border)
+                for (const Point3& p : places_along(e)) visit(k, p);
+}
+
 // Imported plates lie a little off each other, in places or all along: how far they stop short of meeting, both
 // together. One that ends behind the other crosses it.
 static double gap_between(const Sheets& sheets, double tol) {
     std::array<double, 2> gap{};
-    for (const int k : {0, 1}) {
-        const FaceFinder other(sheets[1 - k].get());
-        for (const BV_list& border : BV_BODY_find_laminar_edges(sheets[k]))
-            for (const BV_ENTITY_t e : border)
-                for (const Point3& p : places_along(e))
-                    if (const auto hit = other.nearest(p, tol);
-                        hit && dot(p - hit->point, hit->normal) > -hit->distance / 2)
-                        gap[k] = std::max(gap[k], hit->distance);
-    }
+    along_borders(sheets, [&, plates = finders(sheets)](int k, const Point3& p) {
+        const auto hit = plates[1 - k].nearest(p, tol);
+        if (hit && dot(p - hit->point, hit->normal) > -hit->distance / 2) gap[k] = std::max(gap[k], hit->distance);
+    });
     return std::hypot(gap[0], gap[1]);
 }
 // Within the tolerance they meet, or a little wider where both stop short. Where they cross, it would pull the corners
@@ -100,9 +104,8 @@ static void keep_connected(BV_ENTITY_t sheet, BV_list faces) {
 }
 static void keep_those_beside_root(BV_ENTITY_t joint, double reach) {
     BV_list faces, root;
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {
+    for (const BV_ENTITY_t e : edges_between_plates(joint)) {
         const BV_list beside = BV_EDGE_ask_faces(e);
-        if (beside.size() < 2 || side_of(beside[0]) == side_of(beside[1])) continue;
         const Point3 p = BVP_EDGE_get_mid_point(e);
         const Vector3 up = BVP_FACE_evaluate_normal(beside[0], p), other = BVP_FACE_evaluate_normal(beside[1], p);
         if (dot(up, other) >= std::cos(corner_angle * degrees)) continue; // both lie flush
@@ -146,18 +149,15 @@ static bool is_flat(BV_ENTITY_t sheet) { // without a step either
 // The sides of a post lead into those of a rail as wide as that. When it sits a hair off, the kernel finds their line
 // there at random.
 static bool lead_into_each_other(const Sheets& sheets, double reach) {
-    const std::array plates{FaceFinder(sheets[0].get()), FaceFinder(sheets[1].get())};
     bool is_flush = false, is_corner = false;
-    for (const int k : {0, 1})
-        for (const BV_list& border : BV_BODY_find_laminar_edges(sheets[k]))
-            for (const BV_ENTITY_t e : border)
-                for (const Point3& p : places_along(e))
-                    if (plates[1 - k].nearest(p, reach)) (LeadIntoEachOther(plates, p) ? is_flush : is_corner) = true;
+    along_borders(sheets, [&, plates = finders(sheets)](int k, const Point3& p) {
+        if (plates[1 - k].nearest(p, reach)) (LeadIntoEachOther(plates, p) ? is_flush : is_corner) = true;
+    });
     return is_flush && is_corner;
 }
 // Square to their line, at each end where they do. True: at both.
 static bool cut_where_flush(const Sheets& sheets, const CurveEnds& line, const Point3& keep) {
-    const std::array plates{FaceFinder(sheets[0].get()), FaceFinder(sheets[1].get())};
+    const std::array plates = finders(sheets);
     const double far = diagonal(BV_TOPOL_find_box(sheets[0].get())) + diagonal(BV_TOPOL_find_box(sheets[1].get()));
     int flush = 0;
     for (const auto& [end, ahead] : {std::pair{line.start, -line.start_direction}, {line.end, line.end_direction}}) {
@@ -182,12 +182,12 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
             ERROR_for_log("FILLWELD__separate_data_for_piece_processing: More than one connected set set of edges"));
     const Point3 p =
         BV_CURVE_eval_with_tangent(root.line.get()[0], BVP_CURVE_ask_middle_parameter(root.line.get()[0])).point;
-    const std::array normals{FaceFinder(sheets[0].get()).nearest(p)->normal,
-                             FaceFinder(sheets[1].get()).nearest(p)->normal};
+    const auto [first, second] = finders(sheets);
+    const std::array normals{first.nearest(p)->normal, second.nearest(p)->normal};
     try {
         const CurveEvaluator line(root.line.get(), task.tol);
         const CurveEnds ends = line.ends();
-        const double beyond = 2 * std::max(task.leg(0), task.leg(1));     // what the toes may need
+        const double beyond = 2 * task.longer_leg();                      // what the toes may need
         if (!line.closed(task.tol) && cut_where_flush(sheets, ends, p)) { // now the line runs from border to border
             for (const int k : {0, 1}) FILLWELD_trim_to_bounding_box(sheets[k], root.line, beyond, p);
             return UniteSheets({sheets[0]}, {sheets[1]}, root.tol);
@@ -224,10 +224,9 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     const Vector3 place = BV_range(sheets[0].get(), task.seed(0)).a.point - Point3{};
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
-    const bool is_extended = task.is_extended(0) || task.is_extended(1),
-               is_parted = !is_extended || !lead_into_each_other(sheets, 10 * task.tol);
-    int status = is_parted ? unite(task, sheets) : BV_boolean_undivided;
-    if (is_parted && status == BV_boolean_undivided) { // the wall of a hole that the root runs over leads round it
+    const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
+    int status = is_flush ? BV_boolean_undivided : unite(task, sheets);
+    if (!is_flush && status == BV_boolean_undivided) { // the wall of a hole that the root runs over leads round it
         keep_those_in_contact(sheets, touching);
         status = unite(task, sheets);
     }
@@ -237,7 +236,7 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
                     ERROR_for_log("FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet"));
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
     move(sheets[0], away);
-    keep_those_beside_root(sheets[0], 3 * std::max(task.leg(0), task.leg(1)));
+    keep_those_beside_root(sheets[0], 3 * task.longer_leg());
     RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
     fill_slits(task, sheets[0]);
     for (OtherLine& line : others)

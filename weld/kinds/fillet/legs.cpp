@@ -4,6 +4,7 @@
 #include "host/math/search.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/openings.h"
 #include <algorithm>
 #include <numbers>
 
@@ -26,8 +27,9 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
     return legs;
 }
 
-std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Path& path,
-                                     const std::array<double, 2>& at_most) {
+// The longest legs, up to these, for which the faces of the plates are wide enough at most places.
+static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Path& path,
+                                            const std::array<double, 2>& at_most) {
     const Rail& edge = *std::ranges::max_element(path.edges, {}, &Rail::length);
     std::array<std::array<double, 3>, 2> widths{};
     for (const std::size_t i : {0, 1, 2}) {
@@ -39,6 +41,27 @@ std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const 
     }
     for (auto& width : widths) std::ranges::sort(width);
     return {widths[0][1], widths[1][1]};
+}
+
+// The joint goes on over openings, which are no ground for a weld all along.
+static std::array<double, 2> room_on_plates(const Task& task, const Joint& joint, const Path& path,
+                                            const std::array<double, 2>& asked) {
+    const std::array<double, 2> room = legs_with_room(joint.faces, path, asked);
+    if (task.is_extended()) return room;
+    const std::array<OwnedList, 2> plates = plates_as_picked(task);
+    std::array<BV_list, 2> faces;
+    for (const int k : {0, 1})
+        for (const BV_ENTITY_t sheet : plates[k].get())
+            std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
+    return legs_with_room(faces, path, room);
+}
+std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path) {
+    if (task.record.throat_toggle) return {};
+    const std::array asked{task.leg(0), task.leg(1)}, room = room_on_plates(task, joint, path, asked);
+    const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
+    const double least = std::min(room[0], room[1]);
+    if (!is_narrow || least < 10 * task.tol) return {};
+    return std::abs(asked[0] - asked[1]) < task.tol ? std::array{least, least} : room;
 }
 
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {

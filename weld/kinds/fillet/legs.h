@@ -3,6 +3,7 @@
 #include "weld/kinds/fillet/plate_section.h"
 
 namespace KYR::Weld::Fillet {
+struct Task;
 struct Joint;
 struct Path;
 
@@ -19,9 +20,9 @@ struct Legs {
 std::optional<Legs> legs_for(const Throat&,
                              const std::array<PlateSection, 2>&); // none: a plate is smaller than the throat
 
-// The longest legs, up to these, for which the faces of the plates are wide enough at most places.
-std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Path&,
-                                     const std::array<double, 2>& at_most);
+// The longest for which the plates are wide enough at most places. None when they follow from a throat, when those
+// asked for fit, or when nothing does.
+std::optional<std::array<double, 2>> fitting_legs(const Task&, const Joint&, const Path&);
 
 // From the root to the toes, as new curves of the work part; 0 when there is no room for them.
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>&, const std::array<double, 2>& lengths);

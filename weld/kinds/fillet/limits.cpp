@@ -137,7 +137,7 @@ Course within(const Task& task, std::span<const Extent> extents, const Path& pat
         std::ranges::copy(runs[0].strands, std::back_inserter(runs.back().strands));
         runs.erase(runs.begin());
     }
-    const double leg = std::min(task.leg(0), task.leg(1));
+    const double leg = task.shorter_leg();
     const auto is_long = [leg](const Course& run) { return run.length() >= leg; };
     const bool scraps_only = std::ranges::none_of(runs, is_long);
     const auto away = [&](const Course& run) {
@@ -164,7 +164,7 @@ Course within(const Task& task, std::span<const Extent> extents, const Path& pat
 }
 
 std::vector<Point3> left_bare(const Task& task, const Extent& extent, const Path& path, const Course& course) {
-    const double end = extent.from + extent.length(path), leg = std::min(task.leg(0), task.leg(1));
+    const double end = extent.from + extent.length(path), leg = task.shorter_leg();
     double from = course.strands.front().at;
     if (path.closed && from < extent.from - task.tol) from += path.length(); // behind the closing point
     const double to = from + course.length();

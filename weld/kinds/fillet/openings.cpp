@@ -72,12 +72,5 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& 
     return ground;
 }
 
-void fill_slits(const Task& task, BV_ENTITY_t joint) {
-    BV_list root;
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {
-        const BV_list faces = BV_EDGE_ask_faces(e);
-        if (faces.size() == 2 && side_of(faces[0]) != side_of(faces[1])) root.push_back(e);
-    }
-    FillSlits(joint, root, rule_of(task));
-}
+void fill_slits(const Task& task, BV_ENTITY_t joint) { FillSlits(joint, edges_between_plates(joint), rule_of(task)); }
 } // namespace KYR::Weld::Fillet

@@ -39,6 +39,14 @@ std::optional<int> plate_below(BV_ENTITY_t face) {
     return side.empty() ? std::nullopt : std::optional(side[0]);
 }
 int side_of(BV_ENTITY_t face) { return plate_below(face).value_or(0); }
+BV_list edges_between_plates(BV_ENTITY_t joint) {
+    BV_list edges = BV_BODY_ask_edges(joint);
+    std::erase_if(edges, [](BV_ENTITY_t e) {
+        const BV_list faces = BV_EDGE_ask_faces(e);
+        return faces.size() != 2 || side_of(faces[0]) == side_of(faces[1]);
+    });
+    return edges;
+}
 void write_origins(BV_ENTITY_t face, std::span<const tag_t> tags) {
     BV_ATTRIB_set_tags(face, origin_attribute(), tags);
 }

@@ -6,6 +6,7 @@
 namespace KYR::Weld::Fillet {
 void write_side(BV_ENTITY_t face, int side); // 0 or 1
 int side_of(BV_ENTITY_t face);
+BV_list edges_between_plates(BV_ENTITY_t joint);
 std::optional<int> plate_below(BV_ENTITY_t face_of_weld); // none: its own face, or an end
 void write_origins(BV_ENTITY_t face, std::span<const tag_t>);
 std::vector<tag_t> origins_of(BV_span faces); // one after the other

@@ -218,7 +218,7 @@ Path find_path(const Task& task, const Joint& joint) {
     // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be
     // filled.
     const auto has_room = [&](BV_ENTITY_t e) {
-        return !(task.is_extended(0) || task.is_extended(1)) || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e));
+        return !task.is_extended() || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e));
     };
     BV_list others;
     std::ranges::copy_if(edges, std::back_inserter(others),

@@ -79,7 +79,7 @@ std::optional<StraightRoot> root_between(const Task& task, const std::array<Flat
             if (std::abs(slope) < 1e-3) return {};
             (slope > 0 ? from : to) = slope > 0 ? std::max(from, -depth / slope) : std::min(to, -depth / slope);
         }
-    if (to - from < std::max(task.leg(0), task.leg(1))) return {};
+    if (to - from < task.longer_leg()) return {};
     return StraightRoot{p + along * from, along, to - from, up};
 }
 

@@ -177,7 +177,7 @@ std::vector<double> cuts_of(const Beside& b, double slack, double near) {
 
 void add_strands(const Task& task, const Joint& joint, const Beside& b, std::vector<Strand>& strands) {
     const double near = 2 * task.tol; // no strand is made shorter
-    const std::vector<double> cuts = cuts_of(b, std::min(task.leg(0), task.leg(1)) / 4, near);
+    const std::vector<double> cuts = cuts_of(b, task.shorter_leg() / 4, near);
     const std::vector<tag_t> origins = origins_of({joint.face_beside(b.edge, 0), joint.face_beside(b.edge, 1)});
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
         const double from = cuts[i], to = cuts[i + 1], middle = (from + to) / 2;

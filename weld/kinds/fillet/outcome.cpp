@@ -1,0 +1,146 @@
+// What a build leaves with its feature: what the next one needs to know, and notes for the user.
+#include "host/builder/sc_collector.h"
+#include "host/weld/generic.h"
+#include "weld/base/terms/place_text.h"
+#include "weld/base/terms/work_place.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/feature.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+using namespace KYR;
+using namespace KYR::Weld::Fillet;
+using Kept = Weld::FilletWeldParms;
+
+static double length_of(std::span<const OtherLine> lines) {
+    double sum = 0;
+    for (const OtherLine& line : lines) sum += line.length;
+    return sum;
+}
+
+static const SC_collector* collect(const std::vector<tag_t>& bodies) {
+    return bodies.empty()
+               ? nullptr
+               : SC_collectorFactory::from_rules(Weld::PartAtWork(), SC_rule_for_each(SC_rule_type::Body, bodies));
+}
+
+static void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
+    if (!r.associative) Kept::KeepBody(parms, b.body);
+    Kept::KeepPathLength(parms, b.path_length);
+    const bool is_defined_anew = !r.stored_path_length;
+    if (is_defined_anew || b.closed) Kept::KeepWentRound(parms, b.closed);
+    if (is_defined_anew || !Kept::JointAsDefined(parms).path) // older releases keep the last path only
+        Kept::KeepJointAsDefined(
+            parms, {is_defined_anew ? b.path_length : r.stored_path_length, length_of(b.surrounded.others)});
+    Kept::KeepOtherLines(parms, b.surrounded.others);
+    Kept::KeepBarePlaces(parms, b.bare);
+    if (b.surrounded.is_looked_up)
+        Kept::KeepNeighbours(parms, collect(b.surrounded.solids), b.surrounded.bay, b.surrounded.filled);
+    std::vector<tag_t> earlier, shown;
+    for (const Weld::Neighbour& n : b.surrounded.earlier) earlier.push_back(n.body), shown.push_back(n.shown);
+    if (earlier != Kept::Earlier(parms)) Kept::KeepEarlier(parms, collect(shown));
+    for (const Weld::Neighbour& n : b.surrounded.later) UPDATE_log_object_to_update(n.weld);
+    // Of several lines, and of several stretches of one, the weld keeps to its own, wherever the plates move.
+    const auto pick_again = [&](const FILLWELD_face_set_s& plate, int side, const Point3& place) {
+        if (const auto pick = Weld::NearestSeed(plate.collector, place)) Kept::KeepPick(parms, side, *pick);
+    };
+    if (b.surrounded.own_line) pick_again(r.face_set2, 1, *b.surrounded.own_line);
+    if (b.surrounded.is_looked_up && !b.surrounded.others.empty() && !b.closed) pick_again(r.face_set1, 0, b.middle);
+}
+// An end that was set by a length goes with the end of the joint that it counts from. What it was to reach, such as a
+// plate beside the weld, does so only near to that end.
+static bool ends_elsewhere_now(const FILLWELD_appl_data_s& r, const Built& b, double defined) {
+    if (r.skip_weld) return false;
+    const auto is_far = [&](const Weld::Formula& kept_free, tag_t point) {
+        return !point && kept_free.value > (b.closed && r.direct_toggle ? 0 : defined / 2);
+    };
+    return is_far(r.start, r.start_path_ref) || is_far(r.end, r.end_path_ref);
+}
+
+static bool differ(const FILLWELD_appl_data_s& r, double length, double other) {
+    return std::abs(length - other) > 10 * r.distance_tol;
+}
+static bool ends_at_gap(const FILLWELD_appl_data_s& r, const Built& b) {
+    return b.is_short(r.distance_tol) && b.gap_of_path > std::max(r.face_set1.leg.value, r.face_set2.leg.value);
+}
+
+// The level of notes that find no fault with the weld: another one can fill what it leaves of its joint.
+constexpr int leaves_rest = 1;
+
+static void tell_if_short(const FILLWELD_appl_data_s& r, const Built& b, const Kept::JointLength& defined) {
+    const double least = std::min(r.face_set1.leg.value, r.face_set2.leg.value); // which the cut of its ends may take
+    if (b.length > b.asked_for - least || b.shares_line) return;
+    const std::string why = ends_at_gap(r, b) ? fmt::format("are up to {:.2g} apart along the rest", b.gap_of_path)
+                                              : "have no room for the rest",
+                      before = differ(r, b.path_length, defined.path)
+                                   ? fmt::format(". Its joint was {:.6g} long when it was made", defined.path)
+                                   : "";
+    FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                        fmt::format("The weld is {:.6g}{}{:.6g}: the plates {}{}", b.length, Weld::long_instead_of,
+                                    b.asked_for, why, before),
+                        leaves_rest);
+}
+static void tell_if_joint_changed(const FILLWELD_appl_data_s& r, const Built& b, const Kept::JointLength& defined) {
+    const bool is_one_line =
+        length_of(b.surrounded.others) <= 10 * r.distance_tol; // another one has a weld or a note of its own
+    if (!b.closed && is_one_line && Kept::WentRound(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)))
+        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                            "The weld went all round; now its plates do not meet everywhere on the faces that were "
+                            "picked. Pick those beside them, too, or weld the joint anew",
+                            leaves_rest);
+    if (differ(r, b.path_length, defined.path) && ends_elsewhere_now(r, b, defined.path))
+        FREC_log_diagnostic(*r.frec, Fault::joint_has_changed,
+                            fmt::format("The ends of the weld were set by lengths when its joint was {:.6g} long; now "
+                                        "that has {:.6g}. Set them again, or make the weld anew",
+                                        defined.path, b.path_length));
+}
+std::optional<FREC_diagnostic> FILLWELD_note_of_other_lines(const FILLWELD_appl_data_s& r, double path_length,
+                                                            std::span<const OtherLine> others,
+                                                            std::span<const OtherLine> bare) {
+    if (length_of(bare) <= 10 * r.distance_tol) return {};
+    const Kept::JointLength defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    const bool is_new = differ(r, path_length, defined.path) || differ(r, length_of(others), defined.elsewhere);
+    std::vector<OtherLine> longest_first(bare.begin(), bare.end());
+    std::ranges::stable_sort(longest_first, std::greater{}, &OtherLine::length);
+    std::string stretches;
+    for (const auto& [length, places] : longest_first)
+        if (length > 10 * r.distance_tol)
+            stretches += fmt::format("{}{:.6g}, at {}", stretches.empty() ? "" : "; ", length, Weld::TextOf(places[0]));
+    return {{Fault::several_root_lines,
+             fmt::format("The weld lies where it was picked; {}the plates also meet along another {}",
+                         is_new ? "now " : "", stretches),
+             leaves_rest}};
+}
+// A weld may end before its path does, and lies at one of the places where the plates meet.
+static void tell_what_is_missing(const FILLWELD_appl_data_s& r, const Built& b) {
+    if (b.ground == Ground::interrupted)
+        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                            "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
+    // The legs follow from one section. Where the plates meet in a wider angle the same legs have less between them.
+    if (const double throat = r.face_set1.leg.value; r.throat_toggle && b.throat.size < 0.95 * throat)
+        FREC_log_diagnostic(
+            *r.frec, Fault::thin_throat,
+            fmt::format("The throat of {:.6g} is down to {:.3g} at {}, where the plates meet in a wider "
+                        "angle; a larger one makes up for that",
+                        throat, b.throat.size, Weld::TextOf(b.throat.root)));
+    const Kept::JointLength defined = Kept::JointAsDefined(*parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec));
+    tell_if_short(r, b, defined);
+    tell_if_joint_changed(r, b, defined);
+    if (!ends_at_gap(r, b) && b.gap > std::min(r.face_set1.leg.value, r.face_set2.leg.value) / 2)
+        FREC_log_diagnostic(
+            *r.frec, Fault::plates_gape,
+            fmt::format("The plates are up to {:.2g} apart below the weld; bring them together, or limit it", b.gap));
+    if (const auto note = FILLWELD_note_of_other_lines(r, b.path_length, b.surrounded.others, b.surrounded.others))
+        FREC_log_diagnostic(*r.frec, note->code, note->text, note->level);
+}
+
+void Weld::Fillet::keep_outcome(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
+    if (b.ground == Ground::hole)
+        ERROR_raise(Fault::plate_too_narrow,
+                    "The weld would lie in an opening, with no plate below it; pick the other side of the plate");
+    keep(parms, r, b);
+    tell_what_is_missing(r, b);
+    if (!r.associative) Kept::KeepNotes(parms, r.frec->AskDiagnostics());
+}
