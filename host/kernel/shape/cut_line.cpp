@@ -19,8 +19,6 @@
 #include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -51,32 +49,31 @@ class Tracer {
         : m_pieces(pieces), m_edges(edge_faces(pieces)), m_line(line), m_near(std::max(2e-7, 2 * tolerance)) {}
 
     Continuation run() {
-        TopTools_DataMapOfShapeInteger uses;
         Edges line;
         for (int i = 1; i <= m_edges.Extent(); ++i)
             if (m_line.Contains(m_edges.FindKey(i)))
                 line.push_back(TopoDS::Edge(m_edges.FindKey(i).Oriented(TopAbs_FORWARD)));
-        for (const TopoDS_Edge& e : line)
-            for (const TopoDS_Vertex& v : {TopExp::FirstVertex(e), TopExp::LastVertex(e)})
-                if (int* n = uses.ChangeSeek(v))
-                    ++*n;
-                else
-                    uses.Bind(v, 1);
+        TopTools_IndexedDataMapOfShapeListOfShape meeting; // edges of the line at each of its vertices
+        TopExp::MapShapesAndAncestors(compound_of(line), TopAbs_VERTEX, TopAbs_EDGE, meeting);
         for (const TopoDS_Edge& e : line)
             for (const bool last : {false, true})
-                if (uses.Find(last ? TopExp::LastVertex(e) : TopExp::FirstVertex(e)) == 1) follow(end_of(e, last));
+                if (meeting.FindFromKey(last ? TopExp::LastVertex(e) : TopExp::FirstVertex(e)).Extent() == 1)
+                    follow(end_of(e, last));
         return std::move(m_found);
     }
 
   private:
+    bool is_border_of(int face, const TopoDS_Edge& e) const {
+        return std::ranges::any_of(m_edges.FindFromKey(e),
+                                   [&](const TopoDS_Shape& s) { return s.IsSame(m_pieces[face]); });
+    }
     Front end_of(const TopoDS_Edge& e, bool last) const {
         const BRepAdaptor_Curve c(e);
         Front f;
         c.D1(last ? c.LastParameter() : c.FirstParameter(), f.at, f.ahead);
         f.ahead = f.ahead.Normalized() * (last ? 1 : -1);
-        for (std::size_t i = 0; i < m_pieces.size(); ++i)
-            for (const TopoDS_Shape& s : m_edges.FindFromKey(e))
-                if (s.IsSame(m_pieces[i])) f.behind.push_back(int(i));
+        for (int i = 0; i < int(m_pieces.size()); ++i)
+            if (is_border_of(i, e)) f.behind.push_back(i);
         return f;
     }
 
@@ -144,13 +141,8 @@ class Tracer {
     gp_Vec entering(const Front& f, const Use& u) const {
         const TopoDS_Face& face = m_pieces[u.face];
         const gp_Vec n = normal_at(face, uv_at(u.edge, face, u.t));
-        auto came_through = [&] {
-            for (const TopoDS_Shape& s : m_edges.FindFromKey(u.edge))
-                for (int b : f.behind)
-                    if (b != u.face && s.IsSame(m_pieces[b])) return true;
-            return false;
-        };
-        if (u.edge.Orientation() != TopAbs_INTERNAL && came_through()) {
+        const auto came_through = [&](int face) { return face != u.face && is_border_of(face, u.edge); };
+        if (u.edge.Orientation() != TopAbs_INTERNAL && std::ranges::any_of(f.behind, came_through)) {
             gp_Pnt p;
             gp_Vec along;
             BRepAdaptor_Curve(u.edge).D1(u.t, p, along);
@@ -214,21 +206,20 @@ class Tracer {
             path.push_back(next);
             ahead = w.Normalized();
         }
-        add(face, s, path);
+        add(face, curve_through(path, s));
     }
 
-    void add(const TopoDS_Face& face, const BRepAdaptor_Surface& s, const std::vector<gp_Pnt2d>& path) {
-        Handle(Geom2d_Curve) c;
+    static Handle(Geom2d_Curve) curve_through(const std::vector<gp_Pnt2d>& path, const BRepAdaptor_Surface& s) {
         if (path.size() == 2 || runs_straight_in_uv(s))
-            c = GCE2d_MakeSegment(path.front(), path.back()).Value();
-        else {
-            Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, int(path.size()));
-            for (std::size_t i = 0; i < path.size(); ++i) points->SetValue(int(i) + 1, path[i]);
-            Geom2dAPI_Interpolate through(points, false, 1e-12);
-            through.Perform();
-            if (!through.IsDone()) fail("a cut could not be continued");
-            c = through.Curve();
-        }
+            return Handle(Geom2d_Curve)(GCE2d_MakeSegment(path.front(), path.back()).Value());
+        Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, int(path.size()));
+        for (std::size_t i = 0; i < path.size(); ++i) points->SetValue(int(i) + 1, path[i]);
+        Geom2dAPI_Interpolate through(points, false, 1e-12);
+        through.Perform();
+        if (!through.IsDone()) fail("a cut could not be continued");
+        return Handle(Geom2d_Curve)(through.Curve());
+    }
+    void add(const TopoDS_Face& face, const Handle(Geom2d_Curve) & c) {
         const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
         const double from = c->FirstParameter();
         double to = c->LastParameter();

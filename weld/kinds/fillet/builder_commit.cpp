@@ -141,10 +141,7 @@ B::Order B::FinalOrder() {
     ExtendEdges(); // a longer leg bridges a wider gap
     if (m_toggleCreateSkipWelds || m_directToggle) {
         set(m_pathIsOld, true); // the plates may have changed
-        if (const int code = FindPath()) {
-            FILLWELD_check_path(ToRecord());
-            ERROR_raise(code);
-        }
+        if (const int code = FindPath()) FILLWELD_refuse_path(ToRecord(), code);
     }
     m_startDist->Update(); // the distances of their points, if they have any
     m_endDist->Update();

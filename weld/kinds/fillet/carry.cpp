@@ -13,20 +13,14 @@ using Record = FILLWELD_appl_data_s;
 
 static PathCurves path_of(Record r) {
     const auto [code, path] = FILLWELD_create_fillet_weld_under_mark(r);
-    if (code) {
-        FILLWELD_check_path(r);
-        ERROR_raise(code);
-    }
+    if (code) FILLWELD_refuse_path(r, code);
     for (const tag_t leg : path.section_legs) OM::destroy(OM::find(leg));
     return {path.curves, path.closed, r.distance_tol};
 }
 
 static void take_limits_from_points(Record& r, const CurveEvaluator& path) {
-    const auto along = [&](tag_t point) {
-        return path.length(path.first(), path.closest(ES_ask_coordinates_of_point(point)).parameter);
-    };
-    r.start.value = r.start_path_ref ? along(r.start_path_ref) : std::max(r.start.value, 0.);
-    r.end.value = r.end_path_ref ? path.length() - along(r.end_path_ref) : std::max(r.end.value, 0.);
+    FILLWELD_take_limits_from_points(
+        r, path.length(), [&](const Point3& p) { return path.length(path.first(), path.closest(p).parameter); });
 }
 
 // The weld stays where a point held it that goes.

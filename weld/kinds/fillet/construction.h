@@ -156,6 +156,7 @@ struct StraightRoot { // of such a weld
     std::array<Vector3, 2> up; // on either plate, away from the root
 
     Point3 at(double distance) const { return start + along * distance; }
+    Section section(const Task& t, const Point3& p) const { return {p, {p + up[0] * t.leg(0), p + up[1] * t.leg(1)}}; }
 };
 std::optional<StraightRoot> straight_root(const Task&);
 

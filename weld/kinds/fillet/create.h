@@ -32,7 +32,8 @@ struct FILLWELD_path {
 // Legs that follow from a throat are written into the record.
 FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s&);
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s); // the longest; none when they are not the problem
-void FILLWELD_check_path(FILLWELD_appl_data_s);                      // looks once more, and raises why there is none
+// Looks once more, and raises why there is none. `code`: what was answered the first time.
+[[noreturn]] void FILLWELD_refuse_path(FILLWELD_appl_data_s, int code);
 // The root line, as far as a finished weld follows it; without an outline. No curves for what is no fillet weld or has
 // no body.
 FILLWELD_path FILLWELD_ask_intersection_curves_from_feature(tag_t feature);

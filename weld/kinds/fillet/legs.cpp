@@ -43,21 +43,18 @@ static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces,
     return {widths[0][1], widths[1][1]};
 }
 
-// The joint goes on over openings, which are no ground for a weld all along.
-static std::array<double, 2> room_on_plates(const Task& task, const Joint& joint, const Path& path,
-                                            const std::array<double, 2>& asked) {
-    const std::array<double, 2> room = legs_with_room(joint.faces, path, asked);
-    if (task.is_extended()) return room;
-    const std::array<OwnedList, 2> plates = plates_as_picked(task);
-    std::array<BV_list, 2> faces;
-    for (const int k : {0, 1})
-        for (const BV_ENTITY_t sheet : plates[k].get())
-            std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
-    return legs_with_room(faces, path, room);
-}
 std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path) {
     if (task.record.throat_toggle) return {};
-    const std::array asked{task.leg(0), task.leg(1)}, room = room_on_plates(task, joint, path, asked);
+    const std::array asked{task.leg(0), task.leg(1)};
+    std::array<double, 2> room = legs_with_room(joint.faces, path, asked);
+    if (!task.is_extended()) { // the joint goes on over openings, which are no ground for a weld all along
+        const std::array<OwnedList, 2> plates = plates_as_picked(task);
+        std::array<BV_list, 2> faces;
+        for (const int k : {0, 1})
+            for (const BV_ENTITY_t sheet : plates[k].get())
+                std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
+        room = legs_with_room(faces, path, room);
+    }
     const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
     const double least = std::min(room[0], room[1]);
     if (!is_narrow || least < 10 * task.tol) return {};

@@ -23,30 +23,23 @@ SkipLayout FILLWELD_compute_skip_weld_trim_locations(FILLWELD_appl_data_s& r, do
     return l;
 }
 
-namespace KYR::Weld::Fillet {
-namespace {
-void take_limits_from_points(const Task& task, const Path& path) {
-    FILLWELD_appl_data_s& r = task.record;
-    const double length = path.length();
-    for (const bool at_start : {true, false}) {
-        const tag_t point = at_start ? r.start_path_ref : r.end_path_ref;
-        if (!point) continue;
-        const double along = path.closest(ES_ask_coordinates_of_point(point) * task.to_kernel);
-        const double kept_free = at_start ? along : length - along;
-        (at_start ? r.start : r.end).value = kept_free > task.tol ? kept_free / task.to_kernel : 0;
-    }
+void FILLWELD_take_limits_from_points(FILLWELD_appl_data_s& r, double length,
+                                      const std::function<double(const Point3&)>& along) {
+    const auto at = [&](tag_t point) { return along(ES_ask_coordinates_of_point(point)); };
+    const auto kept_free = [&](double limit) { return limit > r.distance_tol ? limit : 0; };
+    r.start.value = r.start_path_ref ? kept_free(at(r.start_path_ref)) : std::max(r.start.value, 0.);
+    r.end.value = r.end_path_ref ? kept_free(length - at(r.end_path_ref)) : std::max(r.end.value, 0.);
 }
-} // namespace
 
+namespace KYR::Weld::Fillet {
 // Between the two ends of a ring, which would be sewn to each other.
 static double slit(const Task& task) { return 4 * task.tol; }
 
 Extent ask_extent(const Task& task, const Path& path) {
     FILLWELD_appl_data_s& r = task.record;
-    for (Formula* limit : {&r.start, &r.end})
-        limit->value = std::max(limit->value, 0.); // a formula may have sunk below
-    take_limits_from_points(task, path);
     const double length = path.length();
+    FILLWELD_take_limits_from_points(
+        r, length / task.to_kernel, [&](const Point3& p) { return path.closest(p * task.to_kernel) / task.to_kernel; });
     if (r.skip_weld) {
         const SkipLayout l = FILLWELD_compute_skip_weld_trim_locations(r, length / task.to_kernel, path.closed);
         if (r.segment_index >= static_cast<int>(l.segments.size()))
@@ -124,43 +117,46 @@ OtherLine Course::places() const {
     return {size, {at(size / 2), at(size / 4), at(size / 2), at(size * 3 / 4)}};
 }
 
-Course within(const Task& task, std::span<const Extent> extents, const Path& path, const std::vector<Strand>& strands) {
+// Without a break in any of them.
+static std::vector<Course> runs_within(std::span<const Extent> extents, const Path& path,
+                                       const std::vector<Strand>& strands, double tol) {
     std::vector<Course> runs;
     for (const Extent& extent : extents) {
         const std::size_t first = runs.size();
-        for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, task.tol)) {
+        for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, tol)) {
             if (runs.size() == first || !runs.back().strands.back().goes_on_in(s)) runs.push_back({{}, false, extent});
             runs.back().strands.push_back(s);
         }
         if (!extent.whole || runs.empty() || !runs.back().strands.back().goes_on_in(runs[0].strands[0])) continue;
-        if (runs.size() == 1) return {std::move(runs[0].strands), true, extent};
+        runs[0].closed = runs.size() == 1;
+        if (runs[0].closed) continue;
         std::ranges::copy(runs[0].strands, std::back_inserter(runs.back().strands));
         runs.erase(runs.begin());
     }
-    const double leg = task.shorter_leg();
-    const auto is_long = [leg](const Course& run) { return run.length() >= leg; };
-    const bool scraps_only = std::ranges::none_of(runs, is_long);
-    const auto away = [&](const Course& run) {
-        double least = HUGE_VAL; // and so it stays for a corner alone, and for a scrap beside real stretches
-        for (const Strand& s : run.strands)
-            if (!s.root.is_point() && (scraps_only || is_long(run)))
-                least = std::min(least, distance(task.seed(0), s.root.nearest(task.seed(0))));
-        return least;
-    };
-    const auto picked = std::ranges::min_element(runs, {}, away);
-    if (picked != runs.end() && away(*picked) < HUGE_VAL) {
-        for (const Course& run : runs)
-            if (&run != &*picked && is_long(run)) picked->others.push_back(run.places());
-        Strand& last = picked->strands.back();
-        const double gap = distance(last.root.end(), picked->strands.front().root.start()), length = last.root.length();
-        if (gap < slit(task) && length > slit(task)) // all round, but for a corner without room
-            last = last.part(0, 1 - (slit(task) - gap) / length);
-        return std::move(*picked);
-    }
+    return runs;
+}
+
+Course within(const Task& task, std::span<const Extent> extents, const Path& path, const std::vector<Strand>& strands) {
+    std::vector<Course> runs = runs_within(extents, path, strands, task.tol);
+    if (runs.size() == 1 && runs[0].closed) return std::move(runs[0]);
+    // A scrap counts only where there is nothing else, and a corner alone never.
+    const auto is_short = [&](const Course& run) { return run.length() < task.shorter_leg(); };
+    const bool are_scraps = std::ranges::all_of(runs, is_short);
+    std::erase_if(runs, [&](const Course& run) { return are_scraps ? run.length() == 0 : is_short(run); });
     if (strands.empty())
         ERROR_raise(Fault::plate_too_narrow,
                     ERROR_for_log("FILLWELD__construct_sheets: Could not offset intersection curves"));
-    ERROR_raise(Fault::path_too_short, "Start and end too big.");
+    if (runs.empty()) ERROR_raise(Fault::path_too_short, "Start and end too big.");
+    const auto away = [&](const Strand& s) { return distance(task.seed(0), s.root.nearest(task.seed(0))); };
+    const auto picked = std::ranges::min_element(
+        runs, {}, [&](const Course& run) { return away(*std::ranges::min_element(run.strands, {}, away)); });
+    for (const Course& run : runs)
+        if (&run != &*picked && !are_scraps) picked->others.push_back(run.places());
+    Strand& last = picked->strands.back();
+    const double gap = distance(last.root.end(), picked->strands.front().root.start()), length = last.root.length();
+    if (gap < slit(task) && length > slit(task)) // all round, but for a corner without room
+        last = last.part(0, 1 - (slit(task) - gap) / length);
+    return std::move(*picked);
 }
 
 std::vector<Point3> left_bare(const Task& task, const Extent& extent, const Path& path, const Course& course) {

@@ -13,14 +13,10 @@
 namespace KYR::Weld::Fillet {
 namespace {
 BV_list root_edges(const Joint& joint) {
-    BV_list found;
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint.body)) {
-        const BV_list faces = BV_EDGE_ask_faces(e);
-        const auto touches = [&](int side) {
-            return std::ranges::any_of(faces, [&](BV_ENTITY_t f) { return std::ranges::count(joint.faces[side], f); });
-        };
-        if (faces.size() > 1 && touches(0) && touches(1)) found.push_back(e);
-    }
+    BV_list found = BV_BODY_ask_edges(joint.body);
+    std::erase_if(found, [&](BV_ENTITY_t e) {
+        return joint.face_beside(e, 0) == BV_ENTITY_null || joint.face_beside(e, 1) == BV_ENTITY_null;
+    });
     // Where both plates lie flush there is no corner, and along a line that is all wider than 135 degrees none to fill.
     // Only when there is nothing else the construction says so.
     const auto is_flat = [&joint](BV_ENTITY_t e, double within) {

@@ -33,10 +33,10 @@ static FILLWELD_path_result_s result_of(const StraightRoot& root, const Task& ta
         return host_curve(BVP_BCURVE_create_line_segment(from, to));
     };
     const double picked = dot(task.seed(0) - root.start, root.along) / root.length;
-    const Point3 p = root.at(share_for_section(picked) * root.length);
+    const Section s = root.section(task, root.at(share_for_section(picked) * root.length));
     return {.path_length = root.length / task.to_kernel,
             .curves = {line(root.start, root.at(root.length))},
-            .section_legs = {line(p, p + root.up[0] * task.leg(0)), line(p, p + root.up[1] * task.leg(1))},
+            .section_legs = {line(s.root, s.toe[0]), line(s.root, s.toe[1])},
             .section_direction = root.along};
 }
 
@@ -71,9 +71,10 @@ FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& recor
     return under_mark([&] { return ask_path(record); });
 }
 
-void FILLWELD_check_path(FILLWELD_appl_data_s record) {
+void FILLWELD_refuse_path(FILLWELD_appl_data_s record, int code) {
     const UNDO_scope only_looking("path");
     ask_path(record);
+    ERROR_raise(code);
 }
 
 std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {

@@ -100,8 +100,8 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Stra
             double to) {
     std::vector<Point3> corners; // root, first toe and second toe; at the start, then at the end
     for (const double along : {from, to}) {
-        const Point3 p = root.at(along);
-        corners.insert(corners.end(), {p, p + root.up[0] * task.leg(0), p + root.up[1] * task.leg(1)});
+        const Section s = root.section(task, root.at(along));
+        corners.insert(corners.end(), {s.root, s.toe[0], s.toe[1]});
     }
     enum Part { on_first, on_second, own, start, end };
     // The outline of the weld's own face begins with a side along the weld, as do the parameters of its surface.
@@ -146,10 +146,7 @@ std::optional<StraightJoint> straight_joint(const Task& task) {
     if (!root || !has_room(task, plates[0], *root, 0) || !has_room(task, plates[1], *root, 1)) return {};
     const Owned endless(BV_LINE_create(root->start, root->along)), line(BV_CURVE_trim(endless, {0, root->length}));
     Path path{.edges = {Rail(CurveEvaluator(line.get()))}, .entities = {BV_ENTITY_null}, .corner_before = {false}};
-    const auto section_at = [&](const Rail& whole, double share) {
-        const Point3 p = whole.at_share(share);
-        return Section{p, {p + root->up[0] * task.leg(0), p + root->up[1] * task.leg(1)}};
-    };
+    const auto section_at = [&](const Rail& whole, double share) { return root->section(task, whole.at_share(share)); };
     Surrounded surrounded = end_at_neighbours(task, section_at, path);
     root->start = path.edges[0].start();
     root->length = path.length();
