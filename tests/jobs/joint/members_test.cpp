@@ -187,6 +187,17 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
     }
 }
+// Its joint runs round it, too, but along its end.
+TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
+    const BV_ENTITY_t plate = box({0, 0, 0}, {311, 203, 9.7}), web = box({31, 91, -131}, {271, 99.3, 0});
+    BV_BODY_boolean_2(web, box({101, 91, 0}, {171, 99.3, 8.7}), {.function = BV_unite});
+    part("lap", {without(plate, box({101, 91, -1}, {171, 99.3, 11})), web});
+    const std::string found = script("joints.js lap.prt");
+    EXPECT_HOLDS(found, "Butt  lap_2  156.6 mm");
+    const std::string bevelled = script("bevel.js lap.prt lap_2 30 1.5 2");
+    EXPECT_HOLDS(bevelled, "O3  ");
+    EXPECT_EQ(bevelled.find("out of line"), std::string::npos) << bevelled;
+}
 // An angle that was typed with two decimals is off by 0.005 degrees, and a length by as many millimetres.
 TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
     const auto pipe = [](double from, double to) {

@@ -16,8 +16,10 @@ double JointSplit::AskPlateThickness(Side side) const {
     const bool is_butt = GetWeldType() == Type::Groove, first = side == Side::First || !is_butt;
     if (const double told = first ? GetPrimaryThickness() : GetSecondaryThickness(); told > 0) return told;
     const BodiesSeenBy uncut(AskFrec()); // a groove weld may have taken the edges since
-    const Pieces edges = m_masterJoint->AskPicks()[!is_butt ? master_edge : first ? primary_edge : secondary_edge];
-    return edges.empty() ? 0 : WallBehind(edges) * scale_of(ask_part()).to_part;
+    const Picks picks = m_masterJoint->AskPicks();
+    const Pieces& edges = picks[!is_butt ? master_edge : first ? primary_edge : secondary_edge];
+    const Pieces sides = picks.Faces(first ? Side::First : Side::Second);
+    return edges.empty() ? 0 : WallBehind(edges, sides) * scale_of(ask_part()).to_part;
 }
 
 void JointSplit::AddNotes(Surroundings&, std::vector<FREC_diagnostic>& notes) {

@@ -23,7 +23,8 @@ Facing FacingOf(Scene& scene, const Picks& butt) {
         const Vector3 out = scene.Normal(side[0], p);
         const auto axis = BV_FACE_ask_axis(scene(side[0]));
         const double depth = dot(p - (axis ? axis->point : BV_TOPOL_eval_mass_props(scene(end)).centre), out);
-        if (depth > 0.75 * WallBehind(butt[edges])) return Facing::out; // of a flat plate the middle lies half as deep
+        if (depth > 0.75 * WallBehind(butt[edges], butt[sides]))
+            return Facing::out; // of a flat plate the middle lies half as deep
         if (depth < -fine) facing = Facing::in;
     }
     return facing;
@@ -50,6 +51,7 @@ std::array<Pieces, 2> GroovedSides(const Picks& butt) {
     return is_behind ? behind : sides;
 }
 double ThinnerWall(const Picks& butt) {
-    return std::min(WallBehind(butt[primary_edge]), WallBehind(butt[secondary_edge]));
+    return std::min(WallBehind(butt[primary_edge], butt[primary_face]),
+                    WallBehind(butt[secondary_edge], butt[secondary_face]));
 }
 } // namespace KYR::Weld::Joints

@@ -57,18 +57,17 @@ double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
     for (const Piece& face : faces) tags.push_back(face.entity);
     return PLATE_told_thickness(tags, part);
 }
-double WallBehind(const Pieces& edges) {
+double WallBehind(const Pieces& edges, const Pieces& sides) {
     const Piece widest = std::ranges::max(edges, {}, LengthOf);
     const double through = PLATE_measure_thickness(widest.entity) * scale_of(widest.entity).to_kernel;
-    Pieces sides;
-    for (const Piece& edge : edges) AddOnce(sides, FacesOf(edge));
     const auto look_apart = [](BV_ENTITY_t a, BV_ENTITY_t b) {
         return BVP_FACE_is_planar(a) && BVP_FACE_is_planar(b) &&
                dot(BVP_FACE_GetMidFaceNormal(a).normal, BVP_FACE_GetMidFaceNormal(b).normal) < -0.9;
     };
     const auto is_joined_behind = [&](const Piece& side) { // as a six-sided bar is all round
         const Piece far = OpposingFace(side);
-        return Has(sides, far) && look_apart(PX_ask_ptag_of_ky_eid(side.entity), PX_ask_ptag_of_ky_eid(far.entity));
+        return Has(sides, side) && Has(sides, far) && ShareOne(EdgesOf(far), edges) &&
+               look_apart(PX_ask_ptag_of_ky_eid(side.entity), PX_ask_ptag_of_ky_eid(far.entity));
     };
     return std::ranges::any_of(FacesOf(widest), is_joined_behind) ? through / 2 : through;
 }

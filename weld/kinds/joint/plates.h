@@ -32,9 +32,9 @@ Vector3 NearestAxis(const Matrix3& axes, const Vector3& line);
 
 // What the faces, else their body, say in their attributes; in units of the part. 0: they say nothing.
 double AskThicknessFromFaces(const Pieces&, tag_t part);
-// As it is measured at the longest edge: the corner of a tube may be thicker. A bar that is joined all round has half
-// of its thickness behind each side. In metres.
-double WallBehind(const Pieces& edges);
+// As it is measured at the longest edge: the corner of a tube may be thicker. A bar that is joined along sides all
+// round has half of its thickness behind each. In metres.
+double WallBehind(const Pieces& edges, const Pieces& sides = {});
 double PrimaryThickness(const Picks&, tag_t part);
 double SecondaryThickness(const Picks&, tag_t part); // of a corner that of the primary plate, which it is bevelled by
 
