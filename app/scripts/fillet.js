@@ -101,6 +101,11 @@ function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more 
 function nameLeft(pair) { // once all is welded that can be
     var both = together(pair), on = namesIn(pair).join(" on "), isOpen = !pair.IsJoined;
     if (pair.Fault) return refuse(both, pair.Fault);
+    // A wall at a right angle is no bevel, and a tube whose end touches a round bar does so at its rim only.
+    if (has([Meeting.Bevelled, Meeting.AlongLine], pair.Meeting))
+        pair.Grooves = pair.Grooves.filter(function (place) {
+            return groovesAt(place, pair.Meeting, leg).some(function (groove) { return groove.Sizes[2] < 90; });
+        });
     if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && pair.Grooves.length) inLine.push(pair);
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
@@ -138,8 +143,9 @@ function nameLeft(pair) { // once all is welded that can be
                                (fitting(unasked).length ? "where the leg fits, this does:" + between(fitting(unasked)) : "no fillet has room"));
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
         refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
-                     : pair.Meeting === Meeting.InPoint ? "they touch in a line or a point only"
-                                                        : "they touch, and no corner between them has room for a fillet");
+                     : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"
+                     : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"
+                                                                               : "they touch, and no corner between them has room for a fillet");
 }
 function weldFaces() {
     for (var i = 0; i < picked; i += 2) {

@@ -604,6 +604,17 @@ TEST_F(Program, NamesCommandsOnlyForFilletsThatFit) {
     }
 }
 
+// Its end is as wide as the post is round, and touches that at its rim only.
+TEST_F(Program, TellsThatAHandleTouchesItsPostInALineOnly) {
+    for (const double height : {361.3, 340.2}) {
+        const BV_ENTITY_t handle = BV_BODY_create_solid_cyl({0.0142, 0, height / 1e3}, X, Z, 0.0142, 0.2);
+        BV_BODY_boolean_2(handle, BV_BODY_create_solid_cyl({0, 0, height / 1e3}, X, Z, 0.0121, 0.3), {BV_subtract});
+        part("handle", {pipe(0, 788, 14.2, 12.1), handle});
+        EXPECT_HOLDS(seam("run " + in_tree("app/scripts/fillet.js") + " handle.prt 2.6").out,
+                     "O2 and O3: they touch in a line or a point only");
+    }
+}
+
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line. No
 // torch gets into the hollow below its step, which all three close.
 TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
