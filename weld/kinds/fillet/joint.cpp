@@ -71,7 +71,7 @@ static int unite(const Task& task, const Sheets& sheets) {
     const auto within = [&](double tol) { return UniteSheets({sheets[0]}, {sheets[1]}, tol); };
     const double gap = gap_between(sheets, task.tol);
     const std::optional<int> status =
-        gap > touching ? Attempt([&] { return std::optional(within(std::max(task.tol, 1.1 * gap))); }) : std::nullopt;
+        gap > touching ? Attempt([&] { return std::optional(within(std::max(task.tol, 1.5 * gap))); }) : std::nullopt;
     return status ? *status : within(touching);
 }
 
