@@ -158,33 +158,35 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep && (round(place.Wall) || deep));
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
         return [{Faces: faces.map(namesOf), Sizes: ["bevel", sizeOf(place.Wall), 45]}];
-    var depth = sizeOf(place.Wall) || thinnest(faces);
-    function bevelsOf(sides) { // that were modelled: {Type, Angle, OnFirst, Behind1, Behind2}
-        var groove = grooveBetween(sides, Types.VGroove, depth);
+    var wall = sizeOf(place.Wall) || thinnest(faces);
+    function grooveOn(sides) { // which fills the bevels that were modelled; Depth: 0 where none fits, as beside a rounded edge
+        var groove = grooveBetween(sides, Types.VGroove, wall);
         groove.GetGrooveangle().SetValue(60);
-        var bevels = groove.GetModelledBevels();
-        if (!bevels.Angle) depth = deepestOf(groove) || depth; // round a tight bend
+        var bevels = groove.GetModelledBevels(), angle = round(bevels.Angle) || 60;
+        var depth = bevels.Angle ? angle < 90 && wall : deepestOf(groove); // less than the wall round a tight bend
         groove.Destroy();
-        return bevels;
+        return {Faces: (bevels.OnFirst ? sides.slice().reverse() : sides).map(namesOf), Depth: depth, IsBevelled: bevels.Angle > 0,
+                Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, angle], Behind: [bevels.Behind1, bevels.Behind2]};
     }
-    function grooveOn(sides, bevels) {
-        return {Faces: (bevels.OnFirst ? sides.slice().reverse() : sides).map(namesOf),
-                Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, round(bevels.Angle) || 60]};
-    }
-    var bevels = bevelsOf(faces), behind = [bevels.Behind1, bevels.Behind2],
-        others = behind[0].length && behind[1].length ? bevelsOf(behind) : {};
-    return (bevels.Angle || !others.Angle ? [grooveOn(faces, bevels)] : []).concat(others.Angle ? [grooveOn(behind, others)] : []);
+    var front = grooveOn(faces), back = front.Behind[0].length && front.Behind[1].length ? grooveOn(front.Behind) : {};
+    var fitting = [front, back].filter(function (groove) { return groove.Depth; });
+    var bevelled = fitting.filter(function (groove) { return groove.IsBevelled; });
+    return bevelled.length ? bevelled : fitting.slice(0, 1);
 }
 function nameGrooves(pairs, how, deep) { // with one command for all that take the same sizes
-    var alike = byKey(gather(pairs, function (pair) {
-        return gather(pair.Grooves, function (place) { return groovesAt(place, pair.Meeting, deep); }).map(function (groove) {
-            groove.Plates = id(pair.Plate) + " and " + id(pair.Other);
-            return groove;
+    var bare = [], alike = byKey(gather(pairs, function (pair) {
+        var plates = id(pair.Plate) + " and " + id(pair.Other);
+        return gather(pair.Grooves, function (place) {
+            var grooves = groovesAt(place, pair.Meeting, deep);
+            if (!grooves.length && !has(bare, plates)) bare.push(plates);
+            grooves.forEach(function (groove) { groove.Plates = plates; });
+            return grooves;
         });
     }), function (groove) { return groove.Sizes.join(" "); });
     for (var sizes in alike)
         print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":\n  " +
               QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
+    if (bare.length) print("not welded: " + bare.join(", ") + ": no groove fits between their sides");
 }
 
 // ---- units --------------------------------------------------------------------------------------------------------
