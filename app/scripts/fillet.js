@@ -33,22 +33,10 @@ function builderFor(joint) { // between faces of two plates: {where, faces, type
     fillet.SetOnlywhereopen(true); // and not where others lie
     return fillet;
 }
-function legIn(corner, type) { // that fillet.js takes there, as an attempt shows; 0: none; null: all is welded already
+function legIn(corner, type) {
     var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type}), fitting = fillet.AskFittingLegs()[0];
-    var fits = fitting ? Math.floor(fitting * 1000 + 0.01) / 1000 : leg;
-    QVOpen.Session.SetUndoMark(true, "attempt");
-    try {
-        [fillet.GetFirstleg(), fillet.GetSecondleg()].forEach(function (one) { one.SetFormula(fits); });
-        fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic);
-        fillet.Commit();
-    } catch (e) {
-        if (!e.code) throw e;
-        fits = e.code === Faults.isWelded ? null : 0;
-    }
     fillet.Destroy();
-    QVOpen.Session.UndoToMark("attempt");
-    QVOpen.Session.DeleteUndoMark("attempt");
-    return fits;
+    return fitting ? Math.floor(fitting * 1000 + 0.01) / 1000 : leg;
 }
 function weldOnce(joint, place) { // gives the other places
     var fillet = builderFor(joint);
@@ -118,7 +106,7 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
     function between(corners) { // the commands that weld them, each with the leg that fits
-        var alike = byKey(corners, function (corner) { return corner.Leg; });
+        var alike = byKey(corners, function (corner) { return legIn(corner, pair.Type); });
         return Object.keys(alike).map(function (size) {
             return "\n  " + QVOpen.command("fillet.js", gather(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(size));
         }).join("");
@@ -129,18 +117,13 @@ function nameLeft(pair) { // once all is welded that can be
             return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
         }).join("; ");
     }
-    function tried(due) { // those that are open, with their legs
-        return dueIn(pair, due).filter(function (corner) { return (corner.Leg = legIn(corner, pair.Type)) !== null; });
-    }
-    function fitting(corners) { return corners.filter(function (corner) { return corner.Leg; }); }
-    var lands = fitting(tried(Due.Land)), unasked = tried(Due.Line), open = told[on] ? [] : dueIn(pair, Due.Fillet);
+    var lands = dueIn(pair, Due.Land), unasked = dueIn(pair, Due.Line), open = told[on] ? [] : dueIn(pair, Due.Fillet);
     if (lands.length) refuse(on, "behind their groove weld a corner is open; this fills it:" + between(lands));
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (open.length) refuse(both, "corners stay open: " + places(open));
-    if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; " +
-                               (fitting(unasked).length ? "where the leg fits, this does:" + between(fitting(unasked)) : "no fillet has room"));
+    if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; where the leg fits, this does:" + between(unasked));
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
         refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
                      : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"

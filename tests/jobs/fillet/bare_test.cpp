@@ -583,27 +583,6 @@ TEST_F(Program, NamesWhatIsOpenAlikeInEachRun) {
     }
 }
 
-// At the sharp toe of a haunch all is welded that has room, and a tube is wider than the edge that it butts.
-TEST_F(Program, NamesCommandsOnlyForFilletsThatFit) {
-    const auto haunch = [](std::vector<Point3> outline, double wide) { // from its front
-        for (Point3& p : outline) p = Point3{p.x, -wide / 2, p.z} * 1e-3;
-        return shapes::prism(outline, {0, wide / 1e3, 0});
-    };
-    const struct {
-        const char* leg;
-        BV_list solids;
-    } cases[] = {{"4.3",
-                  {box({-40, -50, 0}, {361, 50, 9.9}), haunch({{0, 0, 0}, {0, 0, -97}, {270, 0, 0}}, 6.4),
-                   haunch({{0, 0, -97}, {0, 0, -106.7}, {297, 0, 0}, {270, 0, 0}}, 100)}},
-                 {"3.7", {box({-3.9, -150, -90}, {3.9, 150, 0}), pipe(0, 120, 15, 12.9)}}};
-    for (const auto& [leg, solids] : cases) {
-        part("narrow", solids);
-        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " narrow.prt " + leg + " -o narrow.prt";
-        follow_commands(seam(weld).out);
-        EXPECT_TRUE(follow_commands(seam(weld).out).empty()) << leg;
-    }
-}
-
 // Its end is as wide as the post is round, and touches that at its rim only.
 TEST_F(Program, TellsThatAHandleTouchesItsPostInALineOnly) {
     for (const double height : {361.3, 340.2}) {
