@@ -92,7 +92,7 @@ function nameLeft(pair) { // once all is welded that can be
     // A wall at a right angle is no bevel, and a tube whose end touches a round bar does so at its rim only.
     if (has([Meeting.Bevelled, Meeting.AlongLine], pair.Meeting))
         pair.Grooves = pair.Grooves.filter(function (place) {
-            return groovesAt(place, pair.Meeting, leg).some(function (groove) { return groove.Sizes[2] < 90; });
+            return groovesAt(place, pair.Meeting, leg).length;
         });
     if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && pair.Grooves.length) inLine.push(pair);
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);

@@ -32,6 +32,16 @@ BV_ENTITY_t cone(double radius, double wall, double high, double lean) { // on z
     BV_BODY_boolean_2(whole, {solid(radius - wall)}, {BV_subtract});
     return whole;
 }
+BV_ENTITY_t rounded_bar(double half_thickness, double radius) { // along the edges on which it stands
+    const BV_ENTITY_t bar = box({13.1, -half_thickness, 0}, {201.4, half_thickness, 60});
+    BV_list below = BV_BODY_ask_edges(bar);
+    std::erase_if(below, [](BV_ENTITY_t e) {
+        const Point3 p = BVP_EDGE_get_mid_point(e);
+        return p.z > 1e-6 || std::abs(p.y) < 1e-6;
+    });
+    BV_BODY_fix_blends(below, radius / 1e3);
+    return bar;
+}
 } // namespace
 
 TEST_F(Program, WeldsBothSeamsOfASlipOnFlange) {
@@ -80,13 +90,7 @@ TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
 
 // Its long edges are round, by 2 mm: two legs cover them, and a shorter one leaves room for flared grooves only.
 TEST_F(Program, WeldsAFlatBarThatStandsOnRoundedEdges) {
-    const BV_ENTITY_t bar = box({13.1, -4.3, 0}, {201.4, 4.3, 60});
-    BV_list long_ones = BV_BODY_ask_edges(bar);
-    std::erase_if(long_ones, [](BV_ENTITY_t e) {
-        const Point3 p = BVP_EDGE_get_mid_point(e);
-        return p.z > 1e-6 || std::abs(p.y) < 1e-6;
-    });
-    BV_BODY_fix_blends(long_ones, 0.002);
+    const BV_ENTITY_t bar = rounded_bar(4.3, 2);
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " rounded.prt ";
     part("rounded", {box({0, -50, -12}, {230, 50, 0}), bar});
     const std::string out = seam(fillets + "4.1").out;
@@ -122,13 +126,7 @@ TEST_F(Program, NamesTheCornerAboveTheSlitOfALeaningWall) {
 // The edges of a thick bar are so round that a groove as deep as the leg ends low on them. Each has one, not two in one
 // place.
 TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
-    const BV_ENTITY_t bar = box({13.1, -14.3, 0}, {201.4, 14.3, 60});
-    BV_list below = BV_BODY_ask_edges(bar);
-    std::erase_if(below, [](BV_ENTITY_t e) {
-        const Point3 p = BVP_EDGE_get_mid_point(e);
-        return p.z > 1e-6 || std::abs(p.y) < 1e-6;
-    });
-    BV_BODY_fix_blends(below, 0.0076);
+    const BV_ENTITY_t bar = rounded_bar(14.3, 7.6);
     part("round", {box({0, -50, -12}, {230, 50, 0}), bar});
     std::smatch found;
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " round.prt 3.1").out;

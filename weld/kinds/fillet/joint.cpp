@@ -65,8 +65,8 @@ static double gap_between(const Sheets& sheets, double tol) {
     });
     return std::hypot(gap[0], gap[1]);
 }
-// Within the tolerance they meet, or a little wider where both stop short. Where they cross, it would pull the corners
-// of the root aside, or leave nothing to be divided; and the kernel may refuse to divide them so.
+// Within the tolerance they meet, or one well beyond their gap where both stop short. Where they cross, it would pull
+// the corners of the root aside, or leave nothing to be divided; and the kernel may refuse to divide them so.
 static int unite(const Task& task, const Sheets& sheets) {
     const auto within = [&](double tol) { return UniteSheets({sheets[0]}, {sheets[1]}, tol); };
     const double gap = gap_between(sheets, task.tol);

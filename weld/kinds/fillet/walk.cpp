@@ -57,9 +57,11 @@ class Walk {
             for (int i = 0; i < steps.count; ++i) {
                 const double t = edge.parameter_at(steps.middle(i));
                 const Point3 p = Math::apply(n.place, edge.at(t).point);
-                if (squared_gap(m_common, {p, p}) > 0 || !other.is_near(p, m_leg)) continue;
+                if (squared_gap(m_common, {p, p}) > 0) continue;
+                const double off = other.way_off(p, m_leg);
+                if (off > m_leg) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
-                const bool is_apart = !other.is_near(p, m_gap);
+                const bool is_apart = off > m_gap;
                 if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) { // a plate may end within the leg
