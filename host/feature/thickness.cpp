@@ -63,8 +63,14 @@ class MeasuredPlate {
         const auto beside = [&](const Point3& p) { return BV_range(edge, p).a.point; };
         return 2 * distance(beside(places.front()), beside(places.back())) > distance(places.front(), places.back());
     }
-    // That of most places: one of them may lie over the web of a beam.
+    // That of most places: one of them may lie over the web of a beam. A rounding counts as the wall that it leads
+    // into: the corner of a hollow section may be thinner or thicker than that.
     double through(BV_ENTITY_t side, const Places& places) const {
+        if (const BV_ENTITY_t wall = wall_beside(side); wall != BV_ENTITY_null) {
+            const BV_point_on middle = BVP_FACE_GetMidFaceNormal(wall);
+            const auto exit = exit_below(middle.point, -middle.normal);
+            return exit ? exit->distance : 0;
+        }
         std::vector<double> depths;
         for (const Point3& p : places) {
             if (const double depth = through(side, p); depth > 0) depths.push_back(depth);
@@ -72,6 +78,21 @@ class MeasuredPlate {
         }
         std::ranges::sort(depths);
         return depths.empty() ? 0 : depths[(depths.size() - 1) / 2];
+    }
+    std::optional<FaceHit> exit_below(const Point3& p, const Vector3& down) const {
+        const std::vector<FaceHit> hits = m_finder.ray(p, down);
+        const auto exit = std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(h.normal, down) > 1e-9; });
+        return exit == hits.end() ? std::nullopt : std::optional(*exit);
+    }
+    static BV_ENTITY_t wall_beside(BV_ENTITY_t rounding) { // the broadest flat one
+        BV_ENTITY_t wall = BV_ENTITY_null;
+        if (BVP_FACE_is_planar(rounding)) return wall;
+        for (const BV_ENTITY_t edge : BVP_FACE_ask_long_edges(rounding))
+            for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge))
+                if (BVP_FACE_is_planar(next) && BV_EDGE_is_smooth(edge, degrees) &&
+                    (wall == BV_ENTITY_null || breadth_of(next) > breadth_of(wall)))
+                    wall = next;
+        return wall;
     }
     // To the first face that looks away. Where a broken edge, a bevel or a cut lies below, the look is taken from
     // farther in, and the sides are carried on to the edge.
@@ -93,9 +114,8 @@ class MeasuredPlate {
             const FaceHit here = *own.nearest(rim + inwards * beside);
             if (distance(here.point, rim) < 0.7 * beside) break; // the face ends
             const Vector3 down = -here.normal;
-            const std::vector<FaceHit> hits = m_finder.ray(here.point, down);
-            const auto exit = std::ranges::find_if(hits, [&](const FaceHit& h) { return dot(h.normal, down) > 1e-9; });
-            if (exit == hits.end()) break;
+            const auto exit = exit_below(here.point, down);
+            if (!exit) break;
             const BV_ENTITY_t far = m_faces[static_cast<std::size_t>(exit->index)];
             const double cosine = dot(exit->normal, down);
             if (closes(side, far)) return exit->distance * cosine / (1 + cosine); // a bar is as thick as it is deep

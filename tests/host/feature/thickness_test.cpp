@@ -62,6 +62,9 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
                        bevel = BRepPrimAPI_MakeWedge(gp_Ax2({120 * mm, 0, 240 * mm}, {-1, 0, 0}, {0, 1, 0}), 5 * mm,
                                                      5 * mm, 120 * mm, 0)
                                    .Shape();
+    using Fillet = BRepFilletAPI_MakeFillet;
+    const TopoDS_Shape hollow =
+        cut(broken<Fillet>(box(0, 0, 0, 60, 300, 40), 10.4), broken<Fillet>(box(4.1, -1, 4.1, 51.8, 302, 31.8), 0.4));
     const gp_Pnt origin;
     const TopoDS_Shape petal =
         BRepAlgoAPI_Common(cut(BRepPrimAPI_MakeSphere(origin, 512 * mm, 0.2, 1.1, quarter / 2).Shape(),
@@ -115,6 +118,7 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
         {"the flange of a beam", i, {60, 0, 240}, 9.8},
         {"the flange of a beam, beside its web", i, {20, 0, 9.8}, 9.8},
         {"the flange of a beam, at the land below its bevel", cut(i, bevel), {20, 0, 235}, 9.8},
+        {"a hollow section, at a corner that is thinner", hollow, {3, 0, 3}, 4.1},
         {"the web of a beam", i, {63.1, 0, 130}, 6.2},
         {"a round bar is as thick as it is deep", BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), {0, 25, 0}, 25},
     };

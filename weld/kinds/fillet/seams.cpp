@@ -181,6 +181,7 @@ double length_along(const std::vector<Seam>& chain) {
 Corner groove_along(const std::vector<Seam>& chain) {
     Corner groove;
     groove.wall = HUGE_VAL;
+    const bool has_flats = std::ranges::any_of(chain, &Seam::is_flat); // between them corners may be thinner
     const auto add = [](tag_list& faces, tag_t face) {
         if (!std::ranges::count(faces, face)) faces.push_back(face);
     };
@@ -188,7 +189,9 @@ Corner groove_along(const std::vector<Seam>& chain) {
         add(groove.side, s.sides[0]->tag);
         add(groove.ground, s.sides[1]->tag);
         for (const int k : both)
-            groove.wall = std::min({groove.wall, s.wall(k), s.sides[k]->is_flat ? breadth_of(*s.sides[k]) : HUGE_VAL});
+            if (s.is_flat() || !has_flats)
+                groove.wall =
+                    std::min({groove.wall, s.wall(k), s.sides[k]->is_flat ? breadth_of(*s.sides[k]) : HUGE_VAL});
     }
     std::ranges::sort(groove.side);
     std::ranges::sort(groove.ground);
