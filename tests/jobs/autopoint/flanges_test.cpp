@@ -666,11 +666,14 @@ TEST_F(Flanges, WhoLaysNothingIsToldWhy) {
     } laps[] = {{box({0, 15, 2}, {480, 80, 4}), "it is 5 mm wide, and MinimumFlangeWidth 6 mm"},
                 {box({0, 0, 0.3}, {480, 80, 2.3}), "No spots where sheets run into each other: S1 + S2."},
                 {box({0, 20, 0}, {480, 80, 2}), "No spots: S1 + S2 touch"},
-                {box({0, 0, 14}, {480, 80, 16}), "no two sheets lie on each other within 1.5 mm."}};
+                {box({0, 0, 14}, {480, 80, 16}), "no two sheets lie on each other within 1.5 mm."},
+                {box({0, 12, 2}, {480, 80, 14}), "Thicker than MaximumSingleThickness: S1."}};
     for (const auto& [sheet, why] : laps) {
         assemble({sheet, lower()});
         write("lay.js", basics() + read(in_tree("tests/jobs/point/steps.js")) + automatic + "auto();");
-        EXPECT_HOLDS(seam("run lay.js lap.prt").err, why);
+        const Outcome o = seam("run lay.js lap.prt");
+        EXPECT_HOLDS(o.err, why);
+        EXPECT_EQ(o.err.find("all flanges have some already"), o.err.npos);
     }
 }
 

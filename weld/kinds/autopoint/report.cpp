@@ -221,7 +221,8 @@ Lines TellOfWelds(const Regions& regions, int kind, tag_span made) {
         if (!region.IsFastener()) touching.insert(NameOf(region));
     if (touching.empty())
         lines.push_back(fmt::format("No spots: no two sheets lie on each other within {}.", gap));
-    else if (std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
+    else if (!welds.empty() &&
+             std::ranges::any_of(regions.Items(), [](const Region& region) { return !region.Sheets().empty(); }))
         lines.push_back("No new spots: all flanges have some already.");
     else if (thick_sheets(regions).empty()) // else that is why
         lines.push_back(fmt::format("No spots: {} touch, and no faces of theirs lie on each other within {}.",
