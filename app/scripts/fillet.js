@@ -30,19 +30,20 @@ function builderFor(joint) { // between faces of two plates: {where, faces, type
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
     fillet.SetFillettype(joint.type);
+    fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic); // plates that lie a little apart are to meet
     fillet.SetOnlywhereopen(true); // and not where others lie
     return fillet;
 }
-function legIn(corner, type) {
-    var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type}), fitting = fillet.AskFittingLegs()[0];
+function legIn(corner, type) { // as long as it fits; none where no fillet does, as on one of several short sides
+    if (corner.Place.Length <= 2 * leg) return 0;
+    var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type}), legs = fillet.AskFittingLegs();
     fillet.Destroy();
-    return fitting ? Math.floor(fitting * 1000 + 0.01) / 1000 : leg;
+    return legs[0];
 }
 function weldOnce(joint, place) { // gives the other places
     var fillet = builderFor(joint);
     try {
         if (place) fillet.PickPlace(place);
-        fillet.SetExtendedges(Fillet.EnumExtendEdges.Automatic); // plates that lie a little apart are to meet
         fillet.Commit();
         var weld = fillet.GetCommittedObjects().slice(-2)[0]; // the set comes last
         print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " +
@@ -105,8 +106,9 @@ function nameLeft(pair) { // once all is welded that can be
         });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    function between(corners) { // the commands that weld them, each with the leg that fits
-        var alike = byKey(corners, function (corner) { return legIn(corner, pair.Type); });
+    function fitting(due) { return dueIn(pair, due).filter(function (corner) { return (corner.Leg = legIn(corner, pair.Type)); }); }
+    function between(corners) { // the commands that weld them
+        var alike = byKey(corners, function (corner) { return corner.Leg; });
         return Object.keys(alike).map(function (size) {
             return "\n  " + QVOpen.command("fillet.js", gather(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(size));
         }).join("");
@@ -117,13 +119,15 @@ function nameLeft(pair) { // once all is welded that can be
             return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
         }).join("; ");
     }
-    var lands = dueIn(pair, Due.Land), unasked = dueIn(pair, Due.Line), open = told[on] ? [] : dueIn(pair, Due.Fillet);
+    var lands = fitting(Due.Land), unasked = fitting(Due.Line), open = pair.Corners.filter(function (corner) {
+        return !corner.Leg && has([Due.Land, Due.Line].concat(told[on] ? [] : Due.Fillet), corner.Due);
+    });
     if (lands.length) refuse(on, "behind their groove weld a corner is open; this fills it:" + between(lands));
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
-    if (open.length) refuse(both, "corners stay open: " + places(open));
-    if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; where the leg fits, this does:" + between(unasked));
+    if (open.length) refuse(both, "corners stay open: " + places(open) + "; no fillet has room");
+    if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; this does it:" + between(unasked));
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
         refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
                      : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"

@@ -581,6 +581,20 @@ TEST_F(Program, NamesWhatIsOpenAlikeInEachRun) {
     }
 }
 
+// Where a pipe is wider than the edge on which it stands, some of the corners below it have no room.
+TEST_F(Program, NamesCommandsOnlyForFilletsThatFit) {
+    const struct {
+        const char* leg;
+        double thick, radius;
+    } cases[] = {{"3.7", 7.8, 15}, {"2.4", 11.8, 21}};
+    for (const auto& [leg, thick, radius] : cases) {
+        part("edge", {box({-thick / 2, -150, -90}, {thick / 2, 150, 0}), pipe(0, 120, radius, radius - 2.1)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " edge.prt " + leg + " -o edge.prt";
+        follow_commands(seam(weld).out);
+        EXPECT_TRUE(follow_commands(seam(weld).out).empty()) << leg;
+    }
+}
+
 // Its end is as wide as the post is round, and touches that at its rim only.
 TEST_F(Program, TellsThatAHandleTouchesItsPostInALineOnly) {
     for (const double height : {361.3, 340.2}) {

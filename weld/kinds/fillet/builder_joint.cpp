@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
+#include "host/om/undo.h"
 #include "host/ui/messages.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
@@ -224,7 +225,11 @@ std::vector<Weld::Fillet::Place> B::AskOtherPlaces() {
             places.push_back({line.places[0], line.length});
     return places;
 }
-std::vector<double> B::AskFittingLegs() { return FILLWELD_ask_fitting_legs(FreshRecord()); }
+std::vector<double> B::AskFittingLegs() {
+    const UNDO_scope only_looking("legs");
+    TakeFlushFaces();
+    return FILLWELD_ask_fitting_legs(FreshRecord());
+}
 
 // The code tells why there is none; the limits are then plain distances.
 int B::FindPath() {

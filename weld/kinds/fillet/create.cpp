@@ -183,6 +183,33 @@ Built build(FILLWELD_appl_data_s& record) try {
 }
 } // namespace
 
+std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
+    const UNDO_scope only_looking("legs");
+    const std::array legs{&record.face_set1.leg.value, &record.face_set2.leg.value};
+    const auto has_room = [&] {
+        try {
+            FILLWELD_appl_data_s attempt = record;
+            build(attempt);
+            return true;
+        } catch (const Error::Exception& e) {
+            if (e.askCode() != Fault::plate_too_narrow) throw;
+            return false;
+        }
+    };
+    if (!has_room()) {
+        const Task task(record);
+        const Site site = find_site(task);
+        const auto fitting = fitting_legs(task, site.joint, site.path);
+        if (!fitting) return {};
+        for (const int k : {0, 1}) *legs[k] = std::floor((*fitting)[k] / task.to_kernel * 1000 + 0.01) / 1000;
+        if (!has_room()) return {};
+    }
+    return {*legs[0], *legs[1]};
+} catch (...) {
+    ERROR_acknowledge(); // its plates do not meet, or all is welded
+    return {};
+}
+
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
     return std::ranges::any_of(std::array{r.face_set1.collector, r.face_set2.collector}, [](tag_t t) {
         const auto* faces = OM::find_as<SC_collector>(t);

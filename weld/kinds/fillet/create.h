@@ -31,7 +31,8 @@ struct FILLWELD_path {
 };
 // Legs that follow from a throat are written into the record.
 FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s&);
-std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s); // the longest; none when they are not the problem
+// With which it can be built: those asked for, or the longest that fit. None: no fillet has room.
+std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s);
 // Looks once more, and raises why there is none. `code`: what was answered the first time.
 [[noreturn]] void FILLWELD_refuse_path(FILLWELD_appl_data_s, int code);
 // The root line, as far as a finished weld follows it; without an outline. No curves for what is no fillet weld or has

@@ -77,17 +77,6 @@ void FILLWELD_refuse_path(FILLWELD_appl_data_s record, int code) {
     ERROR_raise(code);
 }
 
-std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
-    const UNDO_scope only_looking("legs");
-    const Task task(record);
-    const Site site = find_site(task);
-    const auto legs = fitting_legs(task, site.joint, site.path);
-    return legs ? std::vector{(*legs)[0] / task.to_kernel, (*legs)[1] / task.to_kernel} : std::vector<double>{};
-} catch (...) {
-    ERROR_acknowledge(); // its plates do not meet
-    return {};
-}
-
 // The faces of the body know from which plate they come; between them lies the root.
 static FILLWELD_path_result_s ask_root(FEATURE_RECORD& frec, BV_ENTITY_t body) {
     FILLWELD_appl_data_s record = Weld::ReadFillet(frec);
