@@ -119,8 +119,8 @@ static void keep_those_beside_root(BV_ENTITY_t joint, double reach) {
     if (on_elbow) // the kernel divides pieces of a torus, but not one that goes all round
         FILLWELD_trim_to_bounding_box(joint, root, reach);
 }
-// Before they are united: the faces of a sheet on which the other one comes to stand along a line.
-static void keep_those_in_contact(const Sheets& sheets, double tol) {
+// Before they are united: the faces of a sheet on which the other one comes to stand along a line. True: others went.
+static bool keep_those_in_contact(const Sheets& sheets, double tol) {
     std::array<BV_list, 2> touched;
     for (const int k : {0, 1}) {
         const Owned copy(BV_ENTITY_copy(sheets[k]));
@@ -134,7 +134,10 @@ static void keep_those_in_contact(const Sheets& sheets, double tol) {
             if (!only_touches && !std::ranges::count(touched[k], f)) touched[k].push_back(f);
         }
     }
+    const auto size = [&] { return BV_BODY_ask_faces(sheets[0]).size() + BV_BODY_ask_faces(sheets[1]).size(); };
+    const std::size_t before = size();
     for (const int k : {0, 1}) keep_connected(sheets[k], touched[k]);
+    return size() < before;
 }
 
 static bool is_flat(BV_ENTITY_t sheet) { // without a step either
@@ -226,10 +229,9 @@ Joint join_plates(const Task& task, Sheets sheets, std::size_t contact) {
     for (const Owned& s : sheets) move(s, -away);
     const bool is_flush = task.is_extended() && lead_into_each_other(sheets, 10 * task.tol);
     int status = is_flush ? BV_boolean_undivided : unite(task, sheets);
-    if (!is_flush && status == BV_boolean_undivided) { // the wall of a hole that the root runs over leads round it
-        keep_those_in_contact(sheets, touching);
+    if (!is_flush && status == BV_boolean_undivided && // the wall of a hole that the root runs over leads round it
+        keep_those_in_contact(sheets, touching))
         status = unite(task, sheets);
-    }
     if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away, contact, others);
     if (status == BV_boolean_undivided)
         ERROR_raise(Fault::wrapping_plate,
