@@ -100,7 +100,7 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     if (pair.Meeting === Meeting.Resting)
         pair.Grooves.forEach(function (place) {
-            var flare = flaresAt(place, Math.min(leg, place.Wall || leg))[0], sizes = flare && flare.Sizes.join(" ");
+            var flare = flaresAt(place, place.Wall)[0], sizes = flare && flare.Sizes.join(" ");
             if (flare) flares[sizes] = (flares[sizes] || []).concat(flare.Faces);
             else refuse(both, "along a rounding neither a fillet nor a flared groove has room");
         });

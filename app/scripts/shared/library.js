@@ -155,7 +155,7 @@ function flaresAt(place, depth) { // none where no such groove fits; depth: as d
 }
 function groovesAt(place, meeting, deep) { // two where the plates are bevelled from both sides
     var faces = [place.Side, place.Ground], Types = QVOpen.Weld.WeldGrooveBuilder.Types;
-    if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep && (round(place.Wall) || deep));
+    if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep && place.Wall);
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
         return [{Faces: faces.map(namesOf), Sizes: ["bevel", sizeOf(place.Wall), 45]}];
     var wall = sizeOf(place.Wall) || thinnest(faces);

@@ -123,8 +123,7 @@ TEST_F(Program, NamesTheCornerAboveTheSlitOfALeaningWall) {
     }
 }
 
-// The edges of a thick bar are so round that a groove as deep as the leg ends low on them. Each has one, not two in one
-// place.
+// The edges of a thick bar are round, by 7.6. Each has one groove, which is a leg wide, not two in one place.
 TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
     const BV_ENTITY_t bar = rounded_bar(14.3, 7.6);
     part("round", {box({0, -50, -12}, {230, 50, 0}), bar});
@@ -135,7 +134,7 @@ TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
     std::smatch volumes;
     ASSERT_TRUE(std::regex_match(grooves, volumes, std::regex("welded SPW1  (\\S+) mm3\nwelded SPW2  (\\S+) mm3\n")))
         << grooves;
-    for (const int weld : {1, 2}) EXPECT_NEAR(std::stod(volumes[weld]), 0.6707 * 188.3, 1) << grooves; // below the arc
+    for (const int weld : {1, 2}) EXPECT_NEAR(std::stod(volumes[weld]), 5.7013 * 188.3, 6) << grooves; // below the arc
 }
 
 // A groove in the plate is wider than the rib that stands in it: the leg finds no ground there but beside the groove.

@@ -581,48 +581,79 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundBarsLyingOnAPlate) {
         EXPECT_NE(out.find(words), out.npos) << out;
 }
 
-// A square bar of 50.3 with roundings of 7.9 lies along a plate, or along another one: beside its flat it leaves a
-// flare on either side. The groove welds that are named fill these as deep as they are told.
+// The section of what a rounding leaves open beside a plate, up to that depth. Millimetres.
+static double beside_rounding(double radius, double depth) {
+    return radius * depth -
+           (depth * std::sqrt(radius * radius - depth * depth) + radius * radius * std::asin(depth / radius)) / 2;
+}
+
+// A tube of 50.3 with roundings of 7.9 lies along a plate, or along another one: beside its flat it leaves a flare on
+// either side. The groove welds that are named fill these until they are a leg wide, or up to the sides of the tube,
+// and each is laid once, also where the tube stands out beyond the end of the plate.
 TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
-    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    constexpr double radius = 7.9, depth = 3.7;
-    const double flare =
-        400 * (radius * depth -
-               (depth * std::sqrt(radius * radius - depth * depth) + radius * radius * std::asin(depth / radius)) / 2);
-    const auto lying = [&](double at_y) { return bar({-0.2, at_y, 0.02515}, x, y, 0.0503, radius / 1000); };
-    const struct {
-        const char* shape;
-        BV_ENTITY_t under;
-        double volume;
-    } cases[] = {{"flared-bevel", BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.5, 0.2, 0.01), flare},
-                 {"flared-v", lying(0.0503), 2 * flare}};
-    part("broken", {cases[0].under, bar({-0.2, 0, 0.02515}, x, y, 0.0503, 0.0013)}); // its edges are welded over
+    const Vector3 x = Vector3{2, -1, 2} * (1 / 3.), y = Vector3{2, 2, -1} * (1 / 3.), z = cross(x, y); // placed aslant
+    constexpr double radius = 7.9;
+    const auto lying = [&](double at_y, double its_radius) {
+        return tube(Point3{} - x * 0.2 + y * at_y + z * 0.02515, x, y, 0.0503, its_radius / 1e3, 0.0011);
+    };
+    const auto plate = [&](double short_by) { // at one end of the tube
+        return BV_BODY_create_solid_block(Point3{} - x * ((50 + short_by) / 2e3) - z * 0.01, z, x,
+                                          0.45 - short_by / 1e3, 0.2, 0.01);
+    };
+    const auto depth = [](double recedes) { return std::sqrt(radius * radius - std::pow(radius - recedes, 2)); };
+    part("broken", {plate(0), lying(0, 1.3)}); // its edges are welded over
     const std::string all_round = seam("run " + in_tree("app/scripts/fillet.js") + " broken.prt 4.3").out;
     EXPECT_TRUE(all_round.starts_with("welded ") && all_round.find("groove") == all_round.npos) << all_round;
-    const BV_ENTITY_t trough = BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.5, 0.2, 0.04);
-    BV_BODY_boolean_2(trough, {lying(0)}, {BV_subtract});
-    part("fitted", {trough, lying(0)}); // the roundings fit tightly, and leave no flares
+    const BV_ENTITY_t trough = BV_BODY_create_solid_block(Point3{} - z * 0.01, z, x, 0.5, 0.2, 0.04);
+    BV_BODY_boolean_2(trough, {bar(Point3{} - x * 0.2 + z * 0.02515, x, y, 0.0503, radius / 1e3)}, {BV_subtract});
+    part("fitted", {trough, lying(0, radius)}); // the roundings fit tightly, and leave no flares
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " fitted.prt 4.3").out.find("groove"),
               std::string::npos);
-    for (const auto& [shape, under, volume] : cases) {
-        SCOPED_TRACE(shape);
-        part("lying", {under, lying(0)});
-        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lying.prt 4.3 -o lying.prt",
-                          out = seam(weld).out;
+    const struct {
+        const char* name;
+        BV_ENTITY_t under;
+        double leg, section, length;
+    } cases[] = {{"flush", plate(0), 4.3, beside_rounding(radius, depth(4.3)), 400},
+                 {"standing out by 1.3", plate(1.3), 2.7, beside_rounding(radius, depth(2.7)), 398.7},
+                 {"standing out by 4.9", plate(4.9), 4.3, beside_rounding(radius, depth(4.3)), 395.1},
+                 {"standing out by 20.3", plate(20.3), 9.1, beside_rounding(radius, radius), 379.7},
+                 {"beside another", lying(0.0503, radius), 4.3, 2 * beside_rounding(radius, depth(4.3 / 2)), 400}};
+    for (const auto& [name, under, leg, section, length] : cases) {
+        SCOPED_TRACE(name);
+        part("lying", {under, lying(0, radius)});
+        const std::string weld = fmt::format("run {} lying.prt {} -o lying.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::string out = seam(weld).out;
         std::smatch found;
-        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js lying.prt (.* )4.3 0 "))) << out;
-        EXPECT_NE(found.str(1).find(shape), std::string::npos) << out;
-        if (under != cases[0].under) { EXPECT_EQ(out.find("not welded"), out.npos) << out; }
-        const std::string grooved = seam(fmt::format("run {} lying.prt {}{} 0 -o lying.prt",
-                                                     in_tree("app/scripts/groove.js"), found.str(1), depth))
-                                        .out;
+        ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js lying.prt .*"))) << out;
+        const std::string grooved = seam(found.str()).out;
         int welds = 0;
         const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
         for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
-            EXPECT_NEAR(std::stod((*i)[1]), volume, 0.001 * volume) << grooved;
+            EXPECT_NEAR(std::stod((*i)[1]), section * length, 0.01 * section * length) << out << grooved;
         EXPECT_EQ(welds, 2) << grooved;
-        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
     }
+}
+
+// A post stands in a cut-out at the corner of a shelf, with its middle in the fillet above that. The flares between
+// this fillet and the one below are open all the same, but for the one inside the corner, where no torch gets to.
+TEST_F(Program, NamesTheFlaresBesideAPostInACutOut) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t shelf = BV_BODY_create_solid_block({0.15, 0.08, 0}, z, x, 0.3, 0.16, 0.0177);
+    BV_BODY_boolean_2(shelf, {BV_BODY_create_solid_block({0.285, 0.015, -0.1}, z, x, 0.03, 0.03, 0.3)}, {BV_subtract});
+    part("shelf", {shelf, tube({0.285, 0.015, -0.1813}, z, x, 0.03, 0.003, 0.002)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " shelf.prt 2 -o shelf.prt";
+    std::smatch found;
+    const std::string out = seam(weld).out;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js shelf.prt .*"))) << out;
+    const std::string grooved = seam(found.str()).out;
+    int welds = 0;
+    const double volume = 17.7 * beside_rounding(3, std::sqrt(8));
+    const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
+    for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
+        EXPECT_NEAR(std::stod((*i)[1]), volume, 0.02 * volume) << grooved;
+    EXPECT_EQ(welds, 2) << out << grooved;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // In a hole the next wall closes the flare beside each rounding of a bar, and so it does at the bottom of a channel.
@@ -653,8 +684,9 @@ TEST_F(Program, NamesNoGrooveWhereTheNextWallClosesAFlare) {
 // groove.
 TEST_F(Program, NamesAFlareBelowASlantingPlateOnce) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    constexpr double half = 0.03015, radius = 0.0067, leg = 0.0031,
-                     flare = radius * leg - (leg * 0.005939697 + radius * radius * 0.481023) / 2; // its section
+    constexpr double half = 0.03015, radius = 0.0067;
+    const double deep = std::sqrt(radius * radius - std::pow(radius - 0.0031, 2)), // where it is a leg wide
+        flare = beside_rounding(radius * 1e3, deep * 1e3);
     for (const auto& [begin, end] : {std::array{0.0381, 0.0213}, {0.0573, 0.0191}}) { // half the width of the plate
         const Point3 corner{-0.1, -begin, half};
         part("slanting",
@@ -663,14 +695,15 @@ TEST_F(Program, NamesAFlareBelowASlantingPlateOnce) {
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " slanting.prt 3.1 ",
                           out = seam(weld + "-o slanting.prt").out;
         std::smatch found;
-        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js slanting.prt(.* flared-bevel 3.1 0) "))) << out;
+        ASSERT_TRUE(std::regex_search(out, found, std::regex("groove.js slanting.prt(.* flared-bevel 5.65 0) ")))
+            << out;
         const std::string grooved =
             seam("run " + in_tree("app/scripts/groove.js") + " slanting.prt" + found.str(1) + " -o slanting.prt").out;
-        const double length = 0.2 * (begin - (half - radius) - leg) / (begin - end);
+        const double length = 0.2 * (begin - (half - radius) - deep) / (begin - end);
         int welds = 0;
         const std::regex volume_of("SPW\\d+  ([0-9.]+) mm3");
         for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), none; i != none; ++i, ++welds)
-            EXPECT_NEAR(std::stod((*i)[1]), flare * length * 1e9, 0.03 * flare * length * 1e9) << grooved;
+            EXPECT_NEAR(std::stod((*i)[1]), flare * length * 1e3, 0.03 * flare * length * 1e3) << grooved;
         EXPECT_EQ(welds, 2) << grooved;
         const std::string again = seam(weld + "-o slanting.prt").out;
         EXPECT_EQ(again.find("groove"), again.npos) << again;

@@ -4,6 +4,7 @@
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
 #include <algorithm>
+#include <ranges>
 
 namespace KYR::Weld::Fillet {
 // The longest stretch of an edge where a rounding goes over into its neighbours. A post is short beside its rail, and
@@ -35,15 +36,32 @@ static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours&
         return !line.empty() && line.front().t < 0 && line.back().t > 0;
     });
 }
+// How deep a flare is to be filled, so that the weld is a leg wide there. A plate is flat.
+static double filled_depth(double radius, double other_radius, double leg) {
+    const auto recedes = [](double r, double h) { return r == HUGE_VAL ? 0 : r - std::sqrt((r - h) * (r + h)); };
+    return Math::most_below(std::min(radius, other_radius), 1e-8,
+                            [&](double h) { return recedes(radius, h) + recedes(other_radius, h) < leg; });
+}
+static double radius_at(const Side& s, const Point3& p, const Vector3& out, double aside) { // where it leads away
+    if (s.is_flat) return HUGE_VAL;
+    const double fall = std::max(s.finder.nearest(p + out * aside)->distance, 1e-9);
+    return (aside * aside / fall - fall) / 2;
+}
+// The next wall of a hole, a channel or a cut-out may close it. Told beside the end of the rounding, and out of it.
+static bool is_in_reach(const std::vector<PointNormal>& mouths, Torch& torch) {
+    return std::ranges::any_of(std::array{1, 2, 3}, [&](std::size_t quarters) {
+        const PointNormal& m = mouths[mouths.size() * quarters / 4];
+        return torch.GetsTo(m.point, m.normal);
+    });
+}
 namespace {
-struct Flare { // a short stretch of it
-    double length, deep;
-    Point3 mouth; // beside the end of the rounding
-    Vector3 out;
+struct Flare {                  // a short stretch of it
+    double length, deep, reach; // as far as the face beside the rounding goes on
+    PointNormal mouth;
 };
 } // namespace
 // The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
-// over. Where the border of that face runs aslant, the groove ends: it is as deep all along.
+// over. Where the border of that face runs aslant, the groove ends: it is as deep all along. Gives the depth, or 0.
 static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit, Torch& torch) {
     constexpr double broken = 0.504; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
@@ -61,22 +79,19 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
         if (beside.distance - here->distance <= fit.leg / 400 || // it fits there, as a pin in its bore
             dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || is_taken(between, taken))
             return false;
-        const double fall = std::max(on->distance, fit.leg / 400), radius = (aside * aside / fall - fall) / 2;
-        flares.push_back(
-            {length, dot(t.finder.nearest(p + out * fit.leg)->point - p, out), between + out * radius, out});
+        const double radius = radius_at(rounding, p, out, aside),
+                     deep = filled_depth(radius, radius_at(t, here->point, out, aside), fit.leg),
+                     reach = dot(t.finder.nearest(p + out * deep)->point - p, out);
+        flares.push_back({length, deep, reach, {between + out * radius, out}});
         return true;
     });
     if (flares.empty()) return 0;
-    const double deepest = std::ranges::max(flares, {}, &Flare::deep).deep;
-    std::erase_if(flares, [&](const Flare& f) { return f.deep < 0.98 * deepest; });
+    const double farthest = std::ranges::max(flares, {}, &Flare::reach).reach;
+    std::erase_if(flares, [&](const Flare& f) { return f.reach < 0.98 * farthest; });
     double open = 0;
-    for (const Flare& f : flares) open += f.length;
-    if (open <= short_weld * fit.leg) return 0;
-    const bool is_in_reach = std::ranges::any_of(std::array{1, 2, 3}, [&](std::size_t quarters) {
-        const Flare& f = flares[flares.size() * quarters / 4];
-        return torch.GetsTo(f.mouth, f.out);
-    });
-    return is_in_reach ? open : 0; // else the next wall of a hole or a channel closes it
+    std::vector<PointNormal> mouths;
+    for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);
+    return open > short_weld * fit.leg && is_in_reach(mouths, torch) ? flares.front().deep : 0;
 }
 namespace {
 struct Overhang { // of the end of a profile, over a place where a rounding ends beside it
@@ -96,23 +111,24 @@ struct Overhang { // of the end of a profile, over a place where a rounding ends
         return outwards <= touching && length(beside - out * outwards) <= touching &&
                (end.hole_edges.empty() || length(to_end(3 * deep)) >= touching);
     }
-    Point3
-    in_groove() const { // hardly below the end, beside the root of the weld: where the air begins, or a wall ends
-        const double begins = std::max(dot(to_end(deep), out), deep / 4);
-        return place - down * (0.98 * deep) - out * (0.9 * (deep - begins));
+    double root() const { return dot(to_end(deep), out); } // from where the rounding begins to where the wall does
+    Point3 in_groove(double root) const {                  // hardly below the end, beside the root of the weld
+        return place - down * (0.98 * deep) - out * (0.9 * (deep - std::max(root, deep / 4)));
     }
 };
 } // namespace
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
 // plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
-static double flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit) {
+static double flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit,
+                              Torch& torch) {
     const Vector3 down = end.middle.normal;
     const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
     if (std::ranges::none_of(rounding.edges, [&](BV_ENTITY_t e) { // begins where the end rests
             return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.gap;
         }))
         return 0;
-    int filled = 0, free = 0; // places; a groove weld ends a little before the corners
+    std::vector<Overhang> places;
+    std::vector<PointNormal> mouths;
     const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p, double) {
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
@@ -121,12 +137,22 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
         if (length(over.to_end(0)) >= 0.7 * fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
             !over.follows_rounding() || is_taken(above, beside) || is_in_tube(above, cross(over.out, down), beside))
             return false;
-        ++(is_taken(over.in_groove(), beside) ? filled : free);
+        places.push_back(over), mouths.push_back({above, over.out});
         return true;
     });
-    if (filled > free) return 0;
+    if (places.empty()) return 0;
+    // A groove weld has the same root all along, and ends a little before the corners.
+    const double root = std::ranges::max(places | std::views::transform(&Overhang::root));
+    const auto filled =
+        std::ranges::count_if(places, [&](const Overhang& o) { return is_taken(o.in_groove(root), beside); });
+    if (2 * filled > std::ssize(places)) return 0;
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
-    return end.hole_edges.empty() && foot.is_of_plate() && open < 3 * foot.thickness ? 0 : open; // a narrow end
+    const bool is_of_tube = !end.hole_edges.empty();
+    if (open <= short_weld * fit.leg || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
+        !is_in_reach(mouths, torch))
+        return 0;
+    const double deep = std::max(fit.leg, filled_depth(places[0].deep, HUGE_VAL, fit.leg) - std::max(root, 0.));
+    return is_of_tube ? std::min(deep, 2 * end.size.amount / end.size.periphery) : deep; // flush with its wall
 }
 
 namespace {
@@ -171,14 +197,7 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const Fi
             for (int i = 0; i < places; ++i)
                 touching_there += bool(on.finder.nearest(bar.at((i + 0.5) / places) + down * radius, fit.gap));
             if (touching_there * (bar.to - bar.from) / places <= 2 * fit.leg) continue;
-            const auto recedes = [](double r, double h) {
-                return r == HUGE_VAL ? 0 : r - std::sqrt((r - h) * (r + h));
-            };
-            Corner line{{s->tag}, {t->tag}};
-            line.wall = Math::most_below(std::min(radius, other_radius), 1e-6, [&](double h) {
-                return recedes(radius, h) + recedes(other_radius, h) < fit.leg;
-            });
-            return line;
+            return Corner{.side = {s->tag}, .ground = {t->tag}, .wall = filled_depth(radius, other_radius, fit.leg)};
         }
     return {};
 }
@@ -186,11 +205,9 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const N
                                  Torch& torch) {
     std::vector<Corner> flares;
     const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
-        const double open = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit)
+        const double deep = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit, torch)
                                                         : flare_below(rounding, t, beside, fit, torch);
-        if (open <= short_weld * fit.leg) return;
-        flares.push_back({{rounding.tag}, {t.tag}});
-        if (!t.hole_edges.empty()) flares.back().wall = 2 * t.size.amount / t.size.periphery;
+        if (deep > 0) flares.push_back({.side = {rounding.tag}, .ground = {t.tag}, .wall = deep});
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {

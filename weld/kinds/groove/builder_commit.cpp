@@ -11,7 +11,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
-#include "weld/kinds/groove/flanks.h"
+#include "weld/kinds/groove/open_flare.h"
 #include "weld/kinds/groove/terms.h"
 
 namespace KYR::WeldJA {

@@ -1,13 +1,7 @@
 #include "weld/kinds/groove/flanks.h"
-#include "host/builder/sc_collector.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "host/part/body.h"
-#include "host/part/occurrence.h"
 #include "weld/base/geometry/cut_down.h"
-#include "weld/base/plates/bystanders.h"
-#include "weld/base/plates/inventory.h"
-#include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/level_stretch.h"
 #include "weld/kinds/groove/sides.h"
@@ -125,48 +119,5 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
         }
         KeepOneSide(side[k].sheet, curve.get(), inside, tol);
     }
-}
-
-namespace {
-struct Flare { // where it is picked on the first flank, what lies across from that at its bottom, and between both
-    Point3 pick, behind, air;
-};
-std::optional<Flare> flare_of(const GWELD_appl_data_s& groove) try {
-    const Sides s = FindSides(groove);
-    std::array<Point3, 2> bottom;
-    for (const int k : {0, 1}) {
-        BV_list edges;
-        for (const G1Piece& piece : s.pieces) std::ranges::copy(piece.edges[k], std::back_inserter(edges));
-        bottom[k] = BV_range(edges, s.side[k].help).a.point;
-    }
-    const Point3& pick = s.side[0].help;
-    const Vector3 up = pick - bottom[0];
-    const double depth = groove.section.penetration_depth.value * groove.scale.to_kernel;
-    const Facing within = Flanks(s.side).near(bottom[0] + up * std::min(0.6 * depth / length(up), 0.5));
-    return Flare{pick, bottom[0] - up, middle(within.on[0], within.on[1])};
-} catch (const Error::Exception&) { // there is none, or no room for it
-    ERROR_acknowledge();
-    return {};
-}
-bool is_filled(const Flare& flare, const GWELD_appl_data_s& groove) { // by a weld between the same plates
-    tag_list plates;
-    for (const tag_t faces : {groove.first_set.faces, groove.second_set.faces})
-        for (const tag_t f : OM::find_as<SC_collector>(faces)->AskKyEids()) plates.push_back(ES_solid_ask_body(f));
-    return std::ranges::any_of(BodiesNear({flare.air, flare.air}), [&](const Neighbour& n) {
-        if (!n.weld || !n.Holds(flare.air)) return false;
-        const tag_list joined = JoinedPlates(n.weld, OCC_is_occurrence(n.shown) ? OCC_ask_part_occurrence(n.shown) : 0);
-        return std::ranges::all_of(plates, [&](tag_t plate) { return std::ranges::count(joined, plate) > 0; });
-    });
-}
-} // namespace
-
-void PickOpenFlare(GWELD_appl_data_s& groove) {
-    const auto first = flare_of(groove);
-    if (!first || !is_filled(*first, groove)) return;
-    for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set})
-        GWELD_set_help_point(*set, first->behind * (1 / groove.scale.to_kernel));
-    GWELD_evaluate_help_points(groove);
-    const auto other = flare_of(groove);
-    if (!other || is_filled(*other, groove)) ERROR_raise(Fault::flare_filled);
 }
 } // namespace KYR::Weld::Groove

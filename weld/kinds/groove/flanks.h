@@ -10,7 +10,4 @@ namespace KYR::Weld::Groove {
 // help points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046,
 // and 3630029 with the depth that fits.
 void EndFlanksAtBottom(std::array<Side, 2>&, const GWELD_appl_data_s&);
-
-// Where nothing was picked, a new weld goes to the side of a bar that no other weld fills. Raises 3630302.
-void PickOpenFlare(GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

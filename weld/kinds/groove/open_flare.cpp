@@ -1,0 +1,74 @@
+// Looks for welds all along a flared groove, as far as both plates go.
+#include "weld/kinds/groove/open_flare.h"
+#include "host/builder/sc_collector.h"
+#include "host/kernel/measure.h"
+#include "host/part/occurrence.h"
+#include "weld/base/plates/bystanders.h"
+#include "weld/base/plates/inventory.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/groove/bottom_line.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/joint.h"
+#include <algorithm>
+
+namespace KYR::Weld::Groove {
+namespace {
+using Welds = std::vector<Neighbour>;
+Welds welds_between_plates_of(const GWELD_appl_data_s& groove) {
+    tag_list plates;
+    for (const tag_t faces : {groove.first_set.faces, groove.second_set.faces})
+        for (const tag_t f : OM::find_as<SC_collector>(faces)->AskKyEids()) plates.push_back(ES_solid_ask_body(f));
+    Welds welds =
+        BodiesNear(BV_TOPOL_find_box(PlaceFaces(OM::find_as<SC_collector>(groove.first_set.faces)).sheets.get()));
+    std::erase_if(welds, [&](const Neighbour& n) {
+        if (!n.weld) return true;
+        const tag_list joined = JoinedPlates(n.weld, OCC_is_occurrence(n.shown) ? OCC_ask_part_occurrence(n.shown) : 0);
+        return !std::ranges::all_of(plates, [&](tag_t plate) { return std::ranges::count(joined, plate) > 0; });
+    });
+    return welds;
+}
+
+struct Flare {
+    std::vector<Point3> amid; // places all along it, between its flanks
+    Point3 bottom, behind;    // half way along it
+};
+std::optional<Flare> flare_of(GWELD_appl_data_s groove) try {
+    constexpr int places = 9;
+    const Joint joint(groove);
+    const Flanks flanks(joint.sides().side);
+    Flare flare;
+    for (int i = 0; i < places; ++i) {
+        const Wall first = joint.section(joint.start_at(joint.length() * (i + 0.5) / places)).wall[0];
+        const Facing within = flanks.near(middle(first.toe(), first.root()));
+        flare.amid.push_back(middle(within.on[0], within.on[1]));
+        if (i == places / 2) flare.bottom = first.root(), flare.behind = first.root() + (first.root() - first.toe());
+    }
+    return flare;
+} catch (const Error::Exception&) { // there is none, or no room for it
+    ERROR_acknowledge();
+    return {};
+}
+bool is_filled(const Flare& flare, const Welds& welds) { // but for where others only reach into it, as at its ends
+    const auto held = std::ranges::count_if(flare.amid, [&](const Point3& p) {
+        return std::ranges::any_of(welds, [&](const Neighbour& n) { return n.Holds(p); });
+    });
+    return 2 * held > std::ssize(flare.amid);
+}
+} // namespace
+
+void PickOpenFlare(GWELD_appl_data_s& groove) {
+    const Welds welds = welds_between_plates_of(groove);
+    const auto first = welds.empty() ? std::nullopt : flare_of(groove);
+    if (!first || !is_filled(*first, welds)) return;
+    const double to_kernel = groove.scale.to_kernel, depth = groove.section.penetration_depth.value;
+    for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set}) {
+        GWELD_set_help_point(*set, first->behind * (1 / to_kernel));
+        if (distance(set->help_point, first->bottom * (1 / to_kernel)) < depth / 10)
+            ERROR_raise(Fault::flare_filled); // a rounding ends there, and has one side only
+    }
+    GWELD_evaluate_help_points(groove);
+    const auto other = flare_of(groove);
+    if (!other || is_filled(*other, welds)) ERROR_raise(Fault::flare_filled);
+}
+} // namespace KYR::Weld::Groove
