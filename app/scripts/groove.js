@@ -5,10 +5,11 @@
 //     build/seam run app/scripts/groove.js PART.prt WELD... DEPTH -o PART.prt
 //
 // The faces are the TOP faces, as "seam show PART.prt" lists them; several of one plate are joined with "+", and each further
-// pair gets a weld of its own. The shapes are square, v, bevel, u, j, flared-v and flared-bevel. With the ID of a joint the
-// weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two welds. A plate
-// that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no other weld than
-// that. With the IDs of groove welds, such as SPW3-SPW9, these get another depth.
+// pair gets a weld of its own. The shapes are square, v, bevel, u, j, flared-v and flared-bevel. DEPTH counts from the top
+// faces down, but in a flared groove from its bottom up: beside the end of a tube from the inside of its wall. With the ID of
+// a joint the weld fills all that the bevels of its plates leave open, also between their lands; a double bevel gets two
+// welds. A plate that was chamfered down to a thinner one is welded level with that. Plates that bevel.js has cut take no
+// other weld than that. With the IDs of groove welds, such as SPW3-SPW9, these get another depth.
 QVOpen.include("shared/library.js");
 var Types = QVOpen.Weld.WeldGrooveBuilder.Types, Bevels = QVOpen.Weld.Bevels;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,

@@ -127,7 +127,12 @@ struct Match {
 std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
     const CurveEnds ends = b.line.ends();
     const double shared = (a.line.closest(ends.start).parameter + a.line.closest(ends.end).parameter) / 2;
-    for (const Point3& near : {a.line.at(shared).point, a.middle(), b.middle()}) {
+    std::vector<Point3> likely{a.line.at(shared).point, a.middle(), b.middle()};
+    const bool bends =
+        b.line.length() > 1.2 * distance(ends.start, ends.end); // it may go round an opening of the other
+    for (const double share : bends ? std::vector{0.1, 0.9} : std::vector<double>{})
+        likely.push_back(b.line.at(b.line.parameter_at(share * b.line.length())).point);
+    for (const Point3& near : likely) {
         const CurveHit here = a.line.closest(near), there = b.line.closest(here.point);
         const Vector3 over = there.point - here.point;
         if (near == b.middle() && distance(there.point, near) > b.line.length() / 8) continue; // behind a bar

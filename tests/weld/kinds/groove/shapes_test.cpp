@@ -808,6 +808,24 @@ TEST_F(GrooveShapes, LieInOnePlateOnlyWhereThatIsSlit) {
     EXPECT_EQ(volume_of(ridged.body), ridged.whole);
 }
 
+// The eye of a hinge is open below. The end of its pin has two edges, of which the lower one goes from one side of the
+// opening to the other, and beyond.
+TEST_F(GrooveShapes, GoAllRoundAPinInAnOpenEye) {
+    const BV_ENTITY_t eye = rod(17, 100, at(0, 0, 0), X),
+                      pin = BV_BODY_create_solid_cyl({}, X, Z, 10 * mm, 100 * mm); // its round faces begin above
+    const double opening = 90 * degrees, side = 10 * std::cos(2 * degrees);        // the pin has hardly a flat there
+    BV_BODY_boolean_2(eye,
+                      {BV_BODY_create_solid_cyl(Point3{-100, 0, 0} * mm, X, -Z, 10 * mm, 300 * mm),
+                       block({-1, -10 * std::sin(opening / 2), -20}, {101, 10 * std::sin(opening / 2), 0})},
+                      {BV_subtract});
+    BV_BODY_boolean_2(pin, {block({-1, side, -5}, {101, 20, 5}), block({-1, -20, -5}, {101, -side, 5})}, {BV_subtract});
+    const double volume = 9 * std::tan(30 * degrees) * 10 * (360 * degrees - opening);
+    EXPECT_NEAR(volume_of(weld({imported(eye, {{100, 13.5, 0}}), imported(pin, {{100, 0, 0}})},
+                               [](B& b) { shape(b, VGroove, 3, 60); })
+                              .at(0)),
+                volume, 0.02 * volume);
+}
+
 TEST_F(GrooveShapes, ThatDoNotFitATeeSayWhatToPick) {
     const auto [floor, web] = tee();
     const std::tuple<bool, B::Types, const char*> mistakes[] = {{true, BevelGroove, "pick the floor first"},
