@@ -21,16 +21,23 @@ struct Members : Sheets {
         return at == welded.npos ? 0 : std::stod(welded.substr(at));
     }
     // Along z from 0; `width` runs along x.
+    static BV_ENTITY_t rounded(double width, double height, double radius, double length) {
+        const BV_ENTITY_t solid = box({-width / 2, -height / 2, 0}, {width / 2, height / 2, length});
+        BV_list upright = BV_BODY_ask_edges(solid);
+        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+        BV_BODY_fix_blends(upright, radius * 1e-3);
+        return solid;
+    }
     static BV_ENTITY_t hollow(double width, double height, double wall, double radius, double length) {
-        const auto rounded = [&](double less, double r) {
-            const BV_ENTITY_t solid =
-                box({less - width / 2, less - height / 2, 0}, {width / 2 - less, height / 2 - less, length});
-            BV_list upright = BV_BODY_ask_edges(solid);
-            std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-            BV_BODY_fix_blends(upright, r * 1e-3);
-            return solid;
-        };
-        return without(rounded(0, radius), rounded(wall, radius - wall));
+        return without(rounded(width, height, radius, length),
+                       rounded(width - 2 * wall, height - 2 * wall, radius - wall, length));
+    }
+    static void put_end_to_end(BV_ENTITY_t first, BV_ENTITY_t second, bool somewhere) { // both 311 long
+        BV_BODY_transform(second, BV_TRANSF_create_translation({0, 0, 0.311}));
+        const Vector3 along = unit(Vector3{0.3, -0.7, 0.5}), across = unit(cross(along, z));
+        for (const BV_ENTITY_t member : somewhere ? BV_list{first, second} : BV_list{})
+            BV_BODY_transform(member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {1.2345, -0.777, 0.0913}, across,
+                                                                         cross(along, across))));
     }
     // A frame in the plane of x and y, of equal members that are cut off where each corner is halved.
     static BV_list mitred(const std::vector<Point3>& corners, BV_ENTITY_t profile) {
@@ -122,14 +129,15 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         return without(box({-x / 2, -y / 2, 0}, {x / 2, y / 2, 311}),
                        box({wall - x / 2, wall - y / 2, -1}, {x / 2 - wall, y / 2 - wall, 312}));
     };
-    const auto six_sided = [](double half) { // half as thick as it is across
+    const auto many_sided = [](int sides, double deep) { // from each side to the middle
         std::vector<Point3> corners;
-        for (int i = 0; i < 6; ++i)
-            corners.push_back(Point3{std::cos(i * 60 * degrees), std::sin(i * 60 * degrees), 0} *
-                              (half * 1e-3 / std::cos(30 * degrees)));
+        const double step = 360. / sides * degrees;
+        for (int i = 0; i < sides; ++i)
+            corners.push_back(Point3{std::cos(i * step), std::sin(i * step), 0} * (deep * 1e-3 / std::cos(step / 2)));
         return shapes::prism(corners, z * 0.311);
     };
     constexpr double round = 2 * std::numbers::pi, slope = 1 / std::numbers::sqrt3;
+    const double round_five = 10 * std::tan(36 * degrees);
     const struct {
         const char* name;
         BV_ENTITY_t first, second;
@@ -150,15 +158,13 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
          2 * (158 - 4 * 8.6) + round * 8.6, round, ""},
         {"angles", without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})),
          without(box({0, 0, 0}, {60, 80, 311}), box({6.1, 6.1, -1}, {61, 81, 312})), 6.1, 6.1, 0, 140, 2, ""},
-        {"six-sided bars", six_sided(14.89), six_sided(14.89), 14.89, 14.89, 0, 14.89 * 12 * slope, 12 * slope, ""}};
+        {"five-sided bars", many_sided(5, 17.3), many_sided(5, 17.3), 17.3, 17.3, 0, 17.3 * round_five, round_five, ""},
+        {"six-sided bars", many_sided(6, 14.89), many_sided(6, 14.89), 14.89, 14.89, 0, 14.89 * 12 * slope, 12 * slope,
+         ""}};
     bool is_placed = false;
     for (const auto& [name, first, second, wall, next, step, length, growth, note] : cases) {
         SCOPED_TRACE(fmt::format("{} {} {}", name, wall, next));
-        BV_BODY_transform(second, BV_TRANSF_create_translation({0, 0, 0.311}));
-        const Vector3 along = unit(Vector3{0.3, -0.7, 0.5}), across = unit(cross(along, z));
-        for (const BV_ENTITY_t member : is_placed ? BV_list{first, second} : BV_list{})
-            BV_BODY_transform(member, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {1.2345, -0.777, 0.0913}, across,
-                                                                         cross(along, across))));
+        put_end_to_end(first, second, is_placed);
         part("lap", is_placed ? BV_list{second, first} : BV_list{first, second});
         const std::array names = is_placed ? std::array{"O3", "O2"} : std::array{"O2", "O3"};
         is_placed = !is_placed;
@@ -187,6 +193,25 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
     }
 }
+// The bevels go on below the roundings, where the corners are sharp.
+TEST_F(Members, SolidBarsLoseAsMuchWhereTheirRoundingsAreNarrowerThanTheBevel) {
+    constexpr double side = 44.4, radius = 8.2, land = 6.3, deep = side / 2 - land, missing = 4 - std::numbers::pi,
+                     slope = 1 / std::numbers::sqrt3;
+    const auto cube = [](double a) { return a * a * a; };
+    const double section = side * side - missing * radius * radius,
+                 left = (cube(side) - cube(side - 2 * deep)) / 6 - missing * cube(radius) / 3,
+                 due = slope * (section * deep - left);
+    const BV_ENTITY_t first = rounded(side, side, radius, 311), second = rounded(side, side, radius, 311);
+    put_end_to_end(first, second, true);
+    part("lap", {first, second});
+    script("joints.js lap.prt");
+    const std::string bevelled = script("bevel.js lap.prt lap_0 30 6.3 0");
+    for (const char* member : {"O2", "O3"}) {
+        const auto at = bevelled.find(member);
+        ASSERT_NE(at, bevelled.npos) << bevelled;
+        EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-4 * due) << member;
+    }
+}
 // Its joint runs round it, too, but along its end.
 TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
     const BV_ENTITY_t plate = box({0, 0, 0}, {311, 203, 9.7}), web = box({31, 91, -131}, {271, 99.3, 0});
@@ -195,8 +220,15 @@ TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
     const std::string found = script("joints.js lap.prt");
     EXPECT_HOLDS(found, "Butt  lap_2  156.6 mm");
     const std::string bevelled = script("bevel.js lap.prt lap_2 30 1.5 2");
-    EXPECT_HOLDS(bevelled, "O3  ");
     EXPECT_EQ(bevelled.find("out of line"), std::string::npos) << bevelled;
+    double due = 0; // half the opening goes off down to the shoulders, which stay whole
+    for (int i = 0; i < 8700; ++i) {
+        const double off = std::min(1 + std::max(0., 6.8 - i * 0.001) / std::numbers::sqrt3, 8.3 / 2);
+        due += (70 * 8.3 - (70 - 2 * off) * (8.3 - 2 * off)) * 0.001;
+    }
+    const auto at = bevelled.find("O3  ");
+    ASSERT_NE(at, bevelled.npos) << bevelled;
+    EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-3 * due);
 }
 // An angle that was typed with two decimals is off by 0.005 degrees, and a length by as many millimetres.
 TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {

@@ -38,18 +38,26 @@ std::optional<Travel> travel_of(const Leg& leg, const Outline& outline) {
     }
     return TravelOf(rows);
 }
-// The profile is a little higher than its plate. Round the narrow corner of a tube it ends at the axis.
-std::vector<Point3> up_to_axis(const Travel& travel, const Point3& on_path, const std::vector<Point3>& corners) {
+// The profile is a little higher than its plate, and goes down to the middle of a bar. Round a narrow corner it ends at
+// the axis: all its points beyond that lie on it in a row.
+std::vector<Point3> up_to_axis(const Travel& travel, const Point3& on_path, std::vector<Point3> corners) {
     if (!travel.turn) return corners;
     const Vector3 out = on_path - travel.turn->centre;
     const auto height = [&](const Point3& p) { return dot(p - travel.turn->centre, out); };
-    const std::size_t n = corners.size();
-    std::vector<Point3> kept = corners;
-    for (std::size_t i = 0; i < n; ++i)
-        for (const Point3& beside : {corners[(i + 1) % n], corners[(i + n - 1) % n]})
-            if (const double beyond = -height(corners[i]), above = height(beside); beyond > 0 && above > 0)
-                kept[i] = corners[i] + (beside - corners[i]) * (beyond / (beyond + above));
-    return kept;
+    const auto at = [&](std::size_t i) -> Point3& { return corners[i % corners.size()]; };
+    const auto on_axis = [&](const Point3& above, const Point3& beyond) {
+        return above + (beyond - above) * (height(above) / (height(above) - height(beyond)));
+    };
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        if (height(at(i)) <= 0 || height(at(i + 1)) >= 0) continue;
+        std::size_t last = i + 1;
+        while (height(at(last + 1)) < 0) ++last;
+        const Point3 from = on_axis(at(i), at(i + 1)), to = on_axis(at(last + 1), at(last));
+        const double steps = std::max(1., double(last - i - 1));
+        for (std::size_t k = i + 1; k <= last; ++k) at(k) = from + (to - from) * (double(k - i - 1) / steps);
+        break;
+    }
+    return corners;
 }
 // Longer at both ends, but never round into itself. Answers the corners where it begins now.
 std::vector<Point3> extend(Travel& travel, std::vector<Point3> corners, Extensions more) {

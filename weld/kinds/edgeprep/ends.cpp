@@ -130,6 +130,16 @@ Outline OutlineThroughEnd(const Course& course, Outline profile, BV_ENTITY_t bod
         const std::vector<FaceHit> hits = faces.ray(f->At({end + fine, (lowest.y + highest.y) / 2}), f->x);
         if (!hits.empty() && dot(hits[0].normal, f->x) < 0) out = std::min(out, end + hits[0].distance / 2);
     }
+    double farthest = highest.y; // the shoulders beside a tab stay, and no slanting end is one
+    for (const Leg& leg : course.legs) {
+        const Frame& f = leg[leg.size() / 2];
+        const double middle = (lowest.y + highest.y) / 2;
+        const std::vector<FaceHit> hits = faces.ray(f.At({4 * fine, middle}), f.y);
+        if (!hits.empty() && dot(hits[0].normal, f.y) < -0.9) farthest = std::min(farthest, middle + hits[0].distance);
+    }
+    const Point2 before = profile[profile.size() - 2];
+    if (Point2& last = profile.back(); before.y < farthest && farthest < last.y)
+        last = {std::lerp(before.x, last.x, (farthest - before.y) / (last.y - before.y)), farthest};
     const double first = profile.front().y, last = profile.back().y;
     profile.insert(profile.end(), {{out, last}, {out, first}});
     return profile;

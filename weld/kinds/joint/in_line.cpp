@@ -41,7 +41,8 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
     const double area = AreaOf({end});
     double round = 0;
     for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
-    const bool is_bar = 4 * std::numbers::pi * area > 0.88 * round * round; // from six sides on
+    const bool is_bar = BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(end.entity)) &&
+                        4 * std::numbers::pi * area > 0.83 * round * round; // from five sides on
     std::vector<Flank> flanks;
     for (const auto& [edge, face] : faces) {
         const bool is_mold = marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");

@@ -58,18 +58,18 @@ double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
     return PLATE_told_thickness(tags, part);
 }
 double WallBehind(const Pieces& edges, const Pieces& sides) {
+    const auto entities = [](const Pieces& pieces) {
+        BV_list all;
+        for (const Piece& piece : pieces) all.push_back(PX_ask_ptag_of_ky_eid(piece.entity));
+        return all;
+    };
+    for (const Piece& end : AdjacentFaces(edges, sides)) { // of a solid bar that is joined all round
+        const Pieces outline = EdgesOf(end);
+        if (std::ranges::all_of(outline, [&](const Piece& e) { return Has(edges, e); }))
+            return BV_range(entities(outline), BV_TOPOL_eval_mass_props(entities({end})).centre).distance;
+    }
     const Piece widest = std::ranges::max(edges, {}, LengthOf);
-    const double through = PLATE_measure_thickness(widest.entity) * scale_of(widest.entity).to_kernel;
-    const auto look_apart = [](BV_ENTITY_t a, BV_ENTITY_t b) {
-        return BVP_FACE_is_planar(a) && BVP_FACE_is_planar(b) &&
-               dot(BVP_FACE_GetMidFaceNormal(a).normal, BVP_FACE_GetMidFaceNormal(b).normal) < -0.9;
-    };
-    const auto is_joined_behind = [&](const Piece& side) { // as a six-sided bar is all round
-        const Piece far = OpposingFace(side);
-        return Has(sides, side) && Has(sides, far) && ShareOne(EdgesOf(far), edges) &&
-               look_apart(PX_ask_ptag_of_ky_eid(side.entity), PX_ask_ptag_of_ky_eid(far.entity));
-    };
-    return std::ranges::any_of(FacesOf(widest), is_joined_behind) ? through / 2 : through;
+    return PLATE_measure_thickness(widest.entity) * scale_of(widest.entity).to_kernel;
 }
 double PrimaryThickness(const Picks& picks, tag_t part) {
     return AskThicknessFromFaces(picks.Faces(Side::First), part);
