@@ -136,23 +136,44 @@ static double way_beside(const CurveEvaluator& joint, const CurveEvaluator& weld
     }
     return least;
 }
+static bool are_same_plates(tag_list plates, const tag_list& others) { // perhaps seen through another subset
+    const std::size_t count = plates.size();
+    for (const tag_t t : others)
+        if (!std::ranges::count(plates, t)) plates.push_back(t);
+    PDM_drop_repeated_uses(plates);
+    return count == others.size() && count == plates.size();
+}
 std::vector<ShownWeld> WeldsCutAlong(tag_t curve, double reach) {
     const FEATURE_RECORD* joint = MOD_UI_ask_frec_of_disp_entity(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
     if (!joint) return {};
-    std::vector<ShownWeld> welds = ShownWelds(CONTEXT_ask_root_part());
-    if (const auto shown = std::ranges::find(welds, joint, &ShownWeld::weld);
-        IsAtHome(curve) && shown != welds.end() && shown->component)
+    const std::vector<ShownWeld> all = ShownWelds(CONTEXT_ask_root_part());
+    if (const auto shown = std::ranges::find(all, joint, &ShownWeld::weld);
+        IsAtHome(curve) && shown != all.end() && shown->component)
         curve = OCC_establish_occurrence(shown->component, curve);
     const tag_list plates = JoinedPlates(joint->ask_tag(), OCC_ask_part_occurrence(curve));
     const CurveEvaluator line(curve);
+    const auto way_of = [](const CurveEvaluator& joint_line, const ShownWeld& weld) {
+        double least = HUGE_VAL;
+        for (const tag_t t : weld.objects)
+            if (es0017(t) == EntityForm::curve) least = std::min(least, way_beside(joint_line, CurveEvaluator(t)));
+        return least;
+    };
+    std::vector<ShownWeld> welds = all;
     std::erase_if(welds, [&](const ShownWeld& shown) {
         if (!Is(parms_of<WeldParms>(shown.weld)->Kind(), Trait::cuts_plates)) return true;
         const tag_list joined = JoinedPlates(shown.weld->ask_tag(), shown.component);
         return !std::ranges::all_of(plates, [&](tag_t plate) { return std::ranges::count(joined, plate); }) ||
-               std::ranges::none_of(shown.objects, [&](tag_t t) {
-                   return es0017(t) == EntityForm::curve && way_beside(line, CurveEvaluator(t)) < reach;
-               });
+               way_of(line, shown) >= reach;
     });
+    if (welds.empty()) return welds;
+    for (const ShownWeld& other : all) // such as the joint on the other side of a tab
+        if (parms_of<WeldParms>(other.weld)->Kind() == parms_of<WeldParms>(joint)->Kind() && other.weld != joint &&
+            are_same_plates(plates, JoinedPlates(other.weld->ask_tag(), other.component)))
+            for (const tag_t t : other.objects)
+                std::erase_if(welds, [&](const ShownWeld& weld) {
+                    return es0017(t) == EntityForm::curve &&
+                           way_of(CurveEvaluator(t), weld) < way_of(line, weld) - fine;
+                });
     return welds;
 }
 
@@ -165,13 +186,6 @@ static std::set<tag_t> lines_of(const ShownWeld& weld) { // its curves, and the 
             for (const tag_t face : ES_solid_ask_faces(t))
                 for (const tag_t edge : weld_modl_ask_face_edges(face)) lines.insert(edge);
     return lines;
-}
-static bool are_same_plates(tag_list plates, const tag_list& others) { // perhaps seen through another subset
-    const std::size_t count = plates.size();
-    for (const tag_t t : others)
-        if (!std::ranges::count(plates, t)) plates.push_back(t);
-    PDM_drop_repeated_uses(plates);
-    return count == others.size() && count == plates.size();
 }
 tag_list JointsWithoutWeld(const tag_list& curves) {
     struct Joint {

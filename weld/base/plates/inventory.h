@@ -32,7 +32,8 @@ struct ShownWeld {
 // holds.
 std::vector<ShownWeld> ShownWelds(tag_t part, bool (*is_wanted)(const FEATURE_RECORD*) = nullptr);
 
-// Those between the same plates that are cut into these along the curve of a joint, no farther from it than `reach`.
+// Those between the same plates that are cut into these along the curve of a joint, no farther from it than `reach`,
+// and none nearer to another joint of these plates.
 std::vector<ShownWeld> WeldsCutAlong(tag_t joint_curve, double reach);
 // Of the curves of joints those beside which no weld runs. Of several between the same plates, as a bar has one on each
 // side, a weld belongs to the nearest.

@@ -1,7 +1,6 @@
 // Looks for the bevels, the groove welds and the other joints of the same plates.
 #include "weld/kinds/edgeprep/bevelled.h"
 #include "host/feature/earlier.h"
-#include "host/feature/thickness.h"
 #include "host/part/context.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
@@ -167,11 +166,9 @@ std::vector<ShownWeld> GroovesAlong(tag_t curve) {
     const HeldCurve held = GetJointSplitFeatureOfCurve(curve);
     if (!held.Segment()) return {};
     const InPartOf working(*held.split);
-    const Picks picks = held.Segment()->AskPicks();
-    double thickest = 0; // a weld may lie on the other side of its plate
-    for (const Input i : {placement_face, target_face, primary_face, secondary_face})
-        for (const Piece& face : picks[i])
-            thickest = std::max(thickest, PLATE_measure_thickness(Shown(face), held.curve));
+    const double thickest =
+        std::max(held.split->AskPlateThickness(Side::First),
+                 held.split->AskPlateThickness(Side::Second)); // on the far side of which it may lie
     return WeldsCutAlong(curve, 1.5 * thickest);
 }
 } // namespace KYR::Weld::Bevels
