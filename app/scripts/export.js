@@ -12,7 +12,7 @@
 // It may also name attributes of the connected parts. Without one, that of the site counts
 // (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported, those that say what a weld
 // is and where it lies before the others. A table of spots, datums or measurement points is one for import.js. Plates are
-// called by their parts, so that two bodies of one part have one name; information.js with "table" tells them apart. What
+// called by their parts, or as "seam show" lists them where one part holds all plates of a weld. What
 // is wrong with a weld, such as a plate that has left it, is said when the file is written, and has no column. Where the
 // advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated". Texts are written as they
 // are: a spreadsheet takes one that begins with = for a formula, unless its column is imported as text.
@@ -29,12 +29,13 @@ var tolerance = 0.254 / millimetresIn(part);
 if (joints && /^\.?\d/.test(words[0]) && !QVOpen.exists(words[0])) tolerance = QVOpen.length(words.shift(), "the tolerance");
 var template = words[0];
 
-var welds = [], objects = []; // each with what shows it here
+var welds = [], objects = [], components = []; // each with what shows it here
 QVOpen.Weld.Inventory.GetWelds(part).forEach(function (shown) {
     if ((joints && !isJointWeld(shown.Weld)) || (family && !shown.Weld.HasUserAttribute(families[family]))) return;
     shownBearers(shown).forEach(function (object) {
         welds.push(shown.Weld);
         objects.push(object);
+        components.push(shown.Component);
     });
 });
 if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " to export" + (joints ? "; joints.js makes them" : "");
@@ -47,6 +48,16 @@ if (joints) {
 }
 if (args[0] === "-") builder.SetOutput(QVOpen.Weld.ExportWeldBuilder.OutputType.InformationWindow);
 else builder.SetCsvFileName(args[0]);
+
+QVOpen.Session.SetUndoMark(true, "export"); // what is written on the welds for the table is taken back
+if (!family) welds.forEach(function (weld, i) {
+    var plates = joinedPlates(weld, components[i]).map(id), title = "Connected Part ";
+    function partOf(k) { return weld.HasUserAttribute(title + k) && weld.GetUserAttribute(title + k); }
+    if (plates.length < 2 || !partOf(1) || plates.some(function (_, k) { return partOf(k + 1) && partOf(k + 1) !== partOf(1); })) return;
+    plates.forEach(function (plate, k) {
+        [weld, objects[i]].forEach(function (bearer) { bearer.SetUserAttribute(title + (k + 1), plate); });
+    });
+});
 
 function siteTemplate() {
     if (!builder.GetTemplateFileName()) return false;
@@ -100,7 +111,6 @@ function isOutdated(weld) { // replace.js writes it, too
     return weld.GetUserAttribute("Standard") === "outdated" || weld.GetUserAttribute("Bead Compare") === "outdated";
 }
 var changed = joints ? [] : withOtherSheets();
-QVOpen.Session.SetUndoMark(true, "export");
 changed.forEach(function (weld) { weld.SetUserAttribute("Standard", "outdated"); });
 var outdated = joints ? [] : welds.filter(isOutdated).map(function (weld) { return weld.GetName(); });
 builder.Commit();

@@ -158,6 +158,12 @@ TEST_F(Report, ATemplateChoosesRenamesAndReachesIntoTheParts) {
     EXPECT_HOLDS(example("export", "out.prt nowhere/a.csv").err, "3065080");
 }
 
+TEST_F(Report, NamesBothPlatesThatLieInOnePart) {
+    weld_both_sides();
+    EXPECT_EQ(exported("tee.prt", "a.csv", "ID\nConnected Part 1\nConnected Part 2\n"),
+              "ID,Connected Part 1,Connected Part 2\nSPW1,O2,O3\nSPW2,O2,O3\n");
+}
+
 TEST_F(Report, BeginsWithTheTemplateOfTheSite) {
     weld_both_sides();
     std::filesystem::create_directory(dir / "templates");
