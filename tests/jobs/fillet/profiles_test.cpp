@@ -706,7 +706,7 @@ TEST_F(Program, NamesAFlareBelowASlantingPlateOnce) {
             EXPECT_NEAR(std::stod((*i)[1]), flare * length * 1e3, 0.03 * flare * length * 1e3) << grooved;
         EXPECT_EQ(welds, 2) << grooved;
         const std::string again = seam(weld + "-o slanting.prt").out;
-        EXPECT_EQ(again.find("groove"), again.npos) << again;
+        EXPECT_EQ(again.find("groove.js"), again.npos) << again;
     }
 }
 

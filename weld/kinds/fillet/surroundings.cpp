@@ -8,6 +8,8 @@
 
 namespace KYR::Weld {
 namespace {
+bool tells_of_other_lines(const FREC_diagnostic& note) { return note.code == Fault::several_root_lines; }
+
 class Changes { // since the fillet was built
   public:
     Changes(FEATURE_RECORD& f, const Candidates& assembly)
@@ -18,9 +20,6 @@ class Changes { // since the fillet was built
     void DropSettled(std::vector<FREC_diagnostic>& notes) const { // what other welds have filled
         const auto tells_of_rest = [](const FREC_diagnostic& note) {
             return note.code == Fault::plate_too_narrow && note.text.find(long_instead_of) != std::string::npos;
-        };
-        const auto tells_of_other_lines = [](const FREC_diagnostic& note) {
-            return note.code == Fault::several_root_lines;
         };
         if (const auto rest = std::ranges::find_if(notes, tells_of_rest); rest != notes.end() && IsRestFilled())
             notes.erase(rest);
@@ -72,7 +71,10 @@ void FilletWeldParms::AddNotes(Surroundings& surroundings, std::vector<FREC_diag
     FEATURE_RECORD& f = *Feature();
     if (LinksBroken()) return; // without its own plate it says so
     const Candidates* assembly = surroundings.Around(f);
-    if (!assembly) return;
+    if (!assembly) { // in its own file it tells where its plates are bare: what else is welded there is known there
+        std::erase_if(notes, tells_of_other_lines);
+        return;
+    }
     const Changes changes(f, *assembly);
     changes.DropSettled(notes);
     surroundings.NamePlatesIn(f, changes.Leg(), notes);
