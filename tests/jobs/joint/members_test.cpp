@@ -230,6 +230,21 @@ TEST_F(Members, ATabInItsSlotIsBevelledByItsWholeThickness) {
     ASSERT_NE(at, bevelled.npos) << bevelled;
     EXPECT_NEAR(volume(bevelled.substr(at)), due, 1e-3 * due);
 }
+// The weld on one side of it is no farther from the joint on the other side than that of a thick plate may be.
+TEST_F(Members, ATabThatStandsOutOfItsSlotIsWeldedOnBothSides) {
+    const BV_ENTITY_t web = box({-70, -3.15, 0}, {70, 3.15, 60.6});
+    BV_BODY_boolean_2(web, box({-30.2, -3.15, -14.1}, {30.2, 3.15, 0}), {.function = BV_unite});
+    part("lap", {without(box({-90, -60, -9.3}, {90, 60, 0}), box({-30.2, -3.15, -15}, {30.2, 3.15, 15})), web});
+    const std::string found = script("joints.js lap.prt");
+    const std::regex along_slot("T-joint  (lap_\\d)  60.4 mm");
+    const double due = 60.4 * 8.2 * 8.2 / 2;
+    int welded = 0;
+    for (std::sregex_iterator i(found.begin(), found.end(), along_slot), none; i != none; ++i, ++welded) {
+        script("bevel.js lap.prt " + i->str(1) + " 45 1.1 0");
+        EXPECT_NEAR(volume(script("groove.js lap.prt " + i->str(1))), due, 1e-4 * due);
+    }
+    EXPECT_EQ(welded, 2) << found;
+}
 // An angle that was typed with two decimals is off by 0.005 degrees, and a length by as many millimetres.
 TEST_F(Members, ThoseThatAreDrawnALittleOffAreButtedAllTheSame) {
     const auto pipe = [](double from, double to) {
