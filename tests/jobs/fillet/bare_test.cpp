@@ -137,6 +137,18 @@ TEST_F(Program, FillsTheGrooveAlongALargeRoundingOnce) {
     for (const int weld : {1, 2}) EXPECT_NEAR(std::stod(volumes[weld]), 5.7013 * 188.3, 6) << grooves; // below the arc
 }
 
+// At the corners of a cushion, between the grooves, spheres touch the plate in a point.
+TEST_F(Program, NamesAGrooveForEachSideOfACushion) {
+    const BV_ENTITY_t cushion = box({-83.1, -61.7, 0}, {83.1, 61.7, 70.3});
+    BV_BODY_fix_blends(BV_BODY_ask_edges(cushion), 0.0337);
+    part("cushion", {box({-150, -150, -12}, {150, 150, 0}), cushion});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cushion.prt 1.7 -o cushion.prt",
+                      out = seam(weld).out;
+    EXPECT_TRUE(std::regex_search(out, std::regex("cushion.prt( O\\d/F.\\d+){8} flared-bevel "))) << out;
+    EXPECT_EQ(follow_commands(out).size(), 1U);
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // A groove in the plate is wider than the rib that stands in it: the leg finds no ground there but beside the groove.
 TEST_F(Program, WeldsARibInAWiderGrooveAtTheTop) {
     const BV_ENTITY_t plate = box({-90, -60, 0}, {90, 60, 17.3});

@@ -18,8 +18,7 @@ template <class Test> static double smooth_length(const Side& rounding, const Fi
         const Steps steps(length, fit.leg, 5);
         double open = 0;
         for (int i = 0; i < steps.count; ++i) {
-            open =
-                is_meant(e, edge.at(edge.parameter_at(steps.middle(i))).point, steps.length) ? open + steps.length : 0;
+            open = is_meant(e, edge.at(edge.parameter_at(steps.middle(i))), steps.length) ? open + steps.length : 0;
             longest = std::max(longest, open);
         }
     }
@@ -66,10 +65,11 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
     constexpr double broken = 0.504; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
     std::vector<Flare> flares;
-    smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const Point3& p, double length) {
+    smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const CurvePoint& at, double length) {
+        const Point3& p = at.point;
         if (!lie_near(t.box, {p, p}, fit.gap)) return false;
         const auto here = t.finder.nearest(p, fit.gap);
-        if (!here) return false;
+        if (!here || std::abs(dot(at.d1, here->normal)) > 0.01 * Math::length(at.d1)) return false; // it leads away
         const Vector3 out = IntoFace(edge, rounding.face, p);
         const Point3 q = p + out * aside;
         const auto on = rounding.finder.nearest(q, to_rounding);
@@ -129,7 +129,8 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
         return 0;
     std::vector<Overhang> places;
     std::vector<PointNormal> mouths;
-    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const Point3& p, double) {
+    const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const CurvePoint& at, double) {
+        const Point3& p = at.point;
         const double deep = depth(p);
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
