@@ -55,6 +55,27 @@ static BV_ENTITY_t tube(const Point3& end, const Vector3& along, const Vector3& 
     return body;
 }
 
+// On either side the rail has lost a triangle of 3.1 x 3.1, and its rounding leaves the weld 0.08 mm2 more.
+TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
+    constexpr double width = 0.0751, broken = 0.00062, wall = 0.0031;
+    const auto square_tube = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+        const BV_ENTITY_t body = bar(end, along, side, width, broken);
+        BV_BODY_boolean_2(body, {BV_BODY_create_solid_block(end, along, side, width - 2 * wall, width - 2 * wall, 0.4)},
+                          {BV_subtract});
+        return body;
+    };
+    part("tee",
+         {square_tube({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}), square_tube({0, 0, width / 2}, {0, 0, 1}, {1, 0, 0})});
+    const auto run = [&] { return seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt").out; };
+    ASSERT_EQ(follow_commands(run()).size(), 1U);
+    const std::string shown = seam("show tee.prt").out, again = run();
+    const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
+    for (std::sregex_iterator found(shown.begin(), shown.end(), groove), end; found != end; ++found)
+        EXPECT_NEAR(std::stod(found->str(1)), 73.86 * (3.1 * 3.1 / 2 + 0.08), 1) << shown;
+    EXPECT_EQ(std::distance(std::sregex_iterator(shown.begin(), shown.end(), groove), {}), 2) << shown;
+    EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // Two tubes as high as each other, and two in a mitre, that miss each other by hardly more than the tolerance.
 TEST_F(Program, WeldsTheFlatsOfTubesThatLieALittleOff) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

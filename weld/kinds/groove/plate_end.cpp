@@ -21,7 +21,7 @@ double depth_below(BV_ENTITY_t top, BV_ENTITY_t edge, BV_ENTITY_t face) { // to 
     const Point3 middle = BVP_EDGE_get_mid_point(edge);
     const Vector3 up = BVP_FACE_evaluate_normal(top, middle);
     double depth = 0;
-    for (const BV_ENTITY_t other : BVP_FACE_ask_long_edges(face))
+    for (const BV_ENTITY_t other : BV_FACE_ask_edges(face))
         depth = std::max(depth, dot(middle - CurveEvaluator(other).closest(middle).point, up));
     return depth;
 }
