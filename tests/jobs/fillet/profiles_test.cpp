@@ -225,6 +225,26 @@ TEST_F(Program, WeldsRailsThatMeetBesideTheirPostToEachOther) {
     }
 }
 
+// One of them is 0.07 short, and the other sinks in by 0.08: its welds run on over the roundings of the post, to where
+// these have fallen away by as much.
+TEST_F(Program, WeldsRailsThatSitLooselyBesideTheirPostOnce) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const double width = 47.4, radius = 7.2, flat = width - 2 * radius, off = 0.08,
+                 onto_rounding = std::sqrt(2 * radius * off - off * off);
+    const auto member = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+        return tube(end * 1e-3, along, side, width / 1e3, radius / 1e3, 4.8e-3);
+    };
+    part("rails", {member({0, 0, -200}, z, x), member({width / 2 + 0.07, 0, 0}, x, y),
+                   member({0.01, width / 2 - off, 0.04}, y, x)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rails.prt 4.3 -o rails.prt",
+                      out = seam(weld).out;
+    const std::vector<double> lengths = lengths_in(out),
+                              due{flat, flat, flat, flat + 2 * onto_rounding, flat + 2 * onto_rounding};
+    ASSERT_EQ(lengths.size(), due.size()) << out;
+    for (std::size_t i = 0; i < due.size(); ++i) EXPECT_NEAR(lengths[i], due[i], 0.05) << out;
+    EXPECT_EQ(lengths_in(seam(weld).out).size(), 0u);
+}
+
 // The ends of square tubes, as wide as the one on which they stand, rest on it with two walls. The other two lie over
 // its roundings: beside them the flares are 3.1 deep, as the wall is thick, and as long as its flat.
 TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {

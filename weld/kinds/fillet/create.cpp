@@ -8,6 +8,7 @@
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/gap.h"
 #include "weld/kinds/fillet/legs.h"
+#include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/fillet/openings.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -70,8 +71,18 @@ Course lay_course(const Task& task, const Site& site) {
         throw;
     }
 }
+// The roots of the others may not tell all that they fill. Each new weld lies outside them, so that no row goes on for
+// ever.
+bool lies_in_another(const Task& task, const Course& course) {
+    if (!task.record.only_where_open || task.record.stored_path_length) return false;
+    const auto [root, toe, seen] = course.strands[course.strands.size() / 2].at_share(0.5);
+    const Point3 p = root + ((toe[0] - root) + (toe[1] - root)) * 0.3;
+    return std::ranges::any_of(ask_neighbours(task, {p, p}, 1).fillets,
+                               [&](const Weld::Neighbour& n) { return n.Holds(p); });
+}
 Built build_on(const Task& task, const Site& site) {
     const Course course = lay_course(task, site);
+    if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
     const Gap gap(task);
     std::vector<Rail> roots;
     for (const Strand& strand : course.strands) roots.push_back(strand.root);

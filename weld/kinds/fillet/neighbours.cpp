@@ -190,12 +190,12 @@ std::vector<Stretch> filled_by(const Neighbour& n, const Along& line) {
             const double middle = line.root.parameter_at(std::min((s.from + s.to) / 2, length));
             const Point3 p = Math::apply(back, line.root.line().at(middle).point);
             if (root.closest(p).distance > beside) continue;
-            // Between sheets, others may lie on their far sides.
+            // Between sheets, others may lie on their far sides. Where the section has no leg, that tells nothing.
             const double share = line.root.share(middle) * static_cast<double>(line.sections.size() - 1);
             const Section& near = line.sections[static_cast<std::size_t>(share + 0.5)];
             const auto goes_up = [&](int plate, int side) {
                 const Vector3 leg = near.toe[side] - near.root;
-                return dot(Math::apply(n.place, IntoFace(e, ground[plate], p)), leg) > 0.3 * KYR::Math::length(leg);
+                return dot(Math::apply(n.place, IntoFace(e, ground[plate], p)), leg) >= 0.3 * KYR::Math::length(leg);
             };
             if (!(goes_up(0, 0) && goes_up(1, 1)) && !(goes_up(0, 1) && goes_up(1, 0))) continue;
             filled.push_back({s.from, std::min(s.to, length)});

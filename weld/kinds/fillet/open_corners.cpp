@@ -5,6 +5,7 @@
 #include "host/part/body.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
+#include <ranges>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -279,13 +280,10 @@ class Pair {
             spots, [](const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); });
     }
     std::optional<Corner> corner_of(const std::vector<Stretch>& group) {
-        auto [due, standing, faces, spots] = group[0];
-        for (const Stretch& c : std::span(group).subspan(1)) {
-            spots.insert(spots.end(), c.spots.begin(), c.spots.end());
-            for (const int i : both)
-                std::ranges::copy_if(c.faces[i], std::back_inserter(faces[i]),
-                                     [&](int f) { return !std::ranges::count(faces[i], f); });
-        }
+        const Due due = group[0].due;
+        const int first = std::max(0, group[0].standing);
+        Spots spots;
+        for (const Stretch& c : group) spots.insert(spots.end(), c.spots.begin(), c.spots.end());
         std::vector<Spots> pieces = pieces_of(spots);
         if (due != Due::Line) {
             const auto leave_those = [&](const auto& test) {
@@ -304,7 +302,16 @@ class Pair {
         double length = 0;
         for (const Spots& own : pieces) length += length_of(own);
         const Spots& longest = std::ranges::max(pieces, {}, length_of);
-        const int first = std::max(0, standing);
+        const auto is_left = [&](const Stretch& c) { // the faces of others would lead the weld astray
+            return std::ranges::any_of(pieces | std::views::join, [&](const Spot& s) {
+                return s.face == std::array{c.faces[0][0], c.faces[1][0]};
+            });
+        };
+        std::array<std::vector<int>, 2> faces;
+        for (const Stretch& c : group | std::views::filter(is_left))
+            for (const int i : both)
+                std::ranges::copy_if(c.faces[i], std::back_inserter(faces[i]),
+                                     [&](int f) { return !std::ranges::count(faces[i], f); });
         return Corner{tags_of(faces[first], first),
                       tags_of(faces[1 - first], 1 - first),
                       {longest[longest.size() / 2].at, length},
