@@ -175,6 +175,12 @@ TEST_F(Program, WeldsBothSidesOfPlatesThatTouchAlongAnEdge) {
             EXPECT_EQ(lengths_in(seam(weld).out), std::vector(2, length));
             EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
         }
+    // The floor's end has no room for this leg.
+    part("edge", {box({0, 0, -5.1}, {203.7, 100, 0}), box({0, -9.3, 0}, {203.7, 0, 80})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " edge.prt 7.3").out;
+    EXPECT_EQ(lengths_in(out), std::vector{203.7});
+    EXPECT_HOLDS(out, "not welded: O2 on O3: A plate is too narrow for the leg of the weld");
+    EXPECT_HOLDS(out, "(legs of up to 5.1 fit)");
 }
 
 // Bevels from both sides leave a nose without a land: the plates touch along a line, and no fillet belongs there.

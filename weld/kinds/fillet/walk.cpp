@@ -64,8 +64,8 @@ class Walk {
                 const bool is_apart = off > m_gap;
                 if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_leg}, own)) continue;
                 const std::size_t before = m_spots.size();
-                std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) { // a plate may end within the leg
-                    return look_round({p, along, legs * m_leg}, steps.length, is_round);
+                std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) {
+                    return sees_all_round({p, along, legs * m_leg}, steps.length, is_round, before);
                 });
                 // They touch in a point only, or the corner is the slit below the foot.
                 const auto is_none = [&](const Spot& s) {
@@ -141,10 +141,12 @@ class Walk {
             return last && last->enters;
         });
     }
-    bool look_round(const Circle& circle, double length, bool is_round) { // false: there is no corner
+    // Not where there is no corner, or a plate ends within the circle: a smaller one may show what is left. Spots from
+    // the given one on are known.
+    bool sees_all_round(const Circle& circle, double length, bool is_round, std::size_t known) {
         constexpr double sharpest = 15 * degrees, widest = 165 * degrees;
         const auto& [p, along, x, y, radius] = circle;
-        bool is_corner = false;
+        bool is_corner = m_spots.size() > known, ends_within = false;
         const std::vector<Crossing> all = crossings(circle);
         for (std::size_t i = 0; i < all.size(); ++i) {
             const Crossing &from = all[i], &to = all[(i + 1) % all.size()];
@@ -176,6 +178,10 @@ class Walk {
                       .is_on_round = is_round,
                       .is_narrow = radius < m_leg / 2};
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
+            ends_within |= above == HUGE_VAL;
+            if (std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),
+                            [&](const Spot& s) { return s.face == spot.face; }))
+                continue;
             const bool runs_along =
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
             if (!runs_along || std::abs(flush) > 0.966 ||
@@ -194,7 +200,7 @@ class Walk {
             m_spots.push_back(spot);
             is_corner = true;
         }
-        return is_corner;
+        return is_corner && !ends_within;
     }
     // The weld over a broken edge leaves a hollow below that.
     bool closes(const Neighbour& weld, const Point3& corner, const Vector3& out) const {
