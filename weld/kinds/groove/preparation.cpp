@@ -43,7 +43,7 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
         if (!std::ranges::any_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 1.}, is_metal))
             out[i] = {place_at(beyond)};
         else if (std::abs(ends[i].at - shared[i].place.at) > fine)
-            out[i] = {ends[i]};
+            out[i].place = ends[i];
     }
     return out;
 }

@@ -132,15 +132,13 @@ void flatten(Outline& outline, const Section& s) {
     for (Line& line : outline)
         for (Point3& p : line.through) p = p - s.tangent * (dot(p - s.rim[1].edge, normal) / dot(s.tangent, normal));
 }
-DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, std::array<bool, 2> has_lid, bool ring,
-               OwnedList& owner) {
+DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, bool ring, OwnedList& owner) {
     DrawnLeg out{{}, leg.travel, {}};
     for (const Line& line : mould.outline(leg.sections[0], open_root))
         out.labels.push_back(mould.shift + 100 * leg.number + static_cast<int>(line.face));
     for (const Section& s : std::span(leg.sections).first(leg.travel ? 1 : leg.sections.size() - ring)) {
         Outline outline = mould.outline(s, open_root);
-        if ((has_lid[0] && &s == &leg.sections.front()) || (has_lid[1] && &s == &leg.sections.back()))
-            flatten(outline, s);
+        flatten(outline, s);
         out.outlines.push_back(curves_of(outline, owner, !leg.travel));
     }
     return out;
@@ -182,9 +180,7 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
 
     OwnedList curves;
     std::vector<DrawnLeg> parts;
-    for (const Leg& leg : legs)
-        parts.push_back(drawn(leg, mould, open_root, {ends && &leg == &legs.front(), ends && &leg == &legs.back()},
-                              !ends && legs.size() == 1, curves));
+    for (const Leg& leg : legs) parts.push_back(drawn(leg, mould, open_root, !ends && legs.size() == 1, curves));
     const auto lid = [&](EndFace f) { return mould.shift + static_cast<int>(f); };
     Owned solid = DrawAlong(parts, !ends, {mould.feature, {lid(EndFace::start), lid(EndFace::end)}});
     if (!solid) ERROR_raise(Fault::groove_walls);
@@ -260,7 +256,7 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
     End end{place};
     const auto rules_at =
         [&](int side) { // each plate its own half, where the other one would let the weld go on farther
-            return way_to(stops[side], corners[side]) < way_to(stops[1 - side], corners[side]) + fine;
+            return way_to(stops[side], corners[side]) < way_to(stops[1 - side], corners[side]) + loose;
         };
     end.turns_in = !joint.sides().on_floor && rules_at(0) && rules_at(1);
     if (from_end > fine) {

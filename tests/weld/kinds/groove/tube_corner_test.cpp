@@ -103,8 +103,9 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
             }
 }
 
-// Square tubes that are mitred at a right angle, welded round three sides and the four roundings. The groove begins on
-// the second one, as far from the mitre as that is deep, which a face that lies flat meets farther along the tube.
+// Square tubes that are mitred at a right angle, welded round three sides and the four roundings, or along one side and
+// the rounding before or behind it. The groove begins on the second one, as far from the mitre as that is deep, which a
+// face that lies flat meets farther along the tube.
 TEST_F(TubeCorner, OfAMitreIsWeldedThoughATubeIsOffByHundredths) {
     const struct {
         double width, round, wall;
@@ -119,7 +120,9 @@ TEST_F(TubeCorner, OfAMitreIsWeldedThoughATubeIsOffByHundredths) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.width);
         const double a = c.width, r = c.round, w = c.wall, q = 0.29 * r;
-        const auto tube = [&](const Vector3& along, const Vector3& aside, const Vector3& off, const Matrix3& turned) {
+        using Tops = std::vector<std::pair<double, double>>;
+        const auto tube = [&](const Tops& tops, const Vector3& along, const Vector3& aside, const Vector3& off,
+                              const Matrix3& turned) {
             const auto bar = [&](double in, double round) {
                 const joint::Outline outline{
                     {in, in, round}, {a - in, in, round}, {a - in, a - in, round}, {in, a - in, round}};
@@ -130,20 +133,25 @@ TEST_F(TubeCorner, OfAMitreIsWeldedThoughATubeIsOffByHundredths) {
             BV_BODY_transform(solid, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, Point3{} + off * mm, turn(turned, X),
                                                                         turn(turned, Y))));
             Plate plate = imported(solid, {});
-            for (const auto& [y, z] : std::vector<std::pair<double, double>>{
-                     {0, a / 2}, {a / 2, 0}, {a / 2, a}, {q, q}, {q, a - q}, {a - q, q}, {a - q, a - q}})
+            for (const auto& [y, z] : tops)
                 plate.top.push_back(
                     pxlook(GEN_BVTPAD_find_closest_face(solid, Point3{} + (aside * y + Z * z - along * 200) * mm)));
             return plate;
         };
-        const std::array tubes{tube(X, Y, {}, {}), tube(-Y, -X, c.move, MTX3_rot_about_axis(c.axis, c.turn * degrees))};
-        const double flats = (a - 2 * r) * (1 + 2 * std::sqrt(2)) * w * w / 2,
-                     roundings =
-                         4 * 1.9101 * (r * w * w / 2 - w * w * w / 6), // 1.9101: the integral of sqrt(1 + cos^2)
-            due = flats + roundings;
-        const Features made = weld(tubes, [&](B& b) { shape(b, BevelGroove, w, 45); });
-        EXPECT_NEAR(volume_of(made.at(0)), due, 0.02 * due); // it fills the gap, too
-        EXPECT_NEAR(tubes[1].lost(), due, 0.03 * due);
+        const double flat = (a - 2 * r) * w * w / 2,
+                     rounding = 1.9101 * (r * w * w / 2 - w * w * w / 6); // 1.9101: the integral of sqrt(1 + cos^2)
+        const std::pair<Tops, double> welded[] = {
+            {{{0, a / 2}, {a / 2, 0}, {a / 2, a}, {q, q}, {q, a - q}, {a - q, q}, {a - q, a - q}},
+             (1 + 2 * std::sqrt(2)) * flat + 4 * rounding},
+            {{{a / 2, 0}, {q, q}}, std::sqrt(2) * flat + rounding},
+            {{{a / 2, a}, {q, a - q}}, std::sqrt(2) * flat + rounding}};
+        for (const auto& [tops, due] : welded) {
+            const std::array tubes{tube(tops, X, Y, {}, {}),
+                                   tube(tops, -Y, -X, c.move, MTX3_rot_about_axis(c.axis, c.turn * degrees))};
+            const Features made = weld(tubes, [&](B& b) { shape(b, BevelGroove, w, 45); });
+            EXPECT_NEAR(volume_of(made.at(0)), due, 0.02 * due); // it fills the gap, too
+            EXPECT_NEAR(tubes[1].lost(), due, 0.03 * due);
+        }
     }
 }
 
