@@ -452,6 +452,29 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndItsCone) {
     }
 }
 
+// The head of a vessel bends away from the ring with which it stands on the shell. Nobody welds it from inside.
+TEST_F(Program, NamesTheGrooveOutsideBetweenAShellAndItsDishedHead) {
+    const auto dished = [](double radius, double knuckle) {
+        const BV_ENTITY_t solid = BV_BODY_create_solid_cyl({0, 0, -0.04}, Z, X, radius / 1e3, 0.04 + knuckle / 1e3);
+        BV_list top = BV_BODY_ask_edges(solid);
+        std::erase_if(top, [](BV_ENTITY_t e) { return BVP_EDGE_get_mid_point(e).z < 1e-6; });
+        BV_BODY_fix_blends(top, knuckle / 1e3);
+        BV_BODY_boolean_2(solid, {box({-99, -99, -50}, {99, 99, 0})}, {BV_subtract});
+        return solid;
+    };
+    for (const double wall : {3.7, 5.9}) { // of the shell
+        const BV_ENTITY_t head = dished(45.3, 21);
+        BV_BODY_boolean_2(head, {dished(41.6, 17.3)}, {BV_subtract});
+        part("vessel", {pipe(-200, 200, 45.3, 45.3 - wall), head});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt 4.1 -o vessel.prt";
+        const std::vector<std::string> done = follow_commands(seam(weld).out);
+        ASSERT_EQ(done.size(), 1U) << wall;
+        EXPECT_TRUE(done[0].ends_with(" v 3.7 60")) << done[0];
+        EXPECT_HOLDS(seam("show vessel.prt").out, "length 284.628 mm"); // 2 * pi * 45.3
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The lid of a tube is flush with its end, or nearly. Inside no torch gets to it, 282 mm deep, and no fillet lies
 // there.
 TEST_F(Program, NamesTheGrooveRoundAFlushLid) {

@@ -134,9 +134,9 @@ Piece SideBeyondBevel(const Piece& face, const Pieces& ends) {
     const auto is_flat = [](const Piece& f) { return BVP_FACE_is_planar(unplaced(f)); };
     const auto is_rounded_off = [&](const Piece& edge) { return IsSmooth(edge) && ShareOne(FacesOf(edge), ends); };
     const bool is_rounding = !is_flat(face) && std::ranges::any_of(EdgesOf(face), is_rounded_off);
-    const bool is_bevel = is_flat(face) && !is_side(face) && std::ranges::any_of(ends, [&](const Piece& end) {
-                              return is_flat(end) && leans_to(face, end);
-                          });
+    const bool is_bevel =
+        is_flat(face) && !Has(ends, face) && !is_side(face) &&
+        std::ranges::any_of(ends, [&](const Piece& end) { return is_flat(end) && leans_to(face, end); });
     for (const Piece& edge : is_rounding || is_bevel ? EdgesOf(face) : Pieces{})
         for (const Piece& next : FacesOf(edge))
             if (next != face && !Has(ends, next) && leans_to(face, next) && is_side(next) &&
