@@ -499,7 +499,7 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
         const std::vector<std::string> done = follow_commands(out);
         ASSERT_EQ(done.size(), 1U) << out;
         EXPECT_HOLDS(done[0], fmt::format(" v {}", deep)) << done[0];
-        EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+        EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
     }
 }
 

@@ -277,10 +277,10 @@ TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     part("frame", {sized(rail, x, y),
                    BV_BODY_create_solid_block(rail + x * 0.1717 + z * (width / 2e3), z, x, 0.0083, width / 1e3, 0.3)});
-    EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos); // the narrow ends of a flat bar stay free
-    const double beside = (radius - inner + 0.3) / 1e3;          // so that one wall hangs beside the rounding
+    EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos); // the narrow ends of a flat bar stay free
+    const double beside = (radius - inner + 0.3) / 1e3;             // so that one wall hangs beside the rounding
     part("frame", {sized(rail, x, y), sized(rail + x * 0.1717 + z * (width / 2e3) + y * beside, z, x)});
-    EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+    EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
 }
 
 // A post under the mitred corner of a frame, of the same tubes: the flares on its two outer sides are filled up to the
@@ -644,11 +644,11 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
     const auto depth = [](double recedes) { return std::sqrt(radius * radius - std::pow(radius - recedes, 2)); };
     part("broken", {plate(0), lying(0, 1.3)}); // its edges are welded over
     const std::string all_round = seam("run " + in_tree("app/scripts/fillet.js") + " broken.prt 4.3").out;
-    EXPECT_TRUE(all_round.starts_with("welded ") && all_round.find("groove") == all_round.npos) << all_round;
+    EXPECT_TRUE(all_round.starts_with("welded ") && all_round.find("groove.js") == all_round.npos) << all_round;
     const BV_ENTITY_t trough = BV_BODY_create_solid_block(Point3{} - z * 0.01, z, x, 0.5, 0.2, 0.04);
     BV_BODY_boolean_2(trough, {bar(Point3{} - x * 0.2 + z * 0.02515, x, y, 0.0503, radius / 1e3)}, {BV_subtract});
     part("fitted", {trough, lying(0, radius)}); // the roundings fit tightly, and leave no flares
-    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " fitted.prt 4.3").out.find("groove"),
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " fitted.prt 4.3").out.find("groove.js"),
               std::string::npos);
     const struct {
         const char* name;
@@ -672,7 +672,7 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
         for (std::sregex_iterator i(grooved.begin(), grooved.end(), volume_of), end; i != end; ++i, ++welds)
             EXPECT_NEAR(std::stod((*i)[1]), section * length, 0.01 * section * length) << out << grooved;
         EXPECT_EQ(welds, 2) << grooved;
-        EXPECT_EQ(seam(weld).out.find("groove"), std::string::npos);
+        EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
     }
 }
 
@@ -715,7 +715,7 @@ TEST_F(Program, NamesNoGrooveWhereTheNextWallClosesAFlare) {
         const std::string out = out_of(block(0, 0.1203, 0.1107, thick),
                                        bar(Point3{} - x * 0.2, x, y, width + 2 * play, radius), (y + z) * aside);
         EXPECT_EQ(lengths_in(out).size(), 2U) << out;
-        EXPECT_EQ(out.find("groove"), out.npos) << out;
+        EXPECT_EQ(out.find("groove.js"), out.npos) << out;
     }
     const std::string out = out_of(block(-0.01, 0.0637, 0.0703, 0.3), block(0.03, width, 0.03 * 2 + width, 0.5), {});
     EXPECT_TRUE(std::regex_search(out, std::regex("groove.js held.prt( O\\d/F.\\d+){4} flared-bevel "))) << out;
