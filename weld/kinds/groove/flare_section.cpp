@@ -53,12 +53,14 @@ double FlareSection::deepest(double at_most) const {
     return Math::most_below(at_most, 1e-8, [&](double depth) { return legs(depth).has_value(); });
 }
 
+// Flanks hold a little more than their size. What is told is to fit with fewer digits, too.
+static double surely_held(double most) { return std::max(0., most - PlateSection::near_plate / 2); }
 static std::string advice(double deepest, double asked, double to_part) {
     if (deepest < asked / 100) return "make it shallower";
     return "make it " + TextOfMost(deepest * to_part, 1.1 * PlateSection::near_plate * to_part) + " deep";
 }
 TooDeep::TooDeep(const std::string& reason, double most, double asked, const PART_scale& scale,
                  std::source_location where)
-    : Exception(Fault::throat_gives_no_legs, reason + "; " + advice(most, asked, scale.to_part), where), deepest(most) {
-}
+    : Exception(Fault::throat_gives_no_legs, reason + "; " + advice(surely_held(most), asked, scale.to_part), where),
+      deepest(surely_held(most)) {}
 } // namespace KYR::Weld::Groove
