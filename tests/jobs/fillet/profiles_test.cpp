@@ -76,6 +76,21 @@ TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
     EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// The roundings of the rail begin below the walls of the tube. On a flat plate the weld inside holds
+// 3 (26^2 - (4 - pi)) - (26^3 - 20^3) / 6 = 429.4 mm3. Along two walls the rail falls away by 0.17 mm: there its
+// section is 4.27 mm2 in place of 4.5, which takes 2 x 22.3 x 0.23 mm3.
+TEST_F(Program, WeldsATubeThatIsCutOffAslantInsideOverTheRoundingsOfItsRail) {
+    const Point3 foot{0, 0, 0.015};
+    const BV_ENTITY_t stub = tube(foot, {0, 0, 1}, {1, 0, 0}, 0.03, 0.003, 0.002);
+    const Vector3 aslant = Vector3{1, 0, 1} * std::sqrt(0.5); // so that a torch gets in
+    BV_BODY_boolean_2(stub, {BV_BODY_create_solid_block({0, 0, 0.035}, aslant, {0, 1, 0}, 1, 1, 1)}, {BV_subtract});
+    part("stub", {bar({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.03, 0.003), stub});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " stub.prt 3").out;
+    std::smatch found;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex(R"(([\d.]+) mm3  102\.3\d* mm long)"))) << out;
+    EXPECT_NEAR(std::stod(found.str(1)), 419.1, 2);
+}
+
 // Two tubes as high as each other, and two in a mitre, that miss each other by hardly more than the tolerance.
 TEST_F(Program, WeldsTheFlatsOfTubesThatLieALittleOff) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

@@ -117,6 +117,11 @@ void keep_toes_to_faces(const Task& task, const Joint& joint, const Winding& w) 
     for (int round = farthest; round >= -farthest; --round)
         for (const ToeCurve& p : pieces)
             if (const int k = p.edge - round * n; k >= 0 && k < n) own[k].push_back(p);
+    // The next face lies beside a long edge, and doesn't follow it: as where a tube stands on the roundings of a rail.
+    for (int k = 0; k < n; ++k)
+        if (const Rail& root = w.edges[k]->root;
+            own[k].empty() && !bends_tightly(task, root) && root.length() > task.leg(w.side))
+            return;
     Point3 end = std::ranges::find_if_not(own, &std::vector<ToeCurve>::empty)->front().line.start();
     for (int k = 0; k < n; ++k) {
         std::vector<Toe>& toes = w.edges[k]->toes[w.side];
