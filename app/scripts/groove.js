@@ -88,6 +88,8 @@ function fillBevels(name) { // of a joint, in whose file the weld has to lie: a 
     openings.forEach(function (opening, i) {
         weld(function (groove) { groove.FillBevels(curve, i); });
     });
+    if (openings.some(function (opening) { return opening.LeavesCorners; }))
+        print("the corners stay open, where one plate is sharp and the other rounded: no groove weld goes round them");
 }
 function giveDepth(weld, name, depth) {
     var groove = manager.CreateWeldGroove1Builder(weld), old = groove.GetPenetrationdepth().GetValue();

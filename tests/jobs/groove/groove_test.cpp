@@ -311,6 +311,33 @@ TEST_F(GrooveJob, GoesRoundTubesThatStandOutDifferently) {
     }
 }
 
+// The tube is rounded by 7.3 and 5.1 thick, and stands on the whole of a plate with sharp corners. On each flat side
+// lies a triangle of 10.2 by 5.1.
+TEST_F(GrooveJob, FillsEachFlatSideOfARoundedTubeOnASharpPlate) {
+    const auto rounded = [](double width, double height, double radius) {
+        const BV_ENTITY_t solid =
+            BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, width / 1000, height / 1000, 0.2);
+        BV_list edges = BV_BODY_ask_edges(solid);
+        std::erase_if(edges, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_get_mid_point(e).z - 0.1) > 1e-6; });
+        BV_BODY_fix_blends(edges, radius / 1000);
+        return solid;
+    };
+    const BV_ENTITY_t tube = rounded(73, 61, 7.3);
+    BV_BODY_boolean_2(tube, rounded(73 - 10.2, 61 - 10.2, 2.2), {.function = BV_subtract});
+    part("cap", {tube, BV_BODY_create_solid_block({0, 0, -0.0097}, {0, 0, 1}, {1, 0, 0}, 0.073, 0.061, 0.0097)});
+    run_on("cap", "joints.js");
+    run_on("cap", "bevel.js cap_0 45 0 0");
+    const std::string told = run_on("cap", "groove.js cap_0").out;
+    const std::regex weld(R"(welded SPW\d+  ([\d.]+) mm3)");
+    std::vector<double> volumes;
+    for (std::sregex_iterator found(told.begin(), told.end(), weld), end; found != end; ++found)
+        volumes.push_back(std::stod((*found)[1]));
+    std::ranges::sort(volumes);
+    ASSERT_EQ(volumes.size(), 4u);
+    for (const int i : {0, 1, 2, 3}) EXPECT_NEAR(volumes[i], (i < 2 ? 61 - 14.6 : 73 - 14.6) * 5.1 * 5.1, 0.01);
+    EXPECT_HOLDS(told, "the corners stay open");
+}
+
 // What the refusal of a bevelled corner advises gives a weld: over 80.4, two triangles with legs of 12.3 - 2.1 where
 // the plates are flush, and one of 12.3 by 12.3 in the corner of mitred ones.
 TEST_F(GrooveJob, TellsWhatWeldsABevelledCorner) {

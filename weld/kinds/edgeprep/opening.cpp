@@ -199,9 +199,26 @@ Opening opening_over_floor(const Cut& web, const Pieces& floor, Position at, dou
                                   apart * to_part);
     return open;
 }
-// Behind the web of a beam the side of its flange lies in two halves.
-std::vector<tag_list> connected(const tag_list& faces) {
-    return connected_groups(faces, [](tag_t a, tag_t b) { return ShareOne(EdgesOf(PieceOf(a)), EdgesOf(PieceOf(b))); });
+std::vector<tag_list> connected(const tag_list& faces, bool smoothly) {
+    return connected_groups(faces, [smoothly](tag_t a, tag_t b) {
+        const Pieces shared = Those(EdgesOf(PieceOf(a)), [&](const Piece& e) { return Has(EdgesOf(PieceOf(b)), e); });
+        return smoothly ? std::ranges::any_of(shared, IsSmooth) : !shared.empty();
+    });
+}
+// Behind the web of a beam the side of its flange lies in two halves. Of two butted plates one may have sharp corners
+// and the other roundings, which no weld follows: each of their sides gets its own.
+std::vector<Opening> in_parts(Opening open, bool stands) {
+    std::array parts{connected(open.faces[0], false), connected(open.faces[1], false)};
+    const std::array sides{connected(open.faces[0], true), connected(open.faces[1], true)};
+    const bool has_corner = !stands && (sides[0].size() > parts[0].size() || sides[1].size() > parts[1].size());
+    const int sharper = sides[1].size() > sides[0].size();
+    if (has_corner && sides[sharper].size() > sides[1 - sharper].size()) parts[sharper] = sides[sharper];
+    std::vector<Opening> all(std::max<std::size_t>({1, parts[0].size(), parts[1].size()}), open);
+    for (Opening& part : all) part.leaves_corners = has_corner && all.size() > 1;
+    for (std::size_t i = 0; i < all.size(); ++i)
+        for (const int side : {0, 1})
+            if (!parts[side].empty()) all[i].faces[side] = parts[side][std::min(i, parts[side].size() - 1)];
+    return all;
 }
 } // namespace
 
@@ -232,12 +249,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
             open.misfit = "a land is not square";
         if (open.faces[0].empty() || open.faces[1].empty()) open.misfit = "a plate has no even thickness there";
         if (!fits) open.misfit = "they are made for a plate of another thickness";
-        const std::array parts{connected(open.faces[0]), connected(open.faces[1])};
-        for (std::size_t i = 0; i < std::max<std::size_t>({1, parts[0].size(), parts[1].size()}); ++i) {
-            for (const int side : {0, 1})
-                if (!parts[side].empty()) open.faces[side] = parts[side][std::min(i, parts[side].size() - 1)];
-            all.push_back(open);
-        }
+        std::ranges::copy(in_parts(open, stands), std::back_inserter(all));
     }
     return all;
 }
