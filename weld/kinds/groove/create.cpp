@@ -341,11 +341,15 @@ double GWELD_ask_deepest(GWELD_appl_data_s groove) {
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     double& depth = groove.section.penetration_depth.value;
     const double asked = depth;
-    while (depth > asked / 100) // flanks that let it be less deep may be laid anew for that
+    while (depth > asked / 100) // a groove that has to be less deep may lie otherwise
         try {
             const auto joint = joint_of(groove);
             joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
-            if (!IsFlared(joint.sizes().shape)) return depth * DepthWithoutFolds(joint);
+            const bool is_flared = IsFlared(joint.sizes().shape);
+            const double share = is_flared ? 1 : DepthWithoutFolds(joint);
+            depth *= share;
+            if (share < 0.99) continue;
+            if (!is_flared) return depth;
             return groove.section.measured_root_opening < 0.95 * depth ? depth : 0; // and not hardly more than a gap
         } catch (const TooDeep& flare) {
             depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);

@@ -71,6 +71,7 @@ class Joint {
     }
 
   private:
+    bool has_tighter_bend(const G1Piece&) const;
     void lay_runs();
     bool fits() const;
     void trim_ends();
