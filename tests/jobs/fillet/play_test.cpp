@@ -56,6 +56,11 @@ BV_ENTITY_t web_with_snipes() {
     BV_BODY_boolean_2(foot, {box({-90, -4.05, 7.7}, {90, 4.05, 87.7})}, {BV_unite});
     return foot;
 }
+// By 30 degrees: it rests on an edge of its foot, with a corner on either side.
+BV_ENTITY_t rib_on_edge(double above) {
+    const Vector3 up{0, -0.5, std::sqrt(0.75)};
+    return BV_BODY_create_solid_block(at(0, 0, above + 7.9 / 4), up, X, 0.15, 0.0079, 0.06);
+}
 
 struct Loose {
     const char* name;
@@ -101,6 +106,7 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
          {without(cylinder(240, -300, 300, X), cylinder(232, -999, 999, X)),
           moved(without(box({-5, -190, -300}, {5, 190, -80}), cylinder(240, -999, 999, X)), {}, 0.0005)},
          {480 * std::asin(190 / 243.1), 480 * std::asin(190 / 243.1)}},
+        {"rib on an edge, a hair above its plate", {box({-90, -70, -9}, {90, 70, 0}), rib_on_edge(0.02)}, {150, 150}},
         {"web that sinks in", {box({-120, -60, -30}, {120, 60, -12.27}), web_with_snipes()}, {140.6, 140.6}}};
     for (const auto& [name, members, due] : all) {
         for (const BV_ENTITY_t member : members)

@@ -260,6 +260,23 @@ TEST_F(Program, WeldsRailsThatSitLooselyBesideTheirPostOnce) {
     EXPECT_EQ(lengths_in(seam(weld).out).size(), 0u);
 }
 
+// Beside each flat the roundings touch, too, but for less than a leg: no further weld fits there, nor at the top of a
+// post that ends flush with the rail, a hair below it.
+TEST_F(Program, WeldsARailThatSinksIntoItsPostOnceOnEachFlat) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto member = [](const Point3& end, const Vector3& along, const Vector3& side) {
+        return tube(end * 1e-3, along, side, 43.8e-3, 6.6e-3, 4.4e-3);
+    };
+    for (const auto& [top, flats] : {std::pair{200., 2u}, {21.9 - 0.065, 1u}}) {
+        part("rail", {member({-0.038, 0, top - 400}, z, x), member({0, 21.9 - 0.062, 0}, y, x)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.3").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), flats) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, 43.8 - 2 * 6.6, 0.1) << out;
+        EXPECT_EQ(out.find("not welded"), out.npos) << out;
+    }
+}
+
 // The ends of square tubes, as wide as the one on which they stand, rest on it with two walls. The other two lie over
 // its roundings: beside them the flares are 3.1 deep, as the wall is thick, and as long as its flat.
 TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {

@@ -25,7 +25,8 @@ Site Weld::Fillet::find_site(const Task& task) {
         if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
         try {
             Surrounded surrounded = end_at_neighbours(task, sections_between(task, joint), path);
-            std::ranges::copy(joint.elsewhere, std::back_inserter(surrounded.others));
+            std::ranges::copy_if(joint.elsewhere, std::back_inserter(surrounded.others),
+                                 [&](const OtherLine& line) { return line.length > task.shorter_leg(); });
             return {std::move(joint), std::move(path), std::move(surrounded)};
         } catch (const Error::Exception& e) {
             if (e.askCode() != Fault::is_welded_already || contact >= joint.elsewhere.size()) throw;

@@ -32,8 +32,13 @@ class Pair {
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
                                                         : FILLWELD_joint::tee;
-        const auto hang_together = [this](const Stretch& a, const Stretch& b) {
-            return a.due == b.due && a.standing >= 0 && a.standing == b.standing &&
+        // On both sides of an edge that a plate rests on.
+        const auto share_root = [](const Stretch& a, const Stretch& b) {
+            return std::ranges::any_of(b.spots,
+                                       [&](const Spot& s) { return distance(s.root, a.spots[0].root) < touching; });
+        };
+        const auto hang_together = [&](const Stretch& a, const Stretch& b) {
+            return a.due == b.due && a.standing >= 0 && a.standing == b.standing && !share_root(a, b) &&
                    std::ranges::all_of(both, [&](int i) {
                        return m_plates[i]->hang_together(a.faces[i][0], b.faces[i][0]) ||
                               std::ranges::find_first_of(a.faces[i], b.faces[i]) != a.faces[i].end();

@@ -5,6 +5,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/origin.h"
@@ -212,16 +213,23 @@ Path find_path(const Task& task, const Joint& joint) {
     const BV_list picked = picked_set(task, edges);
     Path path = path_along(task, joint, picked);
     // Beside a tube that is as wide as the one it stands on, extended roundings meet again where nothing is to be
-    // filled.
+    // filled. Of a plate that ends flush with the other one, hundredths may stand out.
+    const auto goes_on = [&](BV_ENTITY_t e, int side) {
+        const Point3 p = BVP_EDGE_get_mid_point(e);
+        const double near = task.leg(side) / 20;
+        return bool(BV_range(joint.faces[side], p + IntoFace(e, joint.face_beside(e, side), p) * (2 * near), {near}));
+    };
     const auto has_room = [&](BV_ENTITY_t e) {
-        return !task.is_extended() || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e));
+        return (!task.is_extended() || !joint.is_nearly_flush(e, BVP_EDGE_get_mid_point(e))) && goes_on(e, 0) &&
+               goes_on(e, 1);
     };
     BV_list others;
     std::ranges::copy_if(edges, std::back_inserter(others),
                          [&](BV_ENTITY_t e) { return !std::ranges::count(picked, e) && has_room(e); });
     if (others.empty()) return path;
     for (const BV_list& line : DFM_sort_bv_edges(others, task.tol))
-        path.elsewhere.push_back(path_along(task, joint, line));
+        if (Path other = path_along(task, joint, line); other.length() > task.shorter_leg())
+            path.elsewhere.push_back(std::move(other));
     path.is_picked_twice = bool(BV_range(picked, task.seed(1), {reach_of_pick(task, 1)}));
     return path;
 }
