@@ -59,33 +59,36 @@ bool ToolAccess::IsFree(const Point3& p, const Vector3& direction) const {
         return !hits.empty() && hits[0].distance <= reach;
     });
 }
-bool ToolAccess::HasRoomAlong(Vector3 axis, const Point3& place) const {
+bool ToolAccess::HasRoomAlong(Vector3 axis, const Point3& place, const Vector3& up) const {
     constexpr int most_tries = 6, ways = 12;
     for (int tries = 0; tries < most_tries; ++tries) {
-        const Matrix3 axes = MTX3_init_z(axis);
+        const Matrix3 axes = MTX3_init_y_z(up, axis);
         Vector3 free{};
         int count = 0;
-        for (int i = 0; i < ways; ++i) {
-            const double turn = 360 * degrees * i / ways;
+        bool was_free = true;
+        for (int i = 0; i < ways; ++i) { // two that look away from each other, then the next two
+            const double turn = 360 * degrees * (i / 2) / ways + 180 * degrees * (i % 2);
             const Vector3 aside = axes.x * std::cos(turn) + axes.y * std::sin(turn),
                           side = axis * std::cos(half_angle_of_tool) + aside * std::sin(half_angle_of_tool);
-            if (!IsFree(place, side)) continue;
-            free = free + side;
-            ++count;
+            const bool is_free = IsFree(place, side);
+            if (i % 2 && !is_free && !was_free) return false; // away from one wall it runs into the other
+            was_free = is_free;
+            if (is_free) free = free + side, ++count;
         }
         if (count == ways) return true;
-        if (count == 0) return false;
         axis = unit(free); // away from what is in its way
     }
     return false;
 }
-static std::vector<Vector3> looks_from_plate(const Vector3& up) {
-    return looks_round(MTX3_init_y_z(up, cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0})));
+static std::vector<Vector3> looks_from_plate(const Vector3& up, const Vector3& along = {}) {
+    const Vector3 aside = cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
+    return looks_round(MTX3_init_y_z(up, length(along) > 0 ? along : aside));
 }
-bool ToolAccess::IsOpenTo(const Point3& place, const Vector3& up) const {
-    if (FirstSeen(place, up).is_from_inside) return false;
-    return std::ranges::any_of(looks_from_plate(up),
-                               [&](const Vector3& look) { return IsFree(place, look) && HasRoomAlong(look, place); });
+bool ToolAccess::IsInPlate(const Point3& place, const Vector3& up) const { return FirstSeen(place, up).is_from_inside; }
+bool ToolAccess::IsOpenTo(const Point3& place, const Vector3& up, const Vector3& along) const {
+    return !IsInPlate(place, up) && std::ranges::any_of(looks_from_plate(up, along), [&](const Vector3& look) {
+        return IsFree(place, look) && HasRoomAlong(look, place, up);
+    });
 }
 
 ToolAccess ToolAccess::Without(tag_span plates) const {
@@ -108,10 +111,23 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
 
 tag_list PLATE_ask_closed_in(tag_list welds, tag_span plates) {
     const ToolAccess access(plates);
-    const auto is_in_reach = [&](tag_t face) { // those that lie on its plates look into these
-        const FaceMiddle middle = ES_ask_middle_of_face(face);
-        return access.IsOpenTo(middle.point + middle.normal * (1e-4 / scale_of(face).to_kernel), middle.normal);
-    };
-    std::erase_if(welds, [&](tag_t weld) { return std::ranges::any_of(ES_solid_ask_faces(weld), is_in_reach); });
+    std::erase_if(welds, [&](tag_t weld) {                              // of which most can be seen
+        std::map<double, std::vector<FaceMiddle>, std::greater<>> free; // by their area
+        double left = 0, seen = 0;
+        for (const tag_t face : ES_solid_ask_faces(weld)) {
+            auto [middle, normal] = ES_ask_middle_of_face(face);
+            middle = middle + normal * (1e-4 / scale_of(face).to_kernel);
+            if (access.IsInPlate(middle, normal)) continue; // it lies on a plate
+            free[ES_ask_area(face)].push_back({middle, normal});
+            left += ES_ask_area(face);
+        }
+        for (const auto& [area, places] : free)
+            for (const auto& [middle, normal] : places)
+                if (std::abs(seen) <= left) {
+                    left -= area;
+                    seen += access.IsOpenTo(middle, normal) ? area : -area;
+                }
+        return seen > 0;
+    });
     return welds;
 }

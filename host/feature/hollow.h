@@ -6,8 +6,10 @@
 class ToolAccess {
   public:
     explicit ToolAccess(tag_span plates);
-    // From somewhere, as much as the tool needs. `up`: away from the plates on which the place lies.
-    bool IsOpenTo(const Point3& place, const Vector3& up) const;
+    bool IsInPlate(const Point3& place, const Vector3& up) const;
+    // From somewhere, as much as the tool needs. `up`: away from the plates on which the place lies; `along`: their
+    // corner, if they have one, so that the same is seen in its mirror images.
+    bool IsOpenTo(const Point3& place, const Vector3& up, const Vector3& along = {}) const;
     // Of plates that may be put on later, the one that closes the place in. 0: the others do so already.
     tag_t AskLidOver(const Point3& place, const Vector3& up, tag_span later) const;
 
@@ -25,7 +27,7 @@ class ToolAccess {
     ToolAccess Without(tag_span plates) const;
     Sight FirstSeen(const Point3&, const Vector3& direction) const;
     bool IsFree(const Point3&, const Vector3& direction) const; // as far as a tool is long
-    bool HasRoomAlong(Vector3 axis, const Point3&) const;
+    bool HasRoomAlong(Vector3 axis, const Point3&, const Vector3& up) const;
 
     double m_metres = 1; // in a unit of the part
     std::vector<Plate> m_plates;

@@ -279,6 +279,31 @@ TEST_F(Program, ATorchReachesIntoABoxAsFarAsThatIsWide) {
     }
 }
 
+// Two joists, 97 high: a torch gets as far down between them as 2.4 times their distance. Between closer ones someone
+// has to weld before the second is put on, and in a gap narrower than the leg no weld has room.
+TEST_F(Program, TellsWhichCornersBetweenJoistsNoTorchGetsTo) {
+    const struct {
+        double apart;
+        std::size_t welds;
+        const char* told;
+    } cases[] = {{2.9, 2, "\nnot welded: O2 and O3, O2 and O4: no torch gets to the corners inside\n"},
+                 {6.3, 4, "\nno torch gets to SPW2 SPW3 once all plates are there"},
+                 {31.7, 4, "\nno torch gets to SPW2 SPW3 once all plates are there"},
+                 {53.1, 4, ""}};
+    const auto block = [](double x, double z, double length, double width, double height) {
+        return BV_BODY_create_solid_block({x / 1e3, 0, z / 1e3}, {0, 0, 1}, {1, 0, 0}, length / 1e3, width / 1e3,
+                                          height / 1e3);
+    };
+    for (const auto& [apart, welds, told] : cases) {
+        SCOPED_TRACE(apart);
+        part("joists", {block(0, -9, 300, 410, 9), block(0, 0, 8, 410, 97), block(8 + apart, 0, 8, 410, 97)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " joists.prt 4.3 -o joists.prt").out;
+        EXPECT_EQ(lengths_in(out), std::vector(welds, 410.)) << out;
+        EXPECT_HOLDS(out, told);
+        EXPECT_EQ(out.find("no torch") == out.npos, !*told) << out;
+    }
+}
+
 // Box columns between two plates. Whoever welds them inside has to do it before the last wall closes the box.
 TEST_F(Program, WeldsABoxInsideBeforeItsLastWallClosesIt) {
     const auto block = [](double x, double y, double z, double length, double width, double height) {

@@ -8,29 +8,30 @@
 #include <numbers>
 
 namespace KYR::Weld::Fillet {
-bool Torch::GetsTo(const Point3& p, const Vector3& up) {
-    if (!m_access) m_access.emplace(m_plates);
-    return m_access->IsOpenTo(p * (1 / m_to_kernel), up);
+bool Torch::gets_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
+    return m_access.try_emplace(among, among).first->second.IsOpenTo(p * (1 / m_to_kernel), up, along);
 }
 // Before others are put on, there are the two, and what rests on both right beside the place, as the post behind rails
 // that meet there.
-Reach Torch::ReachOf(const Point3& p, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit& fit) {
-    if (GetsTo(p, up)) return Reach::now;
+bool Torch::GetsFirstTo(const Point3& p, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit& fit,
+                        const Vector3& along) {
+    if (GetsTo(p, up, along)) return true;
     const double close = 3 * fit.leg;
     tag_list first(joined.begin(), joined.end());
     for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({p, p}, close)))
         if (!std::ranges::count(joined, n.shown) && IsPlate(n.shown) && BV_range(n.Solid(), n.There(p), {close}) &&
-            std::ranges::all_of(joined,
-                                [&](tag_t plate) { return metres(ES_ask_contact(n.shown, plate).gap) < fit.gap; }))
+            std::ranges::all_of(
+                joined, [&](tag_t plate) { return ES_ask_contact(n.shown, plate).gap * m_to_kernel < fit.gap; }))
             first.push_back(n.shown);
-    return ToolAccess(first).IsOpenTo(p * (1 / m_to_kernel), up) ? Reach::before_others : Reach::none;
+    return gets_to(p, up, along, first);
 }
-Reach Torch::ReachOf(const PointNormal& a, const PointNormal& b, const std::array<tag_t, 2>& joined, const Fit& fit) {
+bool Torch::GetsFirstTo(const PointNormal& a, const PointNormal& b, const std::array<tag_t, 2>& joined,
+                        const Fit& fit) {
     constexpr double aside = 1e-4;
     Vector3 out = a.normal + b.normal;
     VEC3_unitize(out);
     const double higher = std::abs(dot(b.point - a.point, out)) / 2;
-    return ReachOf(a.point + (b.point - a.point) * 0.5 + out * (higher + aside), out, joined, fit);
+    return GetsFirstTo(a.point + (b.point - a.point) * 0.5 + out * (higher + aside), out, joined, fit);
 }
 
 constexpr double for_a_welder = 0.15;
@@ -82,15 +83,31 @@ bool Hollows::is_closed_alone(const Spot& s, int plate) {
         });
     return known->second;
 }
-// A torch gets to both ends of a long tunnel.
-Reach Hollows::reach_of(const Spot& s) {
-    const auto [known, is_new] = m_reach.try_emplace(s.face);
-    if (!is_new) return known->second;
-    Spots corner;
-    std::ranges::copy_if(m_spots, std::back_inserter(corner), [&](const Spot& t) { return t.face == s.face; });
-    const Spot& middle = corner[corner.size() / 2];
-    return known->second = m_torch.ReachOf(middle.at, middle.way[0] + middle.way[1],
-                                           {m_plates[0]->plate().shown, m_plates[1]->plate().shown}, m_fit);
+// A torch gets to both ends of a long tunnel, and not to what a joist hides of a long corner.
+bool Hollows::is_in_reach(const Spots& corner, When when) {
+    constexpr std::array places{0.5, 0.3, 0.7, 0.1, 0.9};
+    std::array<int, 2> found{};
+    for (const double share : places) {
+        const Spot& s = corner[static_cast<std::size_t>(std::lround(share * static_cast<double>(corner.size() - 1)))];
+        const Vector3 up = s.way[0] + s.way[1];
+        const bool is_reached =
+            when == When::now ? m_torch.GetsTo(s.at, up, s.along)
+                              : m_torch.GetsFirstTo(s.at, up, {m_plates[0]->plate().shown, m_plates[1]->plate().shown},
+                                                    m_fit, s.along);
+        if (2 * ++found[is_reached] > static_cast<int>(places.size())) break;
+    }
+    return found[1] > found[0];
+}
+bool Hollows::is_in_reach(const Spot& s, When when) {
+    const auto [known, is_new] = m_reach.try_emplace({when, s.face});
+    std::vector<std::pair<Spots, bool>>& corners = known->second;
+    if (is_new) {
+        Spots all;
+        std::ranges::copy_if(m_spots, std::back_inserter(all), [&](const Spot& t) { return t.face == s.face; });
+        for (const Spots& corner : pieces_of(all)) corners.emplace_back(corner, is_in_reach(corner, when));
+    }
+    const auto is_there = [&](const auto& c) { return std::ranges::count(c.first, s.at, &Spot::at) > 0; };
+    return std::find_if(corners.begin(), corners.end() - 1, is_there)->second;
 }
 Inside Hollows::of(const Spot& s) {
     if (widest_round(s.at, s.along, s.normal[0], {0, 1}, 0) < for_a_welder) {

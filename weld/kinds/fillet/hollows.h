@@ -4,21 +4,24 @@
 #include "weld/kinds/fillet/stands.h"
 
 namespace KYR::Weld::Fillet {
-constexpr double for_a_screw = 0.03;           // a hole in which its head is sunk
-enum class Reach { none, before_others, now }; // before further plates are put on, which close a box
-class Torch {                                  // gets to places between the plates; made when it is needed
+constexpr double for_a_screw = 0.03; // a hole in which its head is sunk
+class Torch {                        // gets to places between the plates
   public:
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
-    bool GetsTo(const Point3&, const Vector3& up);
-    Reach ReachOf(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&);
+    bool GetsTo(const Point3& p, const Vector3& up, const Vector3& along = {}) {
+        return gets_to(p, up, along, m_plates);
+    }
+    // Before further plates are put on, which close a box.
+    bool GetsFirstTo(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&,
+                     const Vector3& along = {});
     // To a groove between the borders of two sides, of which one may stand out.
-    Reach ReachOf(const PointNormal&, const PointNormal& other, const std::array<tag_t, 2>& joined, const Fit&);
-    double metres(double part_units) const { return part_units * m_to_kernel; }
+    bool GetsFirstTo(const PointNormal&, const PointNormal& other, const std::array<tag_t, 2>& joined, const Fit&);
 
   private:
+    bool gets_to(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
     const tag_list& m_plates;
     double m_to_kernel;
-    std::optional<ToolAccess> m_access{};
+    std::map<tag_list, ToolAccess> m_access{}; // among which plates
 };
 struct Around { // the plates and welds beside a pair
     Torch torch;
@@ -30,10 +33,12 @@ class Hollows {
     Hollows(const Skin& a, const Skin& b, const Fit& fit, Spots spots, Stands& stands, Torch& torch)
         : m_plates{&a, &b}, m_fit(fit), m_spots(std::move(spots)), m_stands(stands), m_torch(torch) {}
     Inside of(const Spot&);
-    Reach reach_of(const Spot&);                   // of a torch, to the middle of its corner
+    enum class When { before_others, now };
+    bool is_in_reach(const Spot&, When);           // of a torch, as most of its corner between further plates is
     bool is_in_tube(const Spot&, int plate) const; // that may be cut open where it meets a further member
 
   private:
+    bool is_in_reach(const Spots& corner, When);
     bool is_flat(const Spot& s, int plate) const { return m_plates[plate]->is_flat(s.face[plate]); }
     double widest_round(const Point3&, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                         double skew) const;
@@ -48,7 +53,7 @@ class Hollows {
     Spots m_spots; // of all corners
     Stands& m_stands;
     Torch& m_torch;
-    std::map<std::array<int, 2>, Reach> m_reach{};       // between two faces
+    std::map<std::pair<When, std::array<int, 2>>, std::vector<std::pair<Spots, bool>>> m_reach{}; // between two faces
     std::map<std::pair<int, int>, bool> m_closedAlone{}; // of which plate, and which face of it
 };
 } // namespace KYR::Weld::Fillet

@@ -196,22 +196,24 @@ class Pair {
     // ---- what is due ----------------------------------------------------------------------------------------------
 
     std::optional<Due> due_in(const Spot& s) {
+        using When = Hollows::When;
+        const auto is_in_reach = [&](When when) { return m_hollows.is_in_reach(s, when); };
+        if (s.is_in_slit) return is_in_reach(When::now) ? std::nullopt : std::optional(Due::Hollow);
         const Inside inside = m_hollows.of(s);
         const bool is_lid = inside == Inside::hollow && s.standing >= 0 && !m_isUpright[s.standing];
         if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
         if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
-        const Reach reach = m_hollows.reach_of(s);
         if (s.standing < 0) {
-            if (reach == Reach::none) return {};
+            if (!is_in_reach(When::before_others)) return {};
             const int flat = is_flat(s, 0) + is_flat(s, 1);
             const int ends = m_isEnd(0, s.face[0]) + m_isEnd(1, s.face[1]);
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
             if (flat == 2 && !is_side) return Due::Fillet;
-            return reach == Reach::now ? std::optional(Due::Line) : std::nullopt;
+            return is_in_reach(When::now) ? std::optional(Due::Line) : std::nullopt;
         }
         const bool rests = m_rests[s.standing];
         if (!rests && m_hollows.is_in_tube(s, 1 - s.standing)) return {};
-        if (reach == Reach::none || (!rests && reach != Reach::now)) return Due::Hollow;
+        if (!is_in_reach(rests ? When::before_others : When::now)) return Due::Hollow;
         if (rests) return is_behind_land(s) ? Due::Land : Due::Fillet;
         const bool lies_below = m_isUpright[1 - s.standing] || !lies_on(s); // what stands on it
         return lies_below || s.is_narrow ? Due::Line : Due::Lap;
@@ -279,10 +281,6 @@ class Pair {
                        return s.face[i] == end->face[i] && dot(s.normal[1 - i], end->normal[1 - i]) > -0.9;
                    });
                });
-    }
-    static std::vector<Spots> pieces_of(const Spots& spots) {
-        return connected_groups(
-            spots, [](const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); });
     }
     std::optional<Corner> corner_of(const std::vector<Stretch>& group) {
         const Due due = group[0].due;

@@ -110,8 +110,8 @@ bool is_taken(PlateSearch& search, const Plate& plate, const Plate& other, const
     const auto [side, ground] = GroovedSides(butt);
     const auto on = scene.Nearest(side, scene.MidPoint(butt[Joints::primary_edge][0]));
     const auto beyond = on ? scene.Nearest(ground, on->point) : std::nullopt;
-    return beyond && search.around.torch.ReachOf({on->point, on->normal}, {beyond->point, beyond->normal},
-                                                 {plate.tag, other.tag}, search.fit) == Reach::none;
+    return beyond && !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal},
+                                                      {plate.tag, other.tag}, search.fit);
 }
 
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.

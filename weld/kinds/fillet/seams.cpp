@@ -233,7 +233,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     };
     const auto is_covered = [&](const Seam& s) { // as below plates that both lie on a third one
         return std::ranges::all_of(s.above, [&](const PointNormal& p) {
-            return torch.ReachOf(p.point, p.normal, {plate.tag, other.tag}, fit) == Reach::none;
+            return !torch.GetsFirstTo(p.point, p.normal, {plate.tag, other.tag}, fit);
         });
     };
     std::vector<Seam> seams = all_seams(plates, feet, welds, fit);

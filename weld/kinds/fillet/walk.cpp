@@ -3,6 +3,7 @@
 #include "weld/kinds/fillet/walk.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/groups.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/kinds/fillet/neighbours.h"
@@ -14,6 +15,10 @@ double length_of(const Spots& spots) {
     double length = 0;
     for (const Spot& s : spots) length += s.length;
     return length;
+}
+std::vector<Spots> pieces_of(const Spots& spots) {
+    return connected_groups(
+        spots, [](const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); });
 }
 
 namespace {
@@ -165,9 +170,10 @@ class Walk {
             const Point3 within = circle.at(middle, depth * *free);
             const std::array section{within, circle.at(middle, 0.5 * depth), circle.at(middle, 0.9 * depth),
                                      circle.at(from.angle + 0.05, 0.9), circle.at(to.angle - 0.05, 0.9)};
-            if (std::ranges::any_of(m_others, [&](const Neighbour& n) {
-                    return std::ranges::any_of(section, [&](const Point3& q) { return holds(n, q); });
-                })) {
+            const auto is_in_other = [&](const Point3& q) {
+                return std::ranges::any_of(m_others, [&](const Neighbour& n) { return holds(n, q); });
+            };
+            if (is_in_other(within) || is_in_other(section[2])) {
                 is_corner = true;
                 continue;
             }
@@ -176,7 +182,8 @@ class Walk {
                       .along = along,
                       .length = length,
                       .is_on_round = is_round,
-                      .is_narrow = radius < m_leg / 2};
+                      .is_narrow = radius < m_leg / 2,
+                      .is_in_slit = std::ranges::any_of(section, is_in_other)};
             const double above = find_ways(spot, circle, from, to, angle), flush = dot(spot.normal[0], spot.normal[1]);
             ends_within |= above == HUGE_VAL;
             if (std::any_of(m_spots.begin() + static_cast<std::ptrdiff_t>(known), m_spots.end(),

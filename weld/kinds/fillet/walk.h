@@ -17,6 +17,7 @@ struct Spot {                           // a short stretch of a corner
     double length;
     bool is_on_round;                       // on an edge that goes round a bar or pipe
     bool is_narrow;                         // a plate ends within the leg
+    bool is_in_slit = false;                // that is narrower than the leg, beside a further plate
     bool is_apart = false;                  // the plate leans there, and only the far side of its foot touches
     std::array<int, 2> face{};              // of either plate
     std::array<Vector3, 2> way{}, normal{}; // of it: away from the root, and out of the plate
@@ -27,6 +28,7 @@ struct Spot {                           // a short stretch of a corner
 };
 using Spots = std::vector<Spot>;
 double length_of(const Spots&);
+std::vector<Spots> pieces_of(const Spots&); // those that go on from each other
 
 Spots SpotsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
 } // namespace KYR::Weld::Fillet
