@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "weld/base/geometry/attempt.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
@@ -147,6 +148,18 @@ static Owned without_floor(BV_ENTITY_t solid, const Joint& joint, const Limits& 
     refuse_on_bent_floor();
 }
 
+// Between plates that fit badly they may meet in slivers.
+static bool unite(BV_ENTITY_t body, BV_span others) {
+    return std::ranges::any_of(std::array{1e-6, 1e-5, fine}, [&](double tol) {
+        UNDO_scope trial;
+        const bool is_done = Attempt([&] {
+            return BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = tol}).status == BV_boolean_done;
+        });
+        if (is_done) trial.keep();
+        return is_done;
+    });
+}
+
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     const auto outline = [&](const Section& s, bool open_root) {
         if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
@@ -161,9 +174,7 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     BV_list solids = drawn.release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
-    if (!others.get().empty() &&
-        BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = 1e-6}).status != BV_boolean_done)
-        ERROR_raise(Fault::groove_corner);
+    if (!others.get().empty() && !unite(body, others)) ERROR_raise(Fault::groove_corner);
     if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) refuse_on_bent_floor();
     tell_faces(body, joint, limits, feature);
     return body;
