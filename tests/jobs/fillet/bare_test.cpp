@@ -492,7 +492,8 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
          {std::pair{BV_list{pipe(0, 290.3, 57.1, 51.7), pipe(282.1, 8.2, 51.7, 0.001)}, 5.4},
           {{pipe(0, 290.3, 57.1, 51.7), pipe(282.15, 8.2, 51.6, 0.001)}, 5.4},
           {{BV_ENTITY_copy(tube), square(45.3, 3, 282.1, 8.2)}, 4.4},
-          {{tube, square(45.3, 7.3, 282.1, 8.2)}, 5}}) { // which has room for it
+          {{BV_ENTITY_copy(tube), square(45.3, 7.3, 282.1, 8.2)}, 5}, // which has room for it
+          {{tube, box({-45.3, -45.3, 282.1}, {45.3, 45.3, 290.3})}, 5}}) {
         part("lid", members);
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " lid.prt 3.1 -o lid.prt",
                           out = seam(weld).out;

@@ -208,9 +208,28 @@ void add_edges(G1Piece& piece, int side, Chain run, bool turned) {
     }
 }
 
+// The corner of a square lid lies before the rounding of its tube: there the joint has a corner, too.
+void leave_out_roundings(Border& border, const Border& other, double depth) {
+    const auto has_corner_at = [&](const Edge& rounding) {
+        return std::ranges::any_of(other, [&](const Edge& o) {
+            return o.after && !o.is_smooth_with(*o.after) &&
+                   rounding.line.closest(o.line.ends().end).distance < depth / 2;
+        });
+    };
+    for (Edge& e : border) {
+        if (!e.before || !e.after || !e.before->is_smooth_with(e) || !e.is_smooth_with(*e.after)) continue;
+        const double cosine = dot(e.before->line.ends().end_direction, e.after->line.ends().start_direction);
+        if (std::abs(cosine) > 0.7 || !has_corner_at(e)) continue; // and no flat or half of a pin
+        e.before->after = e.after;
+        e.after->before = e.before;
+    }
+}
+
 void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s& groove, double depth) {
     const bool one_plate = groove.number_of_face_sets == 1;
     const bool flared = IsFlared(groove.section.groove_shape);
+    if (!one_plate && !flared)
+        for (const int side : {0, 1}) leave_out_roundings(border[side], border[1 - side], depth);
     const Seed seed = find_seed(border, s.side[0].help, one_plate, flared);
     if (seed.match.same_sense && !flared) ERROR_raise(Fault::groove_tops_opposed);
 
