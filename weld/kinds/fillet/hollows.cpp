@@ -11,6 +11,11 @@ namespace KYR::Weld::Fillet {
 bool Torch::gets_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
     return m_access.try_emplace(among, among).first->second.IsOpenTo(p * (1 / m_to_kernel), up, along);
 }
+double Torch::gap_between(tag_t plate, tag_t other) {
+    const auto [known, is_new] = m_gaps.try_emplace({plate, other});
+    if (is_new) known->second = ES_ask_contact(plate, other).gap * m_to_kernel;
+    return known->second;
+}
 // Before others are put on, there are the two, and what rests on both right beside the place, as the post behind rails
 // that meet there.
 bool Torch::GetsFirstTo(const Point3& p, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit& fit,
@@ -20,8 +25,7 @@ bool Torch::GetsFirstTo(const Point3& p, const Vector3& up, const std::array<tag
     tag_list first(joined.begin(), joined.end());
     for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d({p, p}, close)))
         if (!std::ranges::count(joined, n.shown) && IsPlate(n.shown) && BV_range(n.Solid(), n.There(p), {close}) &&
-            std::ranges::all_of(
-                joined, [&](tag_t plate) { return ES_ask_contact(n.shown, plate).gap * m_to_kernel < fit.gap; }))
+            std::ranges::all_of(joined, [&](tag_t plate) { return gap_between(n.shown, plate) < fit.gap; }))
             first.push_back(n.shown);
     return gets_to(p, up, along, first);
 }

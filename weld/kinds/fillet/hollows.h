@@ -19,9 +19,12 @@ class Torch {                        // gets to places between the plates
 
   private:
     bool gets_to(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
+    double gap_between(tag_t plate, tag_t other);
+
     const tag_list& m_plates;
     double m_to_kernel;
-    std::map<tag_list, ToolAccess> m_access{}; // among which plates
+    std::map<tag_list, ToolAccess> m_access{};          // among which plates
+    std::map<std::pair<tag_t, tag_t>, double> m_gaps{}; // asked at many places
 };
 struct Around { // the plates and welds beside a pair
     Torch torch;
