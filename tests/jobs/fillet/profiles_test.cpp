@@ -277,6 +277,19 @@ TEST_F(Program, WeldsARailThatSinksIntoItsPostOnceOnEachFlat) {
     }
 }
 
+// The post stands out by 0.03 above its rail, which is 0.09 short.
+TEST_F(Program, WeldsARailBelowTheTopOfItsPost) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto member = [](const Point3& end, const Vector3& along, const Vector3& side) {
+        return tube(end * 1e-3, along, side, 43.8e-3, 6.6e-3, 4.4e-3);
+    };
+    part("rail", {member({0, 0, 21.929 - 400}, z, x), member({-0.009, 21.991, 0}, y, x)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.3").out;
+    const std::vector<double> lengths = lengths_in(out);
+    ASSERT_EQ(lengths.size(), 1u) << out;
+    EXPECT_NEAR(lengths[0], 43.8 - 2 * 6.6, 0.1) << out;
+}
+
 // The ends of square tubes, as wide as the one on which they stand, rest on it with two walls. The other two lie over
 // its roundings: beside them the flares are 3.1 deep, as the wall is thick, and as long as its flat.
 TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {

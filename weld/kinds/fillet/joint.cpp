@@ -72,7 +72,7 @@ static int unite(const Task& task, const Sheets& sheets) {
     const double gap = gap_between(sheets, task.tol);
     const std::optional<int> status =
         gap > touching ? Attempt([&] { return std::optional(within(std::max(task.tol, 1.5 * gap))); }) : std::nullopt;
-    return status ? *status : within(touching);
+    return status && *status != BV_boolean_undivided ? *status : within(touching);
 }
 
 // ---- faces that take part -----------------------------------------------------------------------------------------
