@@ -64,16 +64,23 @@ TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
                           {BV_subtract});
         return body;
     };
-    part("tee",
-         {square_tube({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}), square_tube({0, 0, width / 2}, {0, 0, 1}, {1, 0, 0})});
-    const auto run = [&] { return seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt").out; };
-    ASSERT_EQ(follow_commands(run()).size(), 1U);
-    const std::string shown = seam("show tee.prt").out, again = run();
-    const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
-    for (std::sregex_iterator found(shown.begin(), shown.end(), groove), end; found != end; ++found)
-        EXPECT_NEAR(std::stod(found->str(1)), 73.86 * (3.1 * 3.1 / 2 + 0.08), 1) << shown;
-    EXPECT_EQ(std::distance(std::sregex_iterator(shown.begin(), shown.end(), groove), {}), 2) << shown;
-    EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
+    for (const Vector3& off : {Vector3{}, Vector3{0, 3.6e-5, 5e-5}}) {
+        part("tee", {square_tube({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}),
+                     square_tube(Point3{0, 0, width / 2} + off, {0, 0, 1}, {1, 0, 0})});
+        const auto run = [&] { return seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt").out; };
+        const std::string first = run();
+        const std::vector<double> lengths = lengths_in(first);
+        ASSERT_EQ(lengths.size(), 2U) << first;
+        for (const double length : lengths) EXPECT_NEAR(length, 73.86, 0.04);
+        ASSERT_EQ(follow_commands(first).size(), 1U);
+        const std::string shown = seam("show tee.prt").out, again = run();
+        const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)");
+        const double gap = off.z * 1e3 * 3.1 * 73.86; // which the weld fills, too
+        for (std::sregex_iterator found(shown.begin(), shown.end(), groove), end; found != end; ++found)
+            EXPECT_NEAR(std::stod(found->str(1)), 73.86 * (3.1 * 3.1 / 2 + 0.08) + gap / 2, 1 + gap / 2) << shown;
+        EXPECT_EQ(std::distance(std::sregex_iterator(shown.begin(), shown.end(), groove), {}), 2) << shown;
+        EXPECT_EQ(again, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }
 
 // The roundings of the rail begin below the walls of the tube. On a flat plate the weld inside holds

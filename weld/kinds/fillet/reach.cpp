@@ -166,8 +166,11 @@ void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol
     const std::vector<Reaching> all = edges;
     std::erase_if(edges, [&](const Reaching& r) {
         const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
-        return touches(r) || (is_steep && r.rise.height > 2 * std::max(nearest.gap, least) + 10 * tol &&
-                              ((leads_away(r) && !all_lead_away) || !lies_in_plane(r.edge, nearest.nearest, tol)));
+        if (touches(r)) return true;
+        const bool leaves = leads_away(r) && !all_lead_away,
+                   is_high = r.rise.height > 2 * std::max(nearest.gap, least) + 10 * tol;
+        return is_steep &&
+               ((leaves && !r.has_room) || (is_high && (leaves || !lies_in_plane(r.edge, nearest.nearest, tol))));
     });
     if (!edges.empty()) std::ranges::copy_if(all, std::back_inserter(edges), &Reaching::sinks_in);
 }
