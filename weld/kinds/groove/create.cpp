@@ -341,6 +341,7 @@ double GWELD_ask_deepest(GWELD_appl_data_s groove) {
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     double& depth = groove.section.penetration_depth.value;
     const double asked = depth;
+    std::optional<double> fits; // just at the top of a rounding its end may be missed: a hair less has to fit, too
     while (depth > asked / 100) // a groove that has to be less deep may lie otherwise
         try {
             const auto joint = joint_of(groove);
@@ -350,9 +351,12 @@ double GWELD_ask_deepest(GWELD_appl_data_s groove) {
             depth *= share;
             if (share < 0.99) continue;
             if (!is_flared) return depth;
-            return groove.section.measured_root_opening < 0.95 * depth ? depth : 0; // and not hardly more than a gap
+            if (fits)
+                return groove.section.measured_root_opening < 0.95 * depth ? *fits : 0; // not hardly more than a gap
+            fits = depth;
+            depth *= 0.999;
         } catch (const TooDeep& flare) {
-            depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
+            fits = depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
         } catch (const Error::Exception&) {
             ERROR_acknowledge();
             return 0;
