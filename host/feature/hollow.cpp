@@ -109,25 +109,31 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
     return lids.empty() ? 0 : lids.front().second; // under a further layer none opens the place alone
 }
 
+// Most of its surface, but for what lies on plates. The largest faces decide first.
+static bool is_seen(tag_t weld, const ToolAccess& access) {
+    struct FreeFace {
+        FaceMiddle place;
+        double area;
+    };
+    std::vector<FreeFace> faces;
+    double left = 0, seen = 0;
+    for (const tag_t face : ES_solid_ask_faces(weld)) {
+        auto [middle, normal] = ES_ask_middle_of_face(face);
+        middle = middle + normal * (1e-4 / scale_of(face).to_kernel);
+        if (access.IsInPlate(middle, normal)) continue;
+        faces.push_back({{middle, normal}, ES_ask_area(face)});
+        left += faces.back().area;
+    }
+    std::ranges::stable_sort(faces, std::greater{}, &FreeFace::area);
+    for (const auto& [place, area] : faces) {
+        if (std::abs(seen) > left) break;
+        left -= area;
+        seen += access.IsOpenTo(place.point, place.normal) ? area : -area;
+    }
+    return seen > 0;
+}
 tag_list PLATE_ask_closed_in(tag_list welds, tag_span plates) {
     const ToolAccess access(plates);
-    std::erase_if(welds, [&](tag_t weld) {                              // of which most can be seen
-        std::map<double, std::vector<FaceMiddle>, std::greater<>> free; // by their area
-        double left = 0, seen = 0;
-        for (const tag_t face : ES_solid_ask_faces(weld)) {
-            auto [middle, normal] = ES_ask_middle_of_face(face);
-            middle = middle + normal * (1e-4 / scale_of(face).to_kernel);
-            if (access.IsInPlate(middle, normal)) continue; // it lies on a plate
-            free[ES_ask_area(face)].push_back({middle, normal});
-            left += ES_ask_area(face);
-        }
-        for (const auto& [area, places] : free)
-            for (const auto& [middle, normal] : places)
-                if (std::abs(seen) <= left) {
-                    left -= area;
-                    seen += access.IsOpenTo(middle, normal) ? area : -area;
-                }
-        return seen > 0;
-    });
+    std::erase_if(welds, [&](tag_t weld) { return is_seen(weld, access); });
     return welds;
 }

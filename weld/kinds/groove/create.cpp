@@ -346,15 +346,16 @@ double GWELD_ask_deepest(GWELD_appl_data_s groove) {
         try {
             const auto joint = joint_of(groove);
             joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
-            const bool is_flared = IsFlared(joint.sizes().shape);
-            const double share = is_flared ? 1 : DepthWithoutFolds(joint);
-            depth *= share;
-            if (share < 0.99) continue;
-            if (!is_flared) return depth;
-            if (fits)
+            if (!IsFlared(joint.sizes().shape)) {
+                const double share = DepthWithoutFolds(joint);
+                depth *= share;
+                if (share >= 0.99) return depth;
+            } else if (fits)
                 return groove.section.measured_root_opening < 0.95 * depth ? *fits : 0; // not hardly more than a gap
-            fits = depth;
-            depth *= 0.999;
+            else {
+                fits = depth;
+                depth *= 0.999;
+            }
         } catch (const TooDeep& flare) {
             fits = depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
         } catch (const Error::Exception&) {
