@@ -29,7 +29,7 @@ class MeasuredPlate {
     explicit MeasuredPlate(BV_ENTITY_t body) : m_faces(BV_BODY_ask_faces(body)), m_finder(m_faces) {}
 
     // A face that is deeper than broad is an end of the plate, or breaks its edge: the sides lie beyond. So does what a
-    // weld has cut.
+    // weld has cut. Behind a sharp inner corner something else begins, such as the spigot of a cap.
     double thickness(BV_list faces, const Places& places) const {
         constexpr int farthest = 3; // from the foot over a rounding to the side
         BV_list seen = faces;
@@ -46,7 +46,8 @@ class MeasuredPlate {
                 if (depth > 0 && depth < breadth * flattest) side = depth, flattest = depth / breadth;
                 for (const BV_ENTITY_t edge : along)
                     for (const BV_ENTITY_t next : runs_beside(edge, places) ? BV_EDGE_ask_faces(edge) : BV_list{})
-                        if (!std::ranges::count(seen, next)) seen.push_back(next), beyond.push_back(next);
+                        if (!std::ranges::count(seen, next) && !rises_from(face, next, edge))
+                            seen.push_back(next), beyond.push_back(next);
             }
             if (side > 0) return side;
             faces = beyond;
@@ -57,6 +58,11 @@ class MeasuredPlate {
   private:
     static double breadth_of(BV_ENTITY_t face) {
         return BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(BVP_FACE_ask_long_edges(face)[0]);
+    }
+    static bool rises_from(BV_ENTITY_t face, BV_ENTITY_t next, BV_ENTITY_t edge) {
+        constexpr double hair = 1e-5;
+        const Point3 on = BVP_EDGE_get_mid_point(edge);
+        return BV_range(next, on + BVP_FACE_evaluate_normal(face, on) * hair).distance < 0.9 * hair;
     }
     // The end of a beam also borders on its web, which is none of the sides of a flange.
     static bool runs_beside(BV_ENTITY_t edge, const Places& places) {

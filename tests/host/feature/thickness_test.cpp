@@ -71,6 +71,9 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
                                BRepPrimAPI_MakeSphere(500 * mm).Shape()),
                            box(0, 0, 0, 600, 600, 600))
             .Shape();
+    const TopoDS_Shape outside = cut(tube(40, 16, 10), box(-50, 0, 0, 100, 50, 10)), // the spigot has two halves
+        cap = cut(cut(cut(box(-22.5, -22.5, -29, 45, 45, 36.5), outside), cut(tube(40, 16, 10), outside)),
+                  BRepPrimAPI_MakeCylinder(12.2 * mm, 10 * mm).Shape());
     // Walls of 11 that rise one in one: their faces lie 11 * sqrt(2) apart along the axis.
     const double up = 11 * std::numbers::sqrt2;
     const TopoDS_Shape cone = cut(BRepPrimAPI_MakeCone((400 + up) * mm, (200 + up) * mm, 200 * mm).Shape(),
@@ -120,6 +123,7 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
         {"the flange of a beam, at the land below its bevel", cut(i, bevel), {20, 0, 235}, 9.8},
         {"a hollow section, at a corner that is thinner", hollow, {3, 0, 3}, 4.1},
         {"the web of a beam", i, {63.1, 0, 130}, 6.2},
+        {"a cap with a hollow spigot, which is none of its sides", cap, {12.8, 22.5, 0}, 29},
         {"a round bar is as thick as it is deep", BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), {0, 25, 0}, 25},
     };
     for (const auto& row : rows) {
