@@ -130,12 +130,27 @@ class MeasuredPlate {
             Vector3 in = inwards - here.normal * dot(inwards, here.normal);
             VEC3_unitize(in);
             const double grows = -dot(in, exit->normal) / cosine,
-                         depth = exit->distance - dot(here.point - rim, in) * grows;
+                         depth = exit->distance - dot(here.point - rim, in) * grows - rise_along(edge, far, rim, down);
             const double thickness = stands_on(exit->normal, here.normal, edge, side, rim) ? depth * cosine : depth;
             if (breadth_of(far) > exit->distance * (1 - 1e-6)) return thickness;
             if (over_broken_edge == 0) over_broken_edge = thickness;
         }
         return over_broken_edge;
+    }
+    // By how much the far side comes nearer along the edge: a flange that slopes is as thick as its tip.
+    static double rise_along(BV_ENTITY_t edge, BV_ENTITY_t far, const Point3& rim, const Vector3& down) {
+        const CurveEnds ends = CurveEvaluator(edge).ends();
+        const Vector3 along = ends.end - ends.start;
+        if (!BVP_FACE_is_planar(far) ||
+            std::abs(dot(along, BVP_FACE_GetMidFaceNormal(far).normal)) < 1e-3 * length(along))
+            return 0;
+        const FaceFinder back(BV_list{far});
+        const auto depth_below = [&](const Point3& p) {
+            double depth = 0;
+            for (int i = 0; i < 8; ++i) depth = dot(back.nearest(p + down * depth)->point - p, down);
+            return depth;
+        };
+        return std::max(0., depth_below(rim) - std::min(depth_below(ends.start), depth_below(ends.end)));
     }
     // Of a tapered plate the end is as high as the plate is thick. It stands square on one of the sides only.
     static bool stands_on(const Vector3& far, const Vector3& near, BV_ENTITY_t edge, BV_ENTITY_t side,
