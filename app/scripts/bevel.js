@@ -18,7 +18,7 @@ QVOpen.include("shared/library.js");
 QVOpen.include("shared/steps.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root), Bevels = QVOpen.Weld.Bevels;
 function nameOf(curve) { return curve.GetUserAttribute("ID"); }
-var curve = jointNamed(args[0]).Curve, alike = Bevels.GetJointsAlike(curve), isMissing = false;
+var curve = jointNamed(args[0]).Curve, alike = Bevels.GetJointsAlike(curve), folded = [], isMissing = false;
 
 function enter(joints, from) { // the new sizes, or the steps that another joint has
     var values = manager.CreateEdgePrepValuesBuilder();
@@ -30,18 +30,11 @@ function enter(joints, from) { // the new sizes, or the steps that another joint
     values.Destroy();
 }
 try {
+    folded = Bevels.GetOpenings(curve).filter(function (opening) { return opening.IsFolded; });
     Bevels.GetPlates(curve);
 } catch (e) {
     isMissing = true; // or a groove weld has taken its edge
 }
-// What is welded keeps its bevel, and may be cut again where a plate lacks it.
-var bevelled = alike.filter(Bevels.WasBevelled), bare = alike.filter(function (other) { return !has(bevelled, other); });
-if ((sizes.length || isMissing || !bevelled.length) && gather(alike, Bevels.GetGrooves).length)
-    throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
-          "then bevel them, and weld them again:" + bevelAgain(curve, args.slice(1), QVOpen.commandInstead);
-if (isMissing) throw "a plate of " + args[0] + " is missing";
-if (sizes.length) enter(alike, curve);
-else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new
 function deepestBetween(sides) { // of a bevel groove at 45 degrees, up to the thinner plate; 0: none fits
     var depth = thinnest(sides), groove = grooveBetween(sides, QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove, depth);
     groove.GetGrooveangle().SetValue(45);
@@ -50,14 +43,21 @@ function deepestBetween(sides) { // of a bevel groove at 45 degrees, up to the t
     groove.Destroy();
     return deepest === depth ? depth : Math.floor(deepest * 100) / 100;
 }
-Bevels.GetOpenings(curve).forEach(function (opening) {
-    if (!opening.IsFolded) return;
-    var sides = [opening.FirstFaces, opening.SecondFaces], depth = deepestBetween(sides);
+folded.forEach(function (opening) {
+    var sides = [opening.FirstFaces, opening.SecondFaces], depth = Bevels.GetGrooves(curve).length ? 0 : deepestBetween(sides);
     throw "no groove weld fills bevels along " + args[0] + ": " + opening.Misfit +
           (depth ? "; without the joint, a bevel groove " + depth + " deep at 45 degrees fits between their outer faces:\n  " +
                    QVOpen.commandInstead("delete.js", [args[0]]) + "\n  " +
                    QVOpen.command("groove.js", sides.map(namesOf).concat("bevel", depth, 45)) : "");
 });
+// What is welded keeps its bevel, and may be cut again where a plate lacks it.
+var bevelled = alike.filter(Bevels.WasBevelled), bare = alike.filter(function (other) { return !has(bevelled, other); });
+if ((sizes.length || isMissing || !bevelled.length) && gather(alike, Bevels.GetGrooves).length)
+    throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
+          "then bevel them, and weld them again:" + bevelAgain(curve, args.slice(1), QVOpen.commandInstead);
+if (isMissing) throw "a plate of " + args[0] + " is missing";
+if (sizes.length) enter(alike, curve);
+else if (bevelled.length && bare.length) enter(bare, bevelled[0]); // such as those of a use that is new
 
 var builder = manager.CreateEdgePrepBuilder(null); // which cuts what lacks
 builder.GetWeldobjects().Set(alike); // a cut for each, which the others keep when one of the joints is deleted

@@ -82,6 +82,7 @@ function fillBevels(name) { // of a joint, in whose file the weld has to lie: a 
     if (Bevels.GetGrooves(curve).length || isFilledByCopy(curve)) throw name + " has its groove weld already";
     if (!openings.length) throw name + " has no bevel of its own yet: bevel.js gives it one, also where the plates have theirs";
     openings.forEach(function (opening) {
+        if (opening.IsFolded) throw name + " takes no bevels: " + opening.Misfit + "; bevel.js names the groove that fits";
         if (opening.Misfit) throw name + " is bevelled in a shape that no groove weld has: " + opening.Misfit +
                                   "; bevel.js bevels it anew, or weld it from face to face";
     });

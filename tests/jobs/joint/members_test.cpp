@@ -98,6 +98,8 @@ TEST_F(Members, MitredTubesTakeTheGrooveThatIsNamed) {
     const std::string table = script("information.js lap.prt table");
     const double above_and_below = 2 * std::numbers::sqrt2 * (80.9 - 2 * radius) * wall * wall / 2;
     EXPECT_GT(volume(table.substr(table.find(" mm  "))), above_and_below) << table;
+    script("joints.js lap.prt"); // their weld is no reason to delete it for bevels that would be refused, too
+    EXPECT_HOLDS(script("bevel.js lap.prt lap_0 30 1 0"), "no groove weld fills bevels along lap_0: the plates fold");
 }
 // The outer faces of a standing plate and of the end below it lean apart, and only that end limits the groove.
 TEST_F(Members, ALeaningCornerTakesTheGrooveThatIsNamed) {

@@ -242,7 +242,7 @@ std::vector<Opening> OpeningsOf(const Joint& joint, tag_t curve) {
         if (at == Position::Middle ? !all.empty() : !is_bevelled) continue;
         Opening open = stands ? opening_over_floor(cuts[0], picks[target_face], at, apart, to_part)
                               : opening_between(cuts[0], cuts[1], at, picks.type, to_part);
-        if (at == Position::Middle && (open.root < tiny || cuts[0].Land() <= 0)) continue;
+        if (at == Position::Middle && !open.is_folded && (open.root < tiny || cuts[0].Land() <= 0)) continue;
         if (!all.empty() || !is_bevelled || open.root < fine) open.land = 0; // the first side fills it
         if (!stands && open.root > tiny) open.root += widened(cuts[0], cuts[1], at, open.land > 0 || !is_bevelled);
         if (std::ranges::any_of(cuts, [](const Cut& cut) { return cut.bevel[Position::Middle].angle != 0; }))

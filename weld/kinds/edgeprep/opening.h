@@ -17,6 +17,7 @@ struct Opening {           // on one side of the plates
     bool is_folded = false;           // at a corner whose outer faces lean: a groove fits from face to face only
     bool leaves_corners = false;      // it ends where one plate has a sharp corner and the other a rounding
 };
-// The upper ones first; none where the plates touch with their square ends. The part of the joint is worked in.
+// The upper ones first; none where the plates touch with their square ends, unless they fold. The part of the joint is
+// worked in.
 std::vector<Opening> OpeningsOf(const Joint&, tag_t joint_curve);
 } // namespace KYR::Weld::Bevels
