@@ -98,12 +98,11 @@ function nameLeft(pair) { // once all is welded that can be
     if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && pair.Grooves.length) inLine.push(pair);
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
-    if (pair.Meeting === Meeting.Resting)
-        pair.Grooves.forEach(function (place) {
-            var flare = flaresAt(place, place.Wall)[0], sizes = flare && flare.Sizes.join(" ");
-            if (flare) flares[sizes] = (flares[sizes] || []).concat(flare.Faces);
-            else refuse(both, "along a rounding neither a fillet nor a flared groove has room");
-        });
+    pair.Flares.forEach(function (place) {
+        var flare = flaresAt(place, place.Wall)[0], sizes = flare && flare.Sizes.join(" ");
+        if (flare) flares[sizes] = (flares[sizes] || []).concat(flare.Faces);
+        else refuse(both, "along a rounding neither a fillet nor a flared groove has room");
+    });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
     function fitting(due) { return dueIn(pair, due).filter(function (corner) { return (corner.Leg = legIn(corner, pair.Type)); }); }
@@ -128,7 +127,7 @@ function nameLeft(pair) { // once all is welded that can be
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (open.length) refuse(both, "corners stay open: " + places(open) + "; no fillet has room");
     if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; this does it:" + between(unasked));
-    if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.length)
+    if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares).length)
         refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
                      : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"
                      : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"

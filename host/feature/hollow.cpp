@@ -1,6 +1,8 @@
 // Looks round from the place, through the cells of a cube that lies along its plates: so it sees the same in whatever
 // way the part is turned.
 #include "host/feature/hollow.h"
+#include "host/feature/thickness.h"
+#include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
@@ -82,9 +84,13 @@ bool ToolAccess::HasRoomAlong(Vector3 axis, const Point3& place, const Vector3& 
 }
 static std::vector<Vector3> looks_from_plate(const Vector3& up, const Vector3& along = {}) {
     const Vector3 aside = cross(up, std::abs(up.x) < 0.9 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
-    return looks_round(MTX3_init_y_z(up, length(along) > 0 ? along : aside));
+    return looks_round(MTX3_init_y_z(up, length(cross(up, along)) > 0.1 ? along : aside));
 }
-bool ToolAccess::IsInPlate(const Point3& place, const Vector3& up) const { return FirstSeen(place, up).is_from_inside; }
+// Straight up from a weld in a corner lies the opposite one, where a ray slips in between the plates.
+bool ToolAccess::IsInPlate(const Point3& place, const Vector3& up) const {
+    const Matrix3 axes = MTX3_init_z(up);
+    return FirstSeen(place, unit(up + axes.x * 0.03 + axes.y * 0.017)).is_from_inside;
+}
 bool ToolAccess::IsOpenTo(const Point3& place, const Vector3& up, const Vector3& along) const {
     return !IsInPlate(place, up) && std::ranges::any_of(looks_from_plate(up, along), [&](const Vector3& look) {
         return IsFree(place, look) && HasRoomAlong(look, place, up);
@@ -109,10 +115,16 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
     return lids.empty() ? 0 : lids.front().second; // under a further layer none opens the place alone
 }
 
+static Vector3 along_border(tag_t face) {
+    const CurveEvaluator longest(BVP_FACE_ask_long_edges(PX_ask_ptag_of_ky_eid(face))[0]);
+    const Vector3 along = longest.tangent(longest.parameter_at(longest.length() / 2));
+    return OCC_is_occurrence(face) ? OCC_transform_direction(face, along) : along;
+}
 // Most of its surface, but for what lies on plates. The largest faces decide first.
 static bool is_seen(tag_t weld, const ToolAccess& access) {
     struct FreeFace {
         FaceMiddle place;
+        Vector3 along;
         double area;
     };
     std::vector<FreeFace> faces;
@@ -121,14 +133,14 @@ static bool is_seen(tag_t weld, const ToolAccess& access) {
         auto [middle, normal] = ES_ask_middle_of_face(face);
         middle = middle + normal * (1e-4 / scale_of(face).to_kernel);
         if (access.IsInPlate(middle, normal)) continue;
-        faces.push_back({{middle, normal}, ES_ask_area(face)});
+        faces.push_back({{middle, normal}, along_border(face), ES_ask_area(face)});
         left += faces.back().area;
     }
     std::ranges::stable_sort(faces, std::greater{}, &FreeFace::area);
-    for (const auto& [place, area] : faces) {
+    for (const auto& [place, along, area] : faces) {
         if (std::abs(seen) > left) break;
         left -= area;
-        seen += access.IsOpenTo(place.point, place.normal) ? area : -area;
+        seen += access.IsOpenTo(place.point, place.normal, along) ? area : -area;
     }
     return seen > 0;
 }

@@ -46,6 +46,11 @@ inline BV_list edges_where(BV_ENTITY_t body, const std::function<bool(const Poin
 
 // ---- solids -------------------------------------------------------------------------------------------------------
 
+inline BV_ENTITY_t box(const Point3& from, const Point3& to) {
+    const Vector3 size = (to - from) * mm;
+    return BV_BODY_create_solid_block(at((from.x + to.x) / 2, (from.y + to.y) / 2, from.z), Z, X, size.x, size.y,
+                                      size.z);
+}
 // Top at z = 0, from x = 0 and centred on y = 0.
 inline BV_ENTITY_t plate(double length = 300, double width = 200, double thickness = 10) {
     return BV_BODY_create_solid_block(at(length / 2, 0, -thickness), Z, X, length * mm, width * mm, thickness * mm);

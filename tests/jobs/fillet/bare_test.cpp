@@ -13,11 +13,7 @@
 #include <regex>
 
 namespace {
-using shapes::X, shapes::Y, shapes::Z;
-BV_ENTITY_t box(Point3 from, Point3 to) { // in millimetres
-    return BV_BODY_create_solid_block({(from.x + to.x) / 2e3, (from.y + to.y) / 2e3, from.z / 1e3}, Z, X,
-                                      (to.x - from.x) / 1e3, (to.y - from.y) / 1e3, (to.z - from.z) / 1e3);
-}
+using shapes::box, shapes::X, shapes::Y, shapes::Z;
 BV_ENTITY_t pipe(double from_z, double length, double outer, double inner) { // radii
     const BV_ENTITY_t whole = BV_BODY_create_solid_cyl({0, 0, from_z / 1e3}, Z, X, outer / 1e3, length / 1e3);
     BV_BODY_boolean_2(whole, BV_BODY_create_solid_cyl({0, 0, from_z / 1e3 - 0.1}, Z, X, inner / 1e3, 3), {BV_subtract});
@@ -781,6 +777,41 @@ TEST_F(Program, NamesTheFlushSeamsBesideTheFilletsOfButtedMembers) {
         }
         EXPECT_EQ(found, 2) << table;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// Bars that lie in a T have a fillet on either side, and their tops a seam. What closes a box column was welded before
+// the last plate, where no torch gets any more, so that its seams are welded from outside; the open ends of a short one
+// let a torch in. However they are turned.
+TEST_F(Program, NamesFlushSeamsBehindWhichThereIsNoFillet) {
+    const auto column = [](double high) {
+        return BV_list{box({0, 0, 0}, {8.7, 171, high}), box({162.3, 0, 0}, {171, 171, high}),
+                       box({8.7, 0, 0}, {162.3, 8.7, high}), box({8.7, 162.3, 0}, {162.3, 171, high})};
+    };
+    struct Case {
+        const char* name;
+        BV_list members;
+        std::vector<double> lengths; // of the fillets, then of the grooves
+        double deep = 0;             // these
+    };
+    for (const auto& [turn_x, turn_y] :
+         {std::pair{X, Y}, {Vector3{0.48, 0.64, 0.6}, Vector3{-0.8, 0.6, 0}}, {{0.6, 0, 0.8}, {0, 1, 0}}}) {
+        const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, turn_x, turn_y);
+        for (const auto& [name, members, lengths, deep] :
+             {Case{"bars", {box({-203, 0, 0}, {203, 53, 31}), box({-26, 53, 0}, {26, 307, 31})}, {31, 31, 52}, 31},
+              {"column", column(907), {907, 907, 907, 907, 907, 907, 907, 907}, 8.7},
+              {"short column", column(511), {511, 511, 511, 511}}}) {
+            SCOPED_TRACE(name);
+            for (const BV_ENTITY_t member : members) BV_BODY_transform(member, BV_TRANSF_create(aside));
+            part("flush", members);
+            const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " flush.prt 4.3 -o flush.prt",
+                              out = seam(weld).out;
+            follow_commands(out);
+            const std::string table = seam("run " + in_tree("app/scripts/information.js") + " flush.prt table").out;
+            EXPECT_EQ(lengths_in(table), lengths) << out << table;
+            EXPECT_EQ(deep > 0, out.find(fmt::format(" bevel {} 45", deep)) != out.npos) << out;
+            EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        }
     }
 }
 

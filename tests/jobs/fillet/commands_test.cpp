@@ -431,8 +431,8 @@ TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
     }
 }
 
-// The bore of a pipe is closed by its cap, and outside there is no corner. Nothing opens round screws that are sunk in
-// a plate, and round a disc that fills a hole there is a seam.
+// Nothing opens round screws that are sunk in a plate. Round a disc that fills a hole there is a seam, and round the
+// cap of a pipe one through its wall.
 TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
     const Vector3 along{0.48, -0.6, 0.64}, x{0.8, 0.6, 0};
     const auto rod = [&](double from, double length, double radius) { // in millimetres
@@ -447,19 +447,21 @@ TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
     struct Case {
         const char* name;
         BV_ENTITY_t ground, hole, plate;
-        bool has_seam = false;
+        std::string told{};
     };
-    for (const auto& [name, ground, hole, plate, has_seam] :
-         {Case{"cap", rod(0, 200, 57.3), rod(-100, 400, 51.1), rod(200, 7.9, 57.3)},
+    for (const auto& [name, ground, hole, plate, told] :
+         {Case{"cap", rod(0, 200, 57.3), rod(-100, 400, 51.1), rod(200, 7.9, 57.3),
+               "O2 and O3 meet at an angle, and take a groove weld round their outside:"},
           {"pin through a plate", rod(-11.3, 11.3, 43.1), screw(11.3, 2.1, 0, 0), screw(11.3, 2.1, 0, 0)},
           {"screw in a blind hole", rod(-30.7, 30.7, 43.1), screw(16.3, 4.1, 4.7, 8.3), screw(16.3, 4.1, 4.7, 8.3)},
           {"head below the top", rod(-15.3, 15.9, 43.1), screw(40, 2.3, 4.1, 3.7), screw(15.1, 2.1, 4.1, 3.5)},
-          {"disc in a hole", rod(-11.3, 11.3, 143.1), rod(-20, 40, 61.7), rod(-11.3, 11.3, 61.7), true}}) {
+          {"disc in a hole", rod(-11.3, 11.3, 143.1), rod(-20, 40, 61.7), rod(-11.3, 11.3, 61.7),
+           "O2 and O3 lie in line, and take a groove weld:"}}) {
         BV_BODY_boolean_2(ground, {hole}, {BV_subtract});
         part("flush", {ground, plate});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flush.prt 2.3").out;
-        if (has_seam)
-            EXPECT_TRUE(out.starts_with("O2 and O3 lie in line, and take a groove weld:")) << name << out;
+        if (!told.empty())
+            EXPECT_TRUE(out.starts_with(told)) << name << out;
         else
             EXPECT_EQ(out, "not welded: O2 and O3: they touch, and no corner between them has room for a fillet\n")
                 << name;

@@ -10,13 +10,8 @@
 #include <numbers>
 
 namespace {
-using shapes::X, shapes::Y, shapes::Z, shapes::mm, shapes::at;
+using shapes::box, shapes::X, shapes::Y, shapes::Z, shapes::mm, shapes::at;
 constexpr double pi = std::numbers::pi;
-BV_ENTITY_t box(const Point3& from, const Point3& to) { // in millimetres
-    const Vector3 size = (to - from) * mm;
-    return BV_BODY_create_solid_block(at((from.x + to.x) / 2, (from.y + to.y) / 2, from.z), Z, X, size.x, size.y,
-                                      size.z);
-}
 BV_ENTITY_t cylinder(double radius, double from, double to, const Vector3& axis = Z) {
     return BV_BODY_create_solid_cyl(Point3{} + axis * (from * mm), axis, Y, radius * mm, (to - from) * mm);
 }

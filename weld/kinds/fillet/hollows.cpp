@@ -8,8 +8,12 @@
 #include <numbers>
 
 namespace KYR::Weld::Fillet {
+const ToolAccess& Torch::access(const tag_list& among) { return m_access.try_emplace(among, among).first->second; }
 bool Torch::gets_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
-    return m_access.try_emplace(among, among).first->second.IsOpenTo(p * (1 / m_to_kernel), up, along);
+    return access(among).IsOpenTo(p * (1 / m_to_kernel), up, along);
+}
+bool Torch::IsClosedIn(const Point3& p, const Vector3& up, const Vector3& along) {
+    return !access(m_plates).IsInPlate(p * (1 / m_to_kernel), up) && !GetsTo(p, up, along);
 }
 double Torch::gap_between(tag_t plate, tag_t other) {
     const auto [known, is_new] = m_gaps.try_emplace({plate, other});

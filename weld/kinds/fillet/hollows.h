@@ -11,6 +11,7 @@ class Torch {                        // gets to places between the plates
     bool GetsTo(const Point3& p, const Vector3& up, const Vector3& along = {}) {
         return gets_to(p, up, along, m_plates);
     }
+    bool IsClosedIn(const Point3&, const Vector3& up, const Vector3& along); // and not covered by a plate
     // Before further plates are put on, which close a box.
     bool GetsFirstTo(const Point3&, const Vector3& up, const std::array<tag_t, 2>& joined, const Fit&,
                      const Vector3& along = {});
@@ -18,6 +19,7 @@ class Torch {                        // gets to places between the plates
     bool GetsFirstTo(const PointNormal&, const PointNormal& other, const std::array<tag_t, 2>& joined, const Fit&);
 
   private:
+    const ToolAccess& access(const tag_list& among);
     bool gets_to(const Point3&, const Vector3& up, const Vector3& along, const tag_list& among);
     double gap_between(tag_t plate, tag_t other);
 

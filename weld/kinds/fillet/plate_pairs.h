@@ -28,7 +28,8 @@ struct PlatePair {
     bool is_joined = false;                    // by any weld
     FILLWELD_joint type = FILLWELD_joint::tee; // lap for what lies there, such as a pad
     std::vector<Corner> corners{};             // that are open
-    std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or beside roundings
+    std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or round a corner
+    std::vector<Corner> flares{};              // and a flared one, beside roundings
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart
     std::string fault{};                       // the kernel could not judge them, and nothing else is known

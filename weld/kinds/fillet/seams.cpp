@@ -32,13 +32,17 @@ bool AreCutToEachOther(const Plate& plate, const Plate& other, const Joints::Fee
 
 namespace {
 constexpr double aside = 1e-4; // of a seam, where its walls are measured
-struct Seam {                  // along which a side of either plate ends, where their feet touch
+struct FarSide {               // of a wall
+    Point3 point;
+    Vector3 corner, along; // where it meets the other plate: the way out of it, and along it
+};
+struct Seam { // along which a side of either plate ends, where their feet touch
     std::array<const Side*, 2> sides;
     double length = 0;
     bool is_flush = true;
-    std::array<std::vector<double>, 2> thick{};  // the walls, from place to place
-    std::array<std::vector<Point3>, 2> behind{}; // these
-    std::vector<PointNormal> above{};            // where the torch would be
+    std::array<std::vector<double>, 2> thick{};   // the walls, from place to place
+    std::array<std::vector<FarSide>, 2> behind{}; // these
+    std::vector<PointNormal> above{};             // where the torch would be
 
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
     bool has_walls() const { return std::min(wall(0), wall(1)) > 2 * aside; } // and no sharp edge
@@ -111,7 +115,8 @@ bool is_closed_by_groove(const Place& a, const Place& b) {
     if (!a.side->is_flat || !b.side->is_flat) return fold > 0.05 && !a.is_hollow() && !b.is_hollow();
     return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
 }
-void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places) {
+void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places,
+             const Vector3& along) {
     seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999;
     Vector3 out = places[0].out() + places[1].out();
     VEC3_unitize(out);
@@ -123,7 +128,9 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
         const auto& [middle, up] = PointNormal{side->middle.point, side->middle.normal};
         seam.thick[k].push_back(side->is_flat ? deep * dot(out, places[k].out())
                                               : metal_behind(*plates[k], middle, up));
-        seam.behind[k].push_back(on - out * deep);
+        Vector3 corner = places[k].along() - out;
+        VEC3_unitize(corner);
+        seam.behind[k].push_back({on - out * deep, corner, along});
     }
 }
 bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
@@ -139,7 +146,7 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
         const FootBorder &border = borders[own], &opposite = borders[1 - own];
         for (std::size_t i = 0; i < border.edges.size(); ++i) {
             const CurveEvaluator edge(border.edges[i]);
-            constexpr int parts = 8;
+            constexpr int parts = 9; // one of them in the middle
             for (int part = 0; part < parts; ++part) {
                 const auto [p, along, _] = edge.at(edge.parameter_at((part + 0.5) / parts * edge.length()));
                 const BV_range_r beside = BV_range(opposite.edges, p, {gap + fit.leg});
@@ -154,7 +161,7 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 const std::array sides{places[0].side, places[1].side};
                 auto seam = std::ranges::find(seams, sides, &Seam::sides);
                 if (seam == seams.end()) seam = seams.insert(seam, {sides});
-                measure(*seam, plates, places);
+                measure(*seam, plates, places, along);
                 seam->length += edge.length() / parts;
             }
         }
@@ -162,10 +169,17 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
     return seams;
 }
 
-bool lies_on(const Seam& s, int plate, const Side& side, double gap) { // the far side of its wall
-    return 3 * std::ranges::count_if(s.behind[plate],
-                                     [&](const Point3& p) { return side.finder.nearest(p, gap).has_value(); }) >
-           std::ssize(s.behind[plate]);
+template <class Test>                                                                     // of a side
+bool lies_on(const Seam& s, int k, const Plate& plate, double gap, const Test& is_such) { // the far side of its wall
+    return 3 * std::ranges::count_if(s.behind[k],
+                                     [&](const FarSide& p) {
+                                         return std::ranges::any_of(plate.sides, [&](const Side& side) {
+                                             if (!is_such(side)) return false;
+                                             const auto near = side.finder.nearest(p.point, gap);
+                                             return near && dot(near->normal, p.corner) > 0;
+                                         });
+                                     }) >
+           std::ssize(s.behind[k]);
 }
 bool hang_together(const Seam& a, const Seam& b) {
     return std::ranges::all_of(both, [&](int k) {
@@ -200,7 +214,7 @@ Corner groove_along(const std::vector<Seam>& chain) {
 } // namespace
 
 Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
-                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool only_walls) {
+                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool is_butted) {
     const std::array plates{&plate, &other};
     const double gap = fit.gap;
     const auto has_fillet = [&](const Side& side) {
@@ -209,27 +223,34 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                    (std::ranges::count(c.side, side.tag) || std::ranges::count(c.ground, side.tag));
         });
     };
-    // As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid. Where one stands on
-    // the other, only the walls of tubes and profiles take grooves, and no bars.
-    const double least = only_walls ? 3.5 : 1.75;
-    const auto is_narrow = [&](const Seam& s) {
-        const auto is_rim = [&](int k) { return slimness_of(*s.sides[k], *plates[k]) < least; };
-        const auto runs_across = [&](int k) { return is_rim(k) && s.length < 1.01 * breadth_of(*s.sides[k]); };
-        return std::ranges::count_if(both, is_rim) > (s.is_flush && !only_walls ? 1 : 0) ||
-               std::ranges::any_of(both, runs_across);
+    const auto are_slim = [&](const Seam& s, double least) { // how many of its sides are slimmer
+        return std::ranges::count_if(both, [&](int k) { return slimness_of(*s.sides[k], *plates[k]) < least; });
     };
-    // A groove weld has closed the wall from there, and a fillet holds the corner behind an edge.
+    // As the edges of flanges, or the rims of discs. The end of a tube is narrow beside its lid.
+    const auto is_narrow = [&](const Seam& s) {
+        constexpr double rim = 1.75;
+        const auto runs_across = [&](int k) {
+            return slimness_of(*s.sides[k], *plates[k]) < rim && s.length < 1.01 * breadth_of(*s.sides[k]);
+        };
+        return are_slim(s, rim) > (s.is_flush ? 1 : 0) || std::ranges::any_of(both, runs_across);
+    };
+    // A groove weld has closed the wall from there, or a fillet holds the corner behind an edge. Where a member stands
+    // on another one, only the flush walls of tubes and profiles are welded from both sides.
     const auto is_welded_behind = [&](const Seam& s) {
-        const auto ends_at = [&](const Point3& p) {
+        const std::vector<FarSide>& behind = s.behind[s.thinner()];
+        const auto is_closed_in = [&](const FarSide& p) {
+            return torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
+        };
+        const bool may_be_fillet =
+            !s.is_flush || (is_butted && are_slim(s, 3.5) && std::ranges::none_of(behind, is_closed_in));
+        const auto ends_at = [&](const FarSide& p) {
             return std::ranges::any_of(welds, [&](const Neighbour& n) {
-                return (!s.is_flush || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p), {gap});
+                return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {gap});
             });
         };
-        return std::ranges::any_of(s.behind[s.thinner()], ends_at) ||
-               (!s.is_flush && std::ranges::any_of(both, [&](int k) {
-                   return std::ranges::any_of(plates[k]->sides,
-                                              [&](const Side& o) { return has_fillet(o) && lies_on(s, k, o, gap); });
-               }));
+        return std::ranges::any_of(behind, ends_at) || (may_be_fillet && std::ranges::any_of(both, [&](int k) {
+                                                            return lies_on(s, k, *plates[k], gap, has_fillet);
+                                                        }));
     };
     const auto is_covered = [&](const Seam& s) { // as below plates that both lie on a third one
         return std::ranges::all_of(s.above, [&](const PointNormal& p) {
@@ -238,7 +259,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     };
     std::vector<Seam> seams = all_seams(plates, feet, welds, fit);
     std::erase_if(seams, [&](const Seam& s) {
-        return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (only_walls && !s.is_flush) || is_welded_behind(s);
+        return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
     });
     std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
@@ -249,8 +270,10 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     seams.clear();
     for (std::vector<Seam>& chain : chains) { // outside, where it is longer, each wall is welded through
         std::erase_if(chain, [&](const Seam& s) {
-            return std::ranges::any_of(
-                seams, [&](const Seam& outer) { return lies_on(s, s.thinner(), *outer.sides[s.thinner()], gap); });
+            const int k = s.thinner();
+            return lies_on(s, k, *plates[k], gap, [&](const Side& side) {
+                return std::ranges::any_of(seams, [&](const Seam& outer) { return outer.sides[k] == &side; });
+            });
         });
         seams.insert(seams.end(), chain.begin(), chain.end());
         const Corner groove = groove_along(chain);

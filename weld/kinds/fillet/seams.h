@@ -15,5 +15,5 @@ struct Seams {
     bool are_flush = true;
 };
 Seams SeamsBetween(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet&,
-                   const std::vector<Neighbour>& welds, const Fit&, Torch&, bool only_walls);
+                   const std::vector<Neighbour>& welds, const Fit&, Torch&, bool is_butted);
 } // namespace KYR::Weld::Fillet
