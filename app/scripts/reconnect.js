@@ -80,12 +80,22 @@ if (lost.length)
     print("where these have lost their place for good, this takes them away:\n  " + QVOpen.command("delete.js", [names(lost)]));
 // A fillet that still has the form of its old plate comes first: a new one would lie beside it.
 var waiting = welds.filter(function (one) { return one.Verdict === Verdict.LeftForReview && legOf(one) && !one.HasLostPlace; });
-var hasChanged = leg && welds.some(function (one) { return one.JointHasChanged; });
-var pairs = hasChanged ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
-var Due = QVOpen.Weld.PlatePairs.Due;
+var hasChanged = welds.some(function (one) { return one.JointHasChanged; });
+var Due = QVOpen.Weld.PlatePairs.Due, fillets = lost.filter(legOf).map(weldOf);
+var theirs = gather(fillets, function (weld) { return QVOpen.platesOf(weld); }).map(id);
 function isDue(due) { return function (pair) { return pair.Corners.some(function (corner) { return corner.Due === due; }); }; }
-var isOpen = lost.some(legOf) || pairs.some(isDue(Due.Fillet));
-var hasOpenLap = pairs.filter(function (pair) { return pair.IsJoined; }).some(isDue(Due.Lap));
+if (fillets.length) { // for a look at the plates without them
+    QVOpen.Session.SetUndoMark(true, "lost");
+    QVOpen.quietly(function () {
+        QVOpen.Update.LogForDeletion(fillets);
+        update();
+    });
+}
+var pairs = leg && (fillets.length || hasChanged) ? QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(part), leg) : [];
+var isOpen = pairs.some(isDue(Due.Fillet)), hasOpenLap = pairs.filter(function (pair) {
+    return pair.IsJoined || (has(theirs, id(pair.Plate)) && has(theirs, id(pair.Other)));
+}).some(isDue(Due.Lap));
+if (fillets.length) QVOpen.Session.UndoToMark("lost");
 if (waiting.length && !has(args, "all"))
     print("where these are the right plates for " + QVOpen.ranges(names(waiting)) + ", this saves them:\n  " + QVOpen.command("reconnect.js", ["all"].concat(args)));
 else if (isOpen || hasOpenLap)

@@ -211,3 +211,20 @@ TEST_F(Program, ReconnectNamesWhatTakesAwayACopyWhoseWeldIsGone) {
     EXPECT_EQ(follow_commands(told), (std::vector<std::string>{"delete.js SPW3", "fillet.js 5"})) << told;
     EXPECT_NE(run("information.js tee.prt table").find("323.8 mm"), std::string::npos); // 2 * 161.9
 }
+
+TEST_F(Program, ReconnectNamesNoWeldingWhereNothingIsOpenWithoutTheLostWelds) { // a rib beside the web is gone
+    const auto plate = [](const Point3& foot, double x, double y, double z) {
+        return BV_BODY_create_solid_block(foot * 1e-3, {0, 0, 1}, {1, 0, 0}, x * 1e-3, y * 1e-3, z * 1e-3);
+    };
+    const auto floor_and_web = [&] { return BV_list{plate({}, 300, 150, 12), plate({0, 20, 12}, 250, 10, 80)}; };
+    BV_list all = floor_and_web();
+    all.push_back(plate({0, -20, 12}, 9.7, 70, 60));
+    part("ribbed", all);
+    step("plain", floor_and_web());
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o ribbed.prt";
+    EXPECT_HOLDS(seam(scripts + "fillet.js ribbed.prt 5" + out).out, "welded SPW7");
+    seam(scripts + "replace.js ribbed.prt part plain.step" + out);
+    const std::string told = seam(scripts + "reconnect.js ribbed.prt" + out).out;
+    EXPECT_EQ(follow_commands(told), std::vector<std::string>{"delete.js SPW4-SPW7"}) << told;
+    EXPECT_HOLDS(seam(scripts + "fillet.js ribbed.prt 5").out, "no new welds");
+}
