@@ -21,7 +21,7 @@ if (sizes.length > 2 || sizes.some(function (size) { return !/^[.\d]/.test(size)
     throw "spots.js takes nothing after the part but a spacing, a thickness and, in the end, the word fill";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
-    throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
+    throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, also of this one alone, and marks.js joins two faces";
 
 QVOpen.include("shared/spot.js");
 var spacing = sizes[0] && QVOpen.length(sizes[0], "the spacing"), thickness = sizes[1] && QVOpen.length(sizes[1], "the thickness");

@@ -825,6 +825,10 @@ TEST_F(Flanges, PartsFromSeveralFilesAreAssembledAndWelded) {
     EXPECT_EQ(seam(scripts + "assemble.js car floor hat.prt").out, "made car.prt\n");
     EXPECT_EQ(seam(scripts + "spots.js car.prt -o car.prt").out, "floor + hat, 10: SPW1-SPW10\n");
     EXPECT_HOLDS(seam(scripts + "assemble.js car floor").err, "there is a car.prt already");
+    part("tray", {upper(), lower()}); // whose file holds both sheets
+    EXPECT_HOLDS(seam(scripts + "spots.js tray.prt").err, "assemble.js makes one of parts, also of this one alone");
+    seam(scripts + "assemble.js set tray");
+    EXPECT_EQ(seam(scripts + "spots.js set.prt -o set.prt").out, "tray + tray, 10: SPW1-SPW10\n");
 }
 
 TEST_F(Flanges, OneWeldCanBeEditedAlone) {
