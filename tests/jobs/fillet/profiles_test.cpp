@@ -728,6 +728,30 @@ TEST_F(Program, NamesTheGroovesThatWeldRoundingsAlongAPlate) {
     }
 }
 
+// The first tube lies as it should. The others run into the deck by 0.05 in their middle or miss it by 0.04, and lie
+// 0.01 degrees askew. All flares are filled up to the sides of the tubes, with one command.
+TEST_F(Program, NamesTheSameGroovesBelowADeckWhoseTubesSitLoosely) {
+    constexpr double width = 0.0407, radius = 4.2, length = 400, askew = 0.01 * degrees;
+    const auto lying = [&](double y, const Vector3& along, double up) {
+        return tube(Point3{0, y, -width / 2 + up} - along * (length / 2e3), along, {0, 1, 0}, width, radius / 1e3,
+                    3e-3);
+    };
+    part("deck", {BV_BODY_create_solid_block({0, 0.2, 0}, {0, 0, 1}, {1, 0, 0}, length / 1e3, 0.5, 6e-3),
+                  lying(0, {1, 0, 0}, 0), lying(0.2, {1, askew, askew}, 5e-5), lying(0.4, {1, -askew, askew}, -4e-5)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " deck.prt 5 -o deck.prt",
+                      out = seam(weld).out;
+    ASSERT_EQ(follow_commands(out).size(), 1u) << out;
+    const std::string shown = seam("show deck.prt").out;
+    const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-FLARED)");
+    std::sregex_iterator found(shown.begin(), shown.end(), groove);
+    const double section = beside_rounding(radius, radius);
+    for (const double gap : {0., 0., 0., 0., 0.04, 0.04}) {
+        ASSERT_NE(found, std::sregex_iterator()) << out;
+        EXPECT_NEAR(std::stod(found++->str(1)), (section + gap * radius) * length, 0.01 * section * length) << shown;
+    }
+    EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
+}
+
 // A post stands in a cut-out at the corner of a shelf, with its middle in the fillet above that. The flares between
 // this fillet and the one below are open all the same, but for the one inside the corner, where no torch gets to.
 TEST_F(Program, NamesTheFlaresBesideAPostInACutOut) {

@@ -216,6 +216,15 @@ std::optional<Station> WholeStation(const Flanks& flanks, const Plane& seen_from
 
 // ---- along the joint ----------------------------------------------------------------------------------------------
 
+// Where a plate's end is not quite square to the joint, a corner of it is missing there.
+static void leave_out_missing_corner(std::deque<Station>& line, bool at_front) {
+    const auto nth = [&](std::size_t i) -> const Station& { return line[at_front ? i : line.size() - 1 - i]; };
+    std::size_t missing = 0;
+    while (missing < line.size() && nth(missing).bottom.is_cut_short()) ++missing;
+    if (missing == line.size() || distance(nth(0).above.on[0], nth(missing).above.on[0]) > Flanks::slight) return;
+    for (; missing > 0; --missing) at_front ? line.pop_front() : line.pop_back();
+}
+
 std::deque<Station> BottomLine(const Flanks& flanks, const Station& first, double depth) {
     std::deque<Station> line{first};
     const double widest = std::max(2 * depth, 1.01 * first.bottom.apart());
@@ -251,6 +260,7 @@ std::deque<Station> BottomLine(const Flanks& flanks, const Station& first, doubl
             const double to_end = distance(s.bottom.on[0], last.bottom.on[0]);
             return to_end > 0 && to_end < depth / 4 && to_end < distance(first.bottom.on[0], last.bottom.on[0]);
         });
+        leave_out_missing_corner(line, way < 0);
     }
     return line;
 }

@@ -341,23 +341,17 @@ double GWELD_ask_deepest(GWELD_appl_data_s groove) {
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     double& depth = groove.section.penetration_depth.value;
     const double asked = depth;
-    std::optional<double> fits; // just at the top of a rounding its end may be missed: a hair less has to fit, too
     while (depth > asked / 100) // a groove that has to be less deep may lie otherwise
         try {
             const auto joint = joint_of(groove);
             joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
-            if (!IsFlared(joint.sizes().shape)) {
-                const double share = DepthWithoutFolds(joint);
-                depth *= share;
-                if (share >= 0.99) return depth;
-            } else if (fits)
-                return groove.section.measured_root_opening < 0.95 * depth ? *fits : 0; // not hardly more than a gap
-            else {
-                fits = depth;
-                depth *= 0.999;
-            }
+            if (IsFlared(joint.sizes().shape)) // not hardly more than a gap
+                return groove.section.measured_root_opening < 0.95 * depth ? depth : 0;
+            const double share = DepthWithoutFolds(joint);
+            depth *= share;
+            if (share >= 0.99) return depth;
         } catch (const TooDeep& flare) {
-            fits = depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
+            depth = std::min(0.999 * depth, flare.deepest * groove.scale.to_part);
         } catch (const Error::Exception&) {
             ERROR_acknowledge();
             return 0;

@@ -183,8 +183,12 @@ CurvePair one_pair(const Construction& c, const G1Piece& piece, const std::array
 void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Construction& c) {
     const double depth = depth_of(groove);
     const std::optional<FlareSection> section = find_section(groove, c);
-    const auto legs = section ? section->legs(depth) : std::nullopt;
-    if (!legs) refuse_depth(groove, section ? section->deepest(depth) : 0);
+    auto legs = section ? section->legs(depth) : std::nullopt;
+    if (!legs) { // a groove may end right at the top of a rounding, which is no more exact than that
+        const double deepest = section ? section->deepest(depth) : 0;
+        if (deepest > depth - fine) legs = section->legs(deepest);
+        if (!legs) refuse_depth(groove, deepest);
+    }
     const std::array toes{lay_toes(c, 0, (*legs)[0]), lay_toes(c, 1, (*legs)[1])};
     std::vector<std::vector<CurvePair>> pairs;
     bool single = false;

@@ -1,7 +1,9 @@
 #include "weld/kinds/groove/flanks.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/level_stretch.h"
 #include "weld/kinds/groove/sides.h"
@@ -69,7 +71,52 @@ bool is_flat(const Side& s) {
         return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::plane;
     });
 }
+// A flank may end some hundredths behind the other one, and no kernel tells its border from the end of the line there.
+std::vector<Point3> over_border(std::vector<Point3> line, double by) {
+    const Point3 start = line.front(), end = line.back();
+    const bool is_straight = distance(start, end) > by && std::ranges::all_of(line, [&](const Point3& p) {
+                                 return PNT3_is_colinear(start, end, p, 10 * Flanks::exact);
+                             });
+    if (!is_straight) return line;
+    const Vector3 onwards = (end - start) * (by / distance(start, end));
+    return {start - onwards, end + onwards};
+}
+std::optional<BV_round> round_of(const Side& s) { // of its rounding
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(s.sheet))
+        if (const BV_ENTITY_t surface = BV_FACE_ask_surf(face); BV_ENTITY_ask_class(surface) == BV_CLASS::cylinder)
+            return BV_CYL_ask(surface);
+    return {};
+}
 } // namespace
+
+void LayFlanksAsMeant(std::array<Side, 2>& side) {
+    const int first = !round_of(side[0]);
+    Side &own = side[first], &other = side[1 - first];
+    const auto round = round_of(own), beside = round_of(other);
+    if (!round || !own.solid || !other.solid) return;
+    const auto on_axis = [](const BV_round& r, const Point3& p) {
+        return r.centre + r.axis * dot(p - r.centre, r.axis);
+    };
+    const FaceFinder flank(own.sheet.get()), ground(other.sheet.get());
+    const Box3 common = Fillet::CommonBox(BV_TOPOL_find_box(own.sheet.get()), BV_TOPOL_find_box(other.sheet.get()));
+    const Point3 centre = on_axis(*round, middle(common.lo, common.hi));
+    const Vector3 up = beside ? unit(centre - on_axis(*beside, centre)) : ground.nearest(centre)->normal;
+    const FaceHit on = *flank.nearest(centre - up * round->radius), below = *ground.nearest(on.point);
+    const bool is_beside_flat = std::ranges::any_of(BV_BODY_find_laminar_edges(own.sheet), [&](const BV_list& loop) {
+        return BV_range(loop, on.point).distance < Flanks::askew * round->radius;
+    });
+    const auto square_to = [](const Vector3& axis, const Vector3& v) { return unit(v - axis * dot(v, axis)); };
+    const Vector3 axis = beside ? beside->axis : round->axis,
+                  along = square_to(below.normal, dot(axis, round->axis) < 0 ? -axis : axis);
+    const double askew = length(along - round->axis), turned = length(on.normal + below.normal),
+                 sunk = std::max(0., dot(below.point - on.point, below.normal));
+    if (!is_beside_flat || std::max(askew, turned) > Flanks::askew || sunk > Flanks::slight ||
+        askew * length(common.hi - common.lo) / 2 > Flanks::slight)
+        return;
+    const Matrix4 meant = MTX4_csys_to_csys(on.point, round->axis, square_to(round->axis, on.normal),
+                                            on.point + below.normal * sunk, along, -below.normal);
+    if (!MTX4_is_identity(meant, Flanks::exact)) BV_BODY_transform(own.sheet, BV_TRANSF_create(meant));
+}
 
 void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groove) {
     const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel,
@@ -117,7 +164,8 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
             const double reach = flanks.section(within, one_sided, depth).reach(depth);
             FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), std::max(1.5 * depth, 1.3 * reach), inside);
         }
-        KeepOneSide(side[k].sheet, curve.get(), inside, tol);
+        const Owned cut(CurveThrough(over_border(points, depth / 10), 1e-7));
+        KeepOneSide(side[k].sheet, cut.get(), inside, tol);
     }
 }
 } // namespace KYR::Weld::Groove

@@ -5,6 +5,10 @@
 #include "weld/kinds/groove/record.h"
 
 namespace KYR::Weld::Groove {
+// Members of real models run into each other by hundredths, and lie a little askew. Where their flanks cross, the
+// bottom of the groove would lie millimetres higher: one is moved to run beside the other, as it is meant to.
+void LayFlanksAsMeant(std::array<Side, 2>&);
+
 // Bars side by side have a groove on either side. The first pick tells which is meant; one that lies right on the
 // bottom, or behind it, tells nothing. Then the upper groove is taken, or the only one beside the second pick. Both
 // help points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046,

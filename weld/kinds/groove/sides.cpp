@@ -343,7 +343,10 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     Sides s;
     s.side = {side_of(groove.first_set, to_kernel, tol, IsFlared(shape)),
               side_of(one_plate ? groove.first_set : groove.second_set, to_kernel, tol, IsFlared(shape))};
-    if (IsFlared(shape) && !one_plate) EndFlanksAtBottom(s.side, groove);
+    if (IsFlared(shape) && !one_plate) {
+        LayFlanksAsMeant(s.side);
+        EndFlanksAtBottom(s.side, groove);
+    }
 
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
