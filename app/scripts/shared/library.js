@@ -9,7 +9,14 @@ function idsOf(weld) { // of a joint in segments each has its own
     return idOf(weld) || !isJointWeld(weld) ? [idOf(weld)] : weld.GetCurves().map(idOf);
 }
 function namesOf(objects) { return objects.map(id).join("+"); }
-function found(names) { return names.split("+").map(QVOpen.find); }
+function found(names) { // a face with all pieces into which welds have cut it
+    return gather(names.split("+"), function (name) {
+        var one = QVOpen.find(name);
+        return [one].concat(/\/F[\d.]+$/.test(name) ? one.GetBody().GetFaces().filter(function (face) {
+            return id(face).indexOf(name + "#") === 0;
+        }) : []);
+    });
+}
 function pick(collector, faces) { // a rule picks in one component
     var inComponent = byKey(faces, function (face) { return id(face).match(/^(C\d+\/)*/)[0]; });
     collector.ReplaceRules(Object.keys(inComponent).map(function (component) {

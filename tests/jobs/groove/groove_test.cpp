@@ -134,6 +134,35 @@ TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
     }
 }
 
+// The groove below a post parts the edge of the strip, before or behind the rib, which has its own there all the same.
+// Half of 3.1 by 3.1 along each.
+TEST_F(GrooveJob, LiesOnThePieceOfAPartedFaceBesideItsPlate) {
+    const auto block = [](double x, double from, double to, double z, double high) {
+        return BV_BODY_create_solid_block({x / 2e3, (from + to) / 2e3, z / 1e3}, {0, 0, 1}, {1, 0, 0}, x / 1e3,
+                                          (to - from) / 1e3, high / 1e3);
+    };
+    for (const auto& [from, to] : {std::pair{19.7, 41.9}, {363.1, 385.3}})
+        for (const bool is_assembly : {false, true}) {
+            const std::string name = fmt::format("edge{}{}", from, is_assembly);
+            const BV_list members{block(23, 0, 407, 0, 3.1), block(3.1, from, to, 3.1, 61),
+                                  block(3.1, 43, 361, 3.1, 20)};
+            if (is_assembly) {
+                for (const auto& [own, body] : {std::pair{"strip", 0U}, {"post", 1U}, {"rib", 2U}})
+                    part(own, {members[body]});
+                assembly(name, {"strip", "post", "rib"});
+            } else
+                part(name, members);
+            const std::string shown = seam("show " + name + ".prt").out;
+            const std::regex edge("(\\S+) +plane .* normal -1 0 0");
+            std::vector<std::string> names;
+            for (std::sregex_iterator i(shown.begin(), shown.end(), edge), end; i != end; ++i) names.push_back((*i)[1]);
+            ASSERT_EQ(names.size(), 3U) << shown;
+            run_on(name, fmt::format("groove.js {} {} bevel 3.1 45", names[1], names[0]));
+            const Outcome o = run_on(name, fmt::format("groove.js {} {} bevel 3.1 45", names[2], names[0]));
+            EXPECT_NE(o.out.find("1527.99 mm3"), o.out.npos) << o.out;
+        }
+}
+
 // Two mitred plates, whose outsides look up and to the left, and two that only touch with their inner edges.
 TEST_F(GrooveJob, KeepsTheOuterCornerOfItsPlates) {
     const auto block = [](double x, double y, double width, double height) {

@@ -32,13 +32,24 @@ using namespace KYR::Weld::Groove;
 
 // ---- help points --------------------------------------------------------------------------------------------------
 
+// Of the pieces of a face that another groove has parted, the weld lies on the one beside the other plate.
+static std::optional<Point3> nearest_to_other(const GWELD_appl_data_s& groove, const GWELD_data_set_s& set) {
+    const auto *own = OM::find_as<SC_collector>(set.faces),
+               *others =
+                   OM::find_as<SC_collector>((&set == &groove.first_set ? groove.second_set : groove.first_set).faces);
+    if (groove.number_of_face_sets < 2 || !own || !others || own->AskEntities().size() < 2) return {};
+    const PlacedFaces faces = PlaceFaces(own), beside = PlaceFaces(others);
+    const BV_range_r nearest = BV_range(faces.faces(), beside.faces());
+    return nearest ? std::optional(nearest.a.point * groove.scale.to_part) : std::nullopt;
+}
 void GWELD_evaluate_help_points(GWELD_appl_data_s& groove) {
     for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set}) {
         const auto* picked = OM::find_as<SC_collector>(set->faces);
         const std::vector<SC_entity> faces = picked ? picked->AskEntities() : std::vector<SC_entity>{};
         auto face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
         if (face == faces.end()) {
-            const std::optional<Seed> first = FirstSeed(set->faces);
+            const std::optional<Point3> beside = nearest_to_other(groove, *set);
+            const std::optional<Seed> first = beside ? NearestSeed(set->faces, *beside) : FirstSeed(set->faces);
             if (!first) continue;
             GWELD_set_help_point(*set, first->point);
             face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
