@@ -752,6 +752,21 @@ TEST_F(Program, NamesTheSameGroovesBelowADeckWhoseTubesSitLoosely) {
     EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
 }
 
+// At both ends of the tubes their walls of 3 have room for a leg of 4, but not for one of 5. The roundings of the
+// second one, which has run into the deck, have the flare of the others, too.
+TEST_F(Program, WeldsTheEndsOfThinTubesAlikeWhereTheySitLoosely) {
+    const auto lying = [&](double y, double up) {
+        return tube({-0.2, y, -0.02035 + up}, {1, 0, 0}, {0, 1, 0}, 0.0407, 6.1e-3, 3e-3);
+    };
+    part("deck", {BV_BODY_create_solid_block({0, 0.2, 0}, {0, 0, 1}, {1, 0, 0}, 0.5, 0.5, 6e-3), lying(0, 0),
+                  lying(0.2, 8e-5), lying(0.4, -6e-5)});
+    for (const auto& [leg, welds] : {std::pair{4, 6u}, {5, 0u}}) {
+        const std::string out = seam(fmt::format("run {} deck.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
+        EXPECT_EQ(lengths_in(out).size(), welds) << out;
+        EXPECT_TRUE(std::regex_search(out, std::regex("groove.js deck.prt( O\\d/F.\\d+){12} flared-bevel"))) << out;
+    }
+}
+
 // A post stands in a cut-out at the corner of a shelf, with its middle in the fillet above that. The flares between
 // this fillet and the one below are open all the same, but for the one inside the corner, where no torch gets to.
 TEST_F(Program, NamesTheFlaresBesideAPostInACutOut) {

@@ -115,13 +115,14 @@ Built build_on(const Task& task, const Site& site) {
                                              : fmt::format("legs of up to {} and {} fit", text(first), text(second)));
 }
 // What others leave open is not always worth a weld: not at the corners of a cap that is hardly wider than its tube,
-// nor on a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds.
+// nor on a ledge beside a long opening. Over the bore of a pipe that is hardly thinner than the leg, a weld holds:
+// with a leg of 4 on a wall of 3, also where a few hundredths of that are missing.
 bool is_scrap(const Task& task, const Site& site, const Built& b) {
     if (!task.record.only_where_open) return false;
     if (b.length < std::min(2 * task.shorter_leg(), b.asked_for - 10 * task.tol)) return true;
     if (task.record.stored_path_length || b.ground != Ground::interrupted) return false;
     const auto legs = fitting_legs(task, site.joint, site.path);
-    return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.75;
+    return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.685;
 }
 Built build_in_metres(const Task& task) {
     if (auto straight = build_straight(task)) return std::move(*straight);

@@ -76,7 +76,8 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
         if (!on || !t.finder.nearest(q, fit.leg / 4)) return false;
         const FaceHit beside = *t.finder.nearest(on->point);
         const Point3 between = on->point + (beside.point - on->point) * 0.5;
-        if (beside.distance - here->distance <= fit.leg / 400 || // it fits there, as a pin in its bore
+        const double opens = dot(on->point - beside.point, beside.normal) - dot(p - here->point, here->normal);
+        if (opens <= fit.leg / 400 || // it fits there, as a pin in its bore
             dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || is_taken(between, taken))
             return false;
         const double radius = radius_at(rounding, p, out, aside),

@@ -47,14 +47,13 @@ std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint&
     if (task.record.throat_toggle) return {};
     const std::array asked{task.leg(0), task.leg(1)};
     std::array<double, 2> room = legs_with_room(joint.faces, path, asked);
-    if (!task.is_extended()) { // the joint goes on over openings, which are no ground for a weld all along
-        const std::array<OwnedList, 2> plates = plates_as_picked(task);
-        std::array<BV_list, 2> faces;
-        for (const int k : {0, 1})
-            for (const BV_ENTITY_t sheet : plates[k].get())
-                std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
-        room = legs_with_room(faces, path, room);
-    }
+    // The joint goes on over openings, which are no ground for a weld all along.
+    const std::array<OwnedList, 2> plates = plates_as_picked(task);
+    std::array<BV_list, 2> faces;
+    for (const int k : {0, 1})
+        for (const BV_ENTITY_t sheet : plates[k].get())
+            std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
+    room = legs_with_room(faces, path, room);
     const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
     const double least = std::min(room[0], room[1]);
     if (!is_narrow || least < 10 * task.tol) return {};

@@ -55,15 +55,19 @@ Ground ground_below(const Task& task, BV_ENTITY_t weld, std::vector<OtherLine>& 
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     Ground ground = Ground::plates;
     for (const int side : {0, 1}) {
-        if (FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;
-        std::erase_if(others, [&](const OtherLine& line) {
-            const auto is_there = [&](const Point3& p) { return bool(BV_range(plates[side].get(), p, {task.tol})); };
-            return std::ranges::none_of(line.places, is_there);
-        });
+        if (FILLWELD_fills_holes(r.fill_face_holes, side)) continue;
+        if (!task.is_extended(side))
+            std::erase_if(others, [&](const OtherLine& line) {
+                const auto is_there = [&](const Point3& p) {
+                    return bool(BV_range(plates[side].get(), p, {task.tol}));
+                };
+                return std::ranges::none_of(line.places, is_there);
+            });
         BV_list rims;
         for (const BV_ENTITY_t sheet : plates[side].get())
             std::ranges::copy(HoleEdges(sheet), std::back_inserter(rims));
-        if (!rims.empty() && !BV_range(plates[side].get(), weld, {task.tol})) return Ground::hole;
+        if (!rims.empty() && !task.is_extended(side) && !BV_range(plates[side].get(), weld, {task.tol}))
+            return Ground::hole;
         for (const BV_ENTITY_t e : rims)
             if (ground == Ground::plates && BV_range(weld, e, {task.tol}) &&
                 covers_inside_of(e, weld, plates[1 - side].get(), task.leg(side) / 2, task.tol))
