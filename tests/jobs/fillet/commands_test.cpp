@@ -432,7 +432,7 @@ TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
 }
 
 // Nothing opens round screws that are sunk in a plate. Round a disc that fills a hole there is a seam, and round the
-// cap of a pipe one through its wall.
+// cap of a pipe one through its wall, or as deep as the cap is thick.
 TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
     const Vector3 along{0.48, -0.6, 0.64}, x{0.8, 0.6, 0};
     const auto rod = [&](double from, double length, double radius) { // in millimetres
@@ -450,8 +450,8 @@ TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
         std::string told{};
     };
     for (const auto& [name, ground, hole, plate, told] :
-         {Case{"cap", rod(0, 200, 57.3), rod(-100, 400, 51.1), rod(200, 7.9, 57.3),
-               "O2 and O3 meet at an angle, and take a groove weld round their outside:"},
+         {Case{"cap", rod(0, 200, 57.3), rod(-100, 400, 51.1), rod(200, 7.9, 57.3), " bevel 6.2 45"},
+          {"thin cap", rod(0, 200, 57.3), rod(-100, 400, 51.1), rod(200, 3.7, 57.3), " bevel 3.7 45"},
           {"pin through a plate", rod(-11.3, 11.3, 43.1), screw(11.3, 2.1, 0, 0), screw(11.3, 2.1, 0, 0)},
           {"screw in a blind hole", rod(-30.7, 30.7, 43.1), screw(16.3, 4.1, 4.7, 8.3), screw(16.3, 4.1, 4.7, 8.3)},
           {"head below the top", rod(-15.3, 15.9, 43.1), screw(40, 2.3, 4.1, 3.7), screw(15.1, 2.1, 4.1, 3.5)},
@@ -461,7 +461,7 @@ TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
         part("flush", {ground, plate});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " flush.prt 2.3").out;
         if (!told.empty())
-            EXPECT_TRUE(out.starts_with(told)) << name << out;
+            EXPECT_NE(out.find(told), out.npos) << name << out;
         else
             EXPECT_EQ(out, "not welded: O2 and O3: they touch, and no corner between them has room for a fillet\n")
                 << name;

@@ -53,9 +53,10 @@ struct Seam { // along which a side of either plate ends, where their feet touch
     }
     int thinner() const { return wall(1) < wall(0); } // which a groove weld goes through
 };
-double breadth_of(const Side& s) { // of the ring round a hole, too
-    return s.hole_edges.empty() ? RectangleLike(s.size.amount, s.size.periphery).thickness
-                                : 2 * s.size.amount / s.size.periphery;
+double breadth_of(const Side& s) { // of the ring round a hole or a disc, too
+    const bool is_ring = !s.hole_edges.empty() ||
+                         std::ranges::count(BV_FACE_ask_loops(s.face), BV_LOOP_TYPE::winding, BV_LOOP_ask_type) > 0;
+    return is_ring ? 2 * s.size.amount / s.size.periphery : RectangleLike(s.size.amount, s.size.periphery).thickness;
 }
 double slimness_of(const Side& s, const Plate& plate) { // how much broader it is than the plate is thick, on the whole
     double surface = 0;
@@ -203,9 +204,7 @@ Corner groove_along(const std::vector<Seam>& chain) {
         add(groove.side, s.sides[0]->tag);
         add(groove.ground, s.sides[1]->tag);
         for (const int k : both)
-            if (s.is_flat() || !has_flats)
-                groove.wall =
-                    std::min({groove.wall, s.wall(k), s.sides[k]->is_flat ? breadth_of(*s.sides[k]) : HUGE_VAL});
+            if (s.is_flat() || !has_flats) groove.wall = std::min({groove.wall, s.wall(k), breadth_of(*s.sides[k])});
     }
     std::ranges::sort(groove.side);
     std::ranges::sort(groove.ground);
