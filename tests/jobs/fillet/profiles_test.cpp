@@ -767,6 +767,24 @@ TEST_F(Program, WeldsTheEndsOfThinTubesAlikeWhereTheySitLoosely) {
     }
 }
 
+// One side of two bars is flush: a groove through the whole bar is as wide there as the other one is thick. It ends at
+// the far side of that, or hundredths beyond, and is a prism over half a square.
+TEST_F(Program, GroovesTheFlushSideOfABarThatSitsLoosely) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0};
+    for (const Vector3& off : {Vector3{}, Vector3{2e-5, 4.6e-5, -4e-5}, Vector3{-3e-5, -6e-5, 0}}) {
+        part("tee", {BV_BODY_create_solid_block({}, y, x, 0.05, 0.05, 0.3),
+                     BV_BODY_create_solid_block(Point3{0.025, 0.15, 0} + off, x, y, 0.05, 0.05, 0.2)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt 3 -o tee.prt",
+                          out = seam(weld).out;
+        ASSERT_FALSE(follow_commands(out).empty()) << out;
+        const std::string shown = seam("show tee.prt").out;
+        std::smatch found;
+        ASSERT_TRUE(std::regex_search(shown, found, std::regex(R"(([\d.]+) mm3 .* type GROOVE-BEVEL)"))) << shown;
+        EXPECT_NEAR(std::stod(found[1]), 50 * 50 * 50 / 2, 0.01 * 62500) << shown;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // A post stands in a cut-out at the corner of a shelf, with its middle in the fillet above that. The flares between
 // this fillet and the one below are open all the same, but for the one inside the corner, where no torch gets to.
 TEST_F(Program, NamesTheFlaresBesideAPostInACutOut) {

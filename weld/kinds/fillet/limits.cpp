@@ -152,8 +152,15 @@ Course within(const Task& task, std::span<const Extent> extents, const Path& pat
         runs, {}, [&](const Course& run) { return away(*std::ranges::min_element(run.strands, {}, away)); });
     for (const Course& run : runs)
         if (&run != &*picked && !are_scraps) picked->others.push_back(run.places());
-    Strand& last = picked->strands.back();
-    const double gap = distance(last.root.end(), picked->strands.front().root.start()), length = last.root.length();
+    // The weld ends with an edge of which it would get some hundredths only: no kernel meshes that piece of its face.
+    std::vector<Strand>& own = picked->strands;
+    const auto is_sliver = [&](const Strand& s) {
+        return own.size() > 1 && s.root.length() > 0 && s.root.length() < 4 * task.tol;
+    };
+    while (is_sliver(own.back())) own.pop_back();
+    while (is_sliver(own.front())) own.erase(own.begin());
+    Strand& last = own.back();
+    const double gap = distance(last.root.end(), own.front().root.start()), length = last.root.length();
     if (gap < slit(task) && length > slit(task)) // all round, but for a corner without room
         last = last.part(0, 1 - (slit(task) - gap) / length);
     return std::move(*picked);

@@ -554,8 +554,10 @@ Section Joint::ended_on_floor(Section s) const {
     return s;
 }
 
-// At a slanting end or beside a hole a toe may leave its plate, but not all along the joint.
+// At a slanting end or beside a hole a toe may leave its plate, but not all along the joint. A groove as wide as a wall
+// is thick ends at its far side, or some hundredths beyond where the members sit loosely.
 void Joint::check_walls(double tol) const {
+    constexpr double loosely = 0.25e-3;
     if (IsFlared(m_sizes.shape)) {
         if (!holds_somewhere([&](const Section& s) {
                 return !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), tol);
@@ -568,7 +570,7 @@ void Joint::check_walls(double tol) const {
                 const Rim& rim = s.rim[side];
                 const Point3& toe = s.wall[side].toe();
                 return rim.sunk > fine ? !m_sheets[side].ray(toe, rim.up).empty()
-                                       : m_sheets[side].nearest(toe)->distance <= tol;
+                                       : m_sheets[side].nearest(toe)->distance <= std::max(tol, loosely);
             }))
             ERROR_raise(Fault::groove_off_plate);
 }
