@@ -170,7 +170,7 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
         var groove = grooveBetween(sides, Types.VGroove, wall);
         groove.GetGrooveangle().SetValue(60);
         var bevels = groove.GetModelledBevels(), angle = round(bevels.Angle) || 60;
-        var depth = bevels.Angle ? angle < 90 && wall : deepestOf(groove); // less than the wall round a tight bend
+        var isWall = angle >= 90 && bevels.Type === Types.BevelGroove, depth = bevels.Angle ? !isWall && wall : deepestOf(groove); // less than the wall round a tight bend
         groove.Destroy();
         return {Faces: (bevels.OnFirst ? sides.slice().reverse() : sides).map(namesOf), Depth: depth, IsBevelled: bevels.Angle > 0,
                 Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, angle], Behind: [bevels.Behind1, bevels.Behind2]};

@@ -126,6 +126,42 @@ TEST_F(Program, NamesTheGrooveWeldThatFillsModelledBevels) {
     }
 }
 
+// Their root is no corner for a fillet, whatever their land is, and unequal plates are filled from corner to corner.
+TEST_F(Program, FillsModelledBevelsWithTheirGrooveWeldOnly) {
+    const struct {
+        double first, second, land, gap; // how thick both plates are
+        std::array<double, 2> angle;
+    } cases[] = {{12.3, 12.3, 2.1, 0, {30, 30}}, {12.3, 12.3, 0, 0, {30, 30}},   {12.3, 12.3, 2.1, 0, {45, 45}},
+                 {11.7, 11.7, 0, 0, {0, 45}},    {11.9, 20.2, 2.1, 0, {30, 30}}, {11.9, 20.2, 2.1, 0.4, {30, 30}}};
+    const double length = 93.1;
+    for (const auto& [first, second, land, gap, angle] : cases) {
+        SCOPED_TRACE(testing::Message() << second << ' ' << land << ' ' << gap << ' ' << angle[1]);
+        const std::array thick{first, second};
+        std::array<double, 2> top{}; // how far the corner of each plate lies behind its land
+        std::vector<BV_ENTITY_t> plates;
+        for (const int i : {0, 1}) {
+            top[i] = (thick[i] - land) * std::tan(angle[i] * M_PI / 180);
+            const auto p = [&](double x, double z) { return Point3{(i ? 1 : -1) * (gap / 2 + x), 0, z} * 1e-3; };
+            std::vector<Point3> outline{p(0, 0), p(150, 0), p(150, thick[i]), p(top[i], thick[i])};
+            if (land > 0) outline.push_back(p(0, land));
+            plates.push_back(shapes::prism(outline, {0, length * 1e-3, 0}));
+        }
+        part("bevelled", {plates[0], plates[1]});
+        const std::string script = "run " + in_tree("app/scripts/fillet.js") + " bevelled.prt 4 -o bevelled.prt",
+                          told = seam(script).out;
+        EXPECT_TRUE(told.starts_with("O2 and O3 lie in line, and take a groove weld:")) << told;
+        EXPECT_EQ(follow_commands(told).size(), 1u) << told;
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " bevelled.prt table").out;
+        const std::size_t at = table.find("93.1 mm");
+        ASSERT_NE(at, std::string::npos) << table;
+        // The gap up to the lands, and above them two triangles that share the line from one land to the other corner.
+        const double up = first - land, its = second - land,
+                     area = gap * land + gap * its / 2 + (top[0] * its + up * (gap + top[1])) / 2;
+        EXPECT_NEAR(std::stod(table.substr(at + 7)), area * length, 0.5) << table;
+        EXPECT_HOLDS(seam(script).out, "no new welds");
+    }
+}
+
 // Between the sides of such plates lie their bevels, also a shallow one below a deep one, or edges that were broken.
 TEST_F(Program, NamesTheGroovesOfPlatesInLineThatAreBevelledFromBothSides) {
     const double thickness = 11.7, length = 133.1;

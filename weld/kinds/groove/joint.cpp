@@ -483,19 +483,26 @@ void Joint::end_walls_with_bevels() {
     const std::array<double, 2> lean = bevels(s);
     if (m_sizes.shape == GWELD_shape::v && std::ranges::min(lean) > 15 * degrees)
         m_sizes.lean = lean; // both need not be alike
-    const double asked = std::max(m_sizes.depth[0], m_sizes.depth[1]);
-    double deepest = 0;
+    Vector3 up = s.rim[0].up + s.rim[1].up;
+    VEC3_unitize(up);
+    std::array<double, 2> deep{}; // where the bevels end; that of a higher plate is asked for as far down
+    double left = HUGE_VAL;       // of the depth, between the lands
     for (const int side : {0, 1}) {
         if (lean[side] < 15 * degrees) continue; // sawn off
+        const double higher = std::max(0., dot(s.rim[side].edge - s.rim[1 - side].edge, up));
         const Vector3 down = -s.rim[side].up - s.rim[side].out * std::tan(lean[side]);
         const auto on_bevel = [&](double depth) {
             return m_ends[side].end->nearest(s.rim[side].edge + down * depth)->distance < 1e-8;
         };
-        deepest = std::max(deepest, Math::end_between(0, asked, on_bevel));
+        deep[side] = Math::end_between(0, m_sizes.depth[side] + higher, on_bevel);
+        if (deep[side] > fine && deep[side] < m_sizes.depth[side] - fine)
+            left = std::min(left, m_sizes.depth[side] - deep[side]);
     }
-    if (deepest < fine || deepest > asked - fine) return;
-    for (double& depth : m_sizes.depth) depth = std::min(depth, deepest);
-    m_sizes.penetration += asked - deepest;
+    if (left == HUGE_VAL) return;
+    for (const int side : {0, 1})
+        m_sizes.depth[side] =
+            deep[side] > 0 ? deep[side] : deep[1 - side] + dot(s.rim[side].edge - s.rim[1 - side].edge, up);
+    m_sizes.penetration += left;
 }
 
 static bool open_upwards(const std::array<double, 2>& lean) {

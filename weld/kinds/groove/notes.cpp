@@ -28,7 +28,8 @@ namespace {
 void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint) {
     if (IsFlared(joint.sizes().shape) || groove.number_of_face_sets == 1) return;
     const double to_part = groove.scale.to_part, tol = 10 * groove.distance_tol;
-    const double root = joint.sizes().penetration * to_part;
+    const double root = Sizes(groove.section, groove.scale).penetration * to_part,
+                 between_lands = joint.sizes().penetration * to_part - root; // of bevels that are there already
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
     std::vector<double> through = parms.Remembered(WeldGrooveBCParms::through_depths);
     through.resize(2);
@@ -40,7 +41,7 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
     std::array<double, 2> asked{};
     double deepest = 0;
     for (const int side : {0, 1}) {
-        asked[side] = joint.sizes().depth[side] * to_part;
+        asked[side] = joint.sizes().depth[side] * to_part + between_lands;
         const double depth = DepthReached(joint, asked[side], to_part);
         deepest = std::max(deepest, depth);
         if (thickness[side] > 0 && depth + root > thickness[side] - tol)

@@ -41,9 +41,11 @@ static double play_between(Scene& scene, const BodyPair& bodies, const BV_range_
                 if (level < -misfit || level > (is_beside ? gap : -fine)) continue;
                 const BV_range_r r = BV_range(scene(other), p, {reach});
                 if (!r || dot(scene.Normal(face, p), scene.Normal(other, r.a.point)) > -0.9) continue;
-                const double apart = dot(r.a.point - p, scene.Normal(face, p)) / r.distance;
-                if (r.distance <= (apart > 0.9 && is_beside ? gap : apart < -0.9 ? misfit : 0))
-                    widest = std::max(widest, r.distance);
+                const double apart = dot(r.a.point - p, scene.Normal(face, p)); // and not how far it lies aside
+                if (r.distance <= (apart > 0.9 * r.distance && is_beside ? gap
+                                   : apart < -0.9 * r.distance           ? misfit
+                                                                         : 0))
+                    widest = std::max(widest, std::abs(apart));
             }
     };
     for (const auto& [i, j] : near_pairs(scene, firsts, seconds, reach)) {

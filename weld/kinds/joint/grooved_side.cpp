@@ -4,10 +4,35 @@
 #include "weld/kinds/joint/plates.h"
 
 namespace KYR::Weld::Joints {
-static bool opens_behind(const Pieces& edges, const Pieces& side) {
+template <class Test> static bool has_bevel(const Pieces& edges, const Pieces& side, const Test& counts) {
     const Pieces ends = AdjacentFaces(edges, side);
-    const auto is_bevel = [&](const Piece& face) { return SideBeyondBevel(face, ends) != face; };
-    return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) { return !Those(FacesOf(e), is_bevel).empty(); });
+    return std::ranges::any_of(EdgesOf(ends), [&](const Piece& e) {
+        return std::ranges::any_of(
+            FacesOf(e), [&](const Piece& face) { return SideBeyondBevel(face, ends) != face && counts(face, ends); });
+    });
+}
+static bool opens_behind(const Pieces& edges, const Pieces& side) {
+    return has_bevel(edges, side, [](const Piece&, const Pieces&) { return true; });
+}
+bool IsBevelled(const Picks& butt) {
+    const double least = std::sin(20 * degrees);
+    double lean = 0; // of both ends, which are the bevels where these have no land; those of a mitre lean the same way
+    for (const auto& [edge, face] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
+        const Piece& at = butt[edge][0];
+        const auto normal = [p = BVP_EDGE_get_mid_point(PX_ask_ptag_of_ky_eid(at.entity))](const Piece& f) {
+            return BVP_FACE_evaluate_normal(PX_ask_ptag_of_ky_eid(f.entity), p);
+        };
+        const Pieces side = Those(FacesOf(at), [&](const Piece&f) { return Has(butt[face], f); }),
+                     end = AdjacentFaces({at}, side);
+        if (side.empty() || end.empty()) continue;
+        const auto rises = [&](const Piece& f) { return -dot(normal(f), normal(side[0])); };
+        lean += rises(end[0]);
+        if (has_bevel({at}, side, [&](const Piece& bevel, const Pieces& land) { // and no broken edge
+                return rises(bevel) > least && 2 * AreaOf({bevel}) > AreaOf(land);
+            }))
+            return true;
+    }
+    return lean > least;
 }
 static Pieces along(const Picks& butt, Input edge, Input side) { // the plates may meet in other places, too
     return Those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
@@ -47,7 +72,8 @@ std::array<Pieces, 2> GroovedSides(const Picks& butt) {
     std::array behind = sides;
     for (Pieces& side : behind) std::ranges::transform(side, side.begin(), OpposingFace);
     const bool is_behind = opens_behind(butt[primary_edge], butt[primary_face]) ||
-                           opens_behind(butt[secondary_edge], butt[secondary_face]) || is_freer_behind(butt, behind);
+                           opens_behind(butt[secondary_edge], butt[secondary_face]) || IsBevelled(butt) ||
+                           is_freer_behind(butt, behind);
     return is_behind ? behind : sides;
 }
 double ThinnerWall(const Picks& butt) {

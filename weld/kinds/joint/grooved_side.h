@@ -7,6 +7,7 @@ inline constexpr Vector3 upwards{0.01, 0.1, 1}; // of two sides of a wall one is
 // Where the groove of a butt joint opens: with bevels that were modelled, else to the outside of members, and of plates
 // upwards. Of unequal plates the flush faces count.
 std::array<Pieces, 2> GroovedSides(const Picks& butt);
+bool IsBevelled(const Picks& butt);    // as modelled, and not only its edges are broken
 double ThinnerWall(const Picks& butt); // in metres
 // How the faces along which a butt joint runs lie on their members: a torch gets to the outside of tubes, profiles and
 // rolled plates, and not behind it. Flat plates have neither.

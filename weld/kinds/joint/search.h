@@ -10,7 +10,7 @@ using Found = std::vector<Picks>;
 struct PlateContact {     // of two plates
     Found butts;          // edge to edge, with their mold faces flush
     Feet feet;            // also those of the butts
-    FlushFaces in_line{}; // without butts: sides that go on from each other beyond bevels or broken edges
+    FlushFaces in_line{}; // sides that go on from each other beyond bevels or broken edges
 };
 struct Search {
     Scene scene{};

@@ -1,6 +1,7 @@
 // Finds the joints of plates that meet edge to edge, with their mold faces flush.
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
+#include <ranges>
 
 namespace KYR::Weld::Joints {
 static Picks butting(const EdgePairs& edges, const Pieces& primary, const Pieces& secondary) {
@@ -50,6 +51,10 @@ const PlateContact& Search::Between(const BodyPair& bodies) {
     }
     std::erase_if(found, std::not_fn(&Picks::AreComplete));
     if (flush.empty()) in_line = FindFlushFacesBeyondBevels(scene, marks, bodies, feet);
+    for (const Picks& butt : found | std::views::filter(IsBevelled)) {
+        const auto [first, second] = GroovedSides(butt);
+        in_line.Add({first, second});
+    }
     return known->second;
 }
 void KeepMarkedEdges(Search& search, Found& butts) {
