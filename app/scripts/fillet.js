@@ -34,9 +34,11 @@ function builderFor(joint) { // between faces of two plates: {where, faces, type
     fillet.SetOnlywhereopen(true); // and not where others lie
     return fillet;
 }
-function legIn(corner, type) { // as long as it fits; none where no fillet does, as on one of several short sides
-    if (corner.Place.Length <= 2 * leg) return 0;
-    var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type}), legs = fillet.AskFittingLegs();
+function legIn(corner, type) { // as long as it fits; none where no fillet does
+    if (corner.Place.Length < 1.01 * leg) return 0; // nobody lays one that is shorter than broad
+    var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type});
+    fillet.PickPlace(corner.Place.Point);
+    var legs = fillet.AskFittingLegs();
     fillet.Destroy();
     return legs[0];
 }
@@ -109,7 +111,8 @@ function nameLeft(pair) { // once all is welded that can be
     function between(corners) { // the commands that weld them
         var alike = byKey(corners, function (corner) { return corner.Leg; });
         return Object.keys(alike).map(function (size) {
-            return "\n  " + QVOpen.command("fillet.js", gather(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf); }).concat(size));
+            var faces = byKey(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf).join(" "); });
+            return "\n  " + QVOpen.command("fillet.js", Object.keys(faces).join(" ").split(" ").concat(size));
         }).join("");
     }
     function places(corners) {

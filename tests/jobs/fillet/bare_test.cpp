@@ -815,6 +815,52 @@ TEST_F(Program, NamesFlushSeamsBehindWhichThereIsNoFillet) {
     }
 }
 
+// The foot of a bar is as round as the root of the angle in which it lies. One weld goes all round it, at its ends over
+// the rounding, too.
+TEST_F(Program, WeldsTheEndsOfABarOverTheRootRadiusItIsFittedTo) {
+    const auto with_round_edge = [](BV_ENTITY_t body, Point3 on, double radius) { // along y
+        BV_list edges = BV_BODY_ask_edges(body);
+        std::erase_if(edges, [&](BV_ENTITY_t e) { return distance(BVP_EDGE_get_mid_point(e), on) > 1e-4; });
+        BV_BODY_fix_blends(edges, radius / 1e3);
+        return body;
+    };
+    for (const auto& [wide, high, long_, radius, leg] :
+         {std::array{25.3, 41.7, 250.9, 11., 6.1}, {31.1, 33.9, 120.3, 8.3, 4.7}}) {
+        const BV_ENTITY_t angle = box({-9, -170, -9}, {90, 170, 90});
+        BV_BODY_boolean_2(angle, {with_round_edge(box({0, -200, 0}, {200, 200, 200}), {}, radius)}, {BV_subtract});
+        part("fitted", {angle, with_round_edge(box({0, -long_ / 2, 0}, {wide, long_ / 2, high}), {}, radius)});
+        const std::string weld =
+            fmt::format("run {} fitted.prt {} -o fitted.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::vector<double> lengths = lengths_in(seam(weld).out);
+        const double round_end = wide + high - 2 * radius + std::numbers::pi / 2 * radius;
+        ASSERT_EQ(lengths.size(), 1U);
+        EXPECT_NEAR(lengths[0], 2 * (round_end + long_), 0.01);
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// The flat on which a pipe stands is hardly wider: beside the pipe the toe has no ground for a while, 13 long.
+TEST_F(Program, NamesAGapInAWeldHoweverShort) {
+    part("post", {box({-150, -25, -10}, {150, 25, 0}), pipe(0, 400, 21.2, 18)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 5 -o post.prt";
+    const std::string out = seam(weld).out;
+    for (const double length : lengths_in(out)) // until 21.2 + 5 reaches the border
+        EXPECT_NEAR(length, 2 * 21.2 * std::asin(25 / 26.2), 0.01) << out;
+    for (const std::string& told : {out, seam(weld).out}) EXPECT_HOLDS(told, "O2 and O3: corners stay open: ");
+}
+
+// A bar lies 9 over the border of a plate: on top round its end, and below, where it is as long as the bar is wide.
+TEST_F(Program, NamesTheOtherCornerAlsoWhereOneIsWelded) {
+    for (const double wide : {20.3, 11.1}) {
+        part("over", {box({-100, -50, -10}, {100, 50, 0}), box({91, -wide / 2, 0}, {241, wide / 2, 60})});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " over.prt ";
+        seam(weld + "O2/F.2 O3/F.5 6 -o over.prt");
+        follow_commands(seam(weld + "6").out);
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " over.prt table").out;
+        EXPECT_EQ(lengths_in(table), (std::vector{wide, 18 + wide})) << table;
+    }
+}
+
 // A rounding of half a leg is a broken edge, and no flare.
 TEST_F(Program, NamesTheFlushSeamOfButtedMembersWithBrokenEdges) {
     const auto tube = [](Point3 from, Point3 to, Point3 hollow_from, Point3 hollow_to) {

@@ -67,28 +67,34 @@ class Pair {
     }
 
     // The narrow ends of plates stay free. What runs across most of a face counts for all of it, as round the end of a
-    // slot.
+    // slot. Above a rounding even a bar is narrow: there all that its face stands on is asked.
     void leave_ends() {
         struct Amount {
             double across = 0, all = 0;
         };
+        constexpr int any = -1;
         std::map<std::array<int, 3>, Amount> faces; // of which plate, on which face of the other
-        const auto face_of = [&](const Spot& s) -> Amount& {
-            return faces[{s.standing, s.face[s.standing], s.face[1 - s.standing]}];
+        const auto amount = [&](const Spot& s, int ground) -> Amount& {
+            return faces[{s.standing, s.face[s.standing], ground}];
         };
         for (const Spot& s : m_spots) {
             if (s.standing < 0) continue;
-            Amount& face = face_of(s);
             const Loop* outline = m_stands.of(s).outline;
-            const bool is_round = s.is_on_round && !m_plates[1 - s.standing]->is_flat(s.face[1 - s.standing]);
-            face.all += s.length;
-            if (!is_round && m_stands.runs_across(s, outline)) face.across += s.length;
+            const bool is_round = s.is_on_round && !is_flat(s, 1 - s.standing),
+                       runs_across = !is_round && m_stands.runs_across(s, outline);
+            for (const int ground : {s.face[1 - s.standing], any}) {
+                Amount& face = amount(s, ground);
+                face.all += s.length;
+                if (runs_across) face.across += s.length;
+            }
         }
         leave_if([&](Spot& s) {
             if (s.standing < 0)
                 s.is_end = std::ranges::any_of(both, [&](int i) { return m_stands.crosses_end(s, i); });
-            else
-                s.is_end = face_of(s).across > face_of(s).all / 2;
+            else {
+                const Amount& face = amount(s, is_flat(s, 1 - s.standing) ? s.face[1 - s.standing] : any);
+                s.is_end = face.across > face.all / 2;
+            }
             return s.is_end;
         });
     }
@@ -248,12 +254,16 @@ class Pair {
         own->spots.push_back(s);
     }
     // Whatever is not due for something else, however it got here. Nobody misses a weld across the narrow end of a
-    // plate, nor one of a few legs.
+    // plate, nor one of a few legs where another one ends.
     std::vector<Stretch> stretches_left() {
-        std::erase_if(m_left, [](const Spot& s) { return s.is_welded; });
+        Spots open = m_left;
+        std::erase_if(open, &Spot::is_welded);
         std::vector<Stretch> stretches;
-        for (Spots& piece : pieces_of(m_left)) {
-            const auto is_missed = [&] { return !is_scrap(piece, Due::Line) && !is_narrow_end(piece); };
+        for (Spots& piece : pieces_of(open)) {
+            const auto is_missed = [&] {
+                const Spots welds = welds_beside(piece);
+                return (!is_scrap(piece, Due::Line) || is_gap(piece, welds)) && !is_narrow_end(piece, welds);
+            };
             if (!is_missed()) continue;
             std::erase_if(piece, [&](const Spot& s) {
                 const std::optional<Due> due = due_in(s);
@@ -263,6 +273,22 @@ class Pair {
                 for (const Spot& s : piece) add_to(stretches, Due::Line, s);
         }
         return stretches;
+    }
+    Spots welds_beside(const Spots& piece) const {
+        Spots welds;
+        for (const Spots* all : {&m_spots, &m_left})
+            std::ranges::copy_if(*all, std::back_inserter(welds), [&](const Spot& w) {
+                return w.is_welded && std::ranges::any_of(piece, [&](const Spot& s) { return lie_beside(s, w); });
+            });
+        return welds;
+    }
+    bool is_gap(const Spots& piece, const Spots& welds) const { // behind it the weld goes on
+        return length_of(piece) > m_fit.leg && std::ranges::any_of(both, [&](int i) {
+                   const auto goes_on = [&](const Spot& s) {
+                       return s.face[i] == piece[0].face[i] && dot(s.normal[1 - i], piece[0].normal[1 - i]) > 0;
+                   };
+                   return std::ranges::all_of(piece, goes_on) && std::ranges::count_if(welds, goes_on) > 1;
+               });
     }
     // As at the tips of a channel. Nobody misses one of three legs where the weld runs out over a rounding.
     bool is_scrap(const Spots& piece, Due due) const {
@@ -274,12 +300,18 @@ class Pair {
     bool crosses_end(const Spot& s) { // of the plate that stands there, or of the one below
         return s.is_end || (s.standing >= 0 && m_stands.crosses_end(s, 1 - s.standing));
     }
-    bool is_narrow_end(const Spots& piece) { // and not that of a tube, which looks to all sides
-        const auto end = std::ranges::find_if(piece, [&](const Spot& s) { return crosses_end(s); });
+    // And not that of a tube, which looks to all sides. Where the sides beside it are welded, short ways along them
+    // belong to it.
+    bool is_narrow_end(const Spots& piece, const Spots& welds) {
+        const auto crosses = [&](const Spot& s) { return crosses_end(s); };
+        const auto end = std::ranges::find_if(piece, crosses);
         return end != piece.end() && std::ranges::any_of(both, [&](int i) {
-                   return std::ranges::all_of(piece, [&](const Spot& s) {
-                       return s.face[i] == end->face[i] && dot(s.normal[1 - i], end->normal[1 - i]) > -0.9;
-                   });
+                   const auto is_on_face = [&](const Spot& s) { return s.face[i] == end->face[i]; };
+                   const auto turns_away = [&](const Spot& s) {
+                       return dot(s.normal[1 - i], end->normal[1 - i]) < -0.9;
+                   };
+                   return std::ranges::all_of(piece, is_on_face) && std::ranges::none_of(piece, turns_away) &&
+                          (std::ranges::any_of(welds, is_on_face) || std::ranges::all_of(piece, crosses));
                });
     }
     std::optional<Corner> corner_of(const std::vector<Stretch>& group) {

@@ -16,10 +16,8 @@ double length_of(const Spots& spots) {
     for (const Spot& s : spots) length += s.length;
     return length;
 }
-std::vector<Spots> pieces_of(const Spots& spots) {
-    return connected_groups(
-        spots, [](const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); });
-}
+bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
+std::vector<Spots> pieces_of(const Spots& spots) { return connected_groups(spots, lie_beside); }
 
 namespace {
 class Walk {

@@ -28,7 +28,8 @@ struct Spot {                           // a short stretch of a corner
 };
 using Spots = std::vector<Spot>;
 double length_of(const Spots&);
-std::vector<Spots> pieces_of(const Spots&); // those that go on from each other
+bool lie_beside(const Spot&, const Spot&); // one goes on from the other
+std::vector<Spots> pieces_of(const Spots&);
 
 Spots SpotsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
 } // namespace KYR::Weld::Fillet
