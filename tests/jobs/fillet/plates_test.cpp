@@ -162,6 +162,30 @@ TEST_F(Program, FillsModelledBevelsWithTheirGrooveWeldOnly) {
     }
 }
 
+// They touch along their bore only, and open outside.
+TEST_F(Program, NamesTheGrooveOfPipesThatAreBevelledDownToTheirBore) {
+    const double radius = 84.15, wall = 8.1, lean = 25, length = 100, narrow = wall * std::tan(lean * M_PI / 180);
+    BV_list pipes;
+    for (const double side : {1, -1}) {
+        const Vector3 x{side, 0, 0}, y{0, 1, 0};
+        pipes.push_back(BV_BODY_create_solid_cyl(Point3{} + x * (narrow * 1e-3), x, y, radius * 1e-3, length * 1e-3));
+        BV_BODY_boolean_2(pipes.back(),
+                          BV_BODY_create_solid_cone(Point3{} + x * (narrow * 1e-3), -x, y, radius * 1e-3, narrow * 1e-3,
+                                                    -(90 - lean) * M_PI / 180),
+                          {BV_unite});
+        BV_BODY_boolean_2(pipes.back(), BV_BODY_create_solid_cyl({}, x, y, (radius - wall) * 1e-3, 2 * length * 1e-3),
+                          {BV_subtract});
+    }
+    part("pipes", pipes);
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/joints.js") + " pipes.prt").out, "Butt  pipes_0");
+    const std::string told = seam("run " + in_tree("app/scripts/fillet.js") + " pipes.prt 4 -o pipes.prt").out;
+    EXPECT_EQ(follow_commands(told).size(), 1u) << told;
+    // A triangle that turns about the axis, with its centre at a third of the wall from outside.
+    const double volume = narrow * wall * 2 * M_PI * (radius - wall / 3);
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/information.js") + " pipes.prt table").out,
+                 fmt::format("{:.5g}", volume));
+}
+
 // Between the sides of such plates lie their bevels, also a shallow one below a deep one, or edges that were broken.
 TEST_F(Program, NamesTheGroovesOfPlatesInLineThatAreBevelledFromBothSides) {
     const double thickness = 11.7, length = 133.1;

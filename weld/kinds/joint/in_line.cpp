@@ -82,11 +82,12 @@ static bool go_on_all_along(Scene& scene, const Flank& a, const Flank& b, double
         });
     });
 }
-// Of the sides that look the same way all that are marked on both, then those that are flush, or lie at most half a
-// plate apart; of several the largest, and of equal ones those below, so that all bevels of a deck open upwards.
+// Of the sides that look the same way all that are marked on both, then those whose edges meet, and not above bevels
+// that were modelled; those that are flush, or lie at most half a plate apart; of several the largest, and of equal
+// ones those below, so that all bevels of a deck open upwards.
 static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, const std::vector<Flank>& seconds,
                                const Point3& near) {
-    std::array<double, 4> best{};
+    std::array<double, 5> best{};
     FlushFaces found;
     for (const Flank& a : firsts)
         for (const Flank& b : seconds) {
@@ -100,8 +101,9 @@ static FlushFaces flush_flanks(Scene& scene, const std::vector<Flank>& firsts, c
             if (a.is_bar != b.is_bar || !look_alike || step > std::min(a.thickness, b.thickness) / 2 - fine ||
                 !go_on_all_along(scene, a, b, same_way, distance(here.a.point, there.a.point) + fine))
                 continue;
-            const std::array ranks{double(molds), -std::round(step / fine), std::round((a.area + b.area) / fine),
-                                   -dot(normal, upwards)};
+            const bool meet = distance(here.a.point, there.a.point) < std::min(a.thickness, b.thickness) / 2;
+            const std::array ranks{double(molds), double(meet), -std::round(step / fine),
+                                   std::round((a.area + b.area) / fine), -dot(normal, upwards)};
             if (found && molds == 2 && best[0] == 2) {
                 found.Add({a.faces, b.faces, step});
                 continue;
