@@ -12,6 +12,7 @@
 #include <IMeshTools_Parameters.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
 
@@ -20,9 +21,12 @@ constexpr double least_width = 2.54e-5; // the distance tolerance of parts
 
 static bool is_sliver(const TopoDS_Face& f) { // so small, or narrow, that it is not missed
     constexpr double least_area = 1e-12;
+    double width = least_width; // its ends may have shrunk to points that are as wide
+    for (TopExp_Explorer v(f, TopAbs_VERTEX); v.More(); v.Next())
+        width = std::max(width, 2 * BRep_Tool::Tolerance(TopoDS::Vertex(v.Current())));
     GProp_GProps props;
     BRepGProp::SurfaceProperties(f, props);
-    return props.Mass() <= std::max(least_area, least_width * Shape::size_of(f));
+    return props.Mass() <= std::max(least_area, width * Shape::size_of(f));
 }
 
 static bool is_flat(const TopoDS_Face& f) { return BRep_Tool::Surface(f)->IsKind(STANDARD_TYPE(Geom_Plane)); }

@@ -785,6 +785,17 @@ TEST_F(Program, GroovesTheFlushSideOfABarThatSitsLoosely) {
     }
 }
 
+// The rail ends 0.02 beside its post, and 0.03 below the top of that. All round it fillets and grooves meet at steps of
+// their own, which hide no corner in the next run.
+TEST_F(Program, WeldsARailAllRoundThatSitsLooselyOnItsPost) {
+    constexpr double width = 0.0603, radius = 5.6e-3, wall = 3.7e-3;
+    part("frame", {tube({}, {0, 0, 1}, {1, 0, 0}, width, radius, wall),
+                   tube({-0.03017, 2e-5, 0.36982}, {-1, 0, 0}, {0, 1, 0}, width, radius, wall)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 3.1 -o frame.prt";
+    follow_commands(seam(weld).out);
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // A post stands in a cut-out at the corner of a shelf, with its middle in the fillet above that. The flares between
 // this fillet and the one below are open all the same, but for the one inside the corner, where no torch gets to.
 TEST_F(Program, NamesTheFlaresBesideAPostInACutOut) {
