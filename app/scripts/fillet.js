@@ -72,7 +72,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = {}; // by the sizes of their grooves
+var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = [];
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
@@ -101,8 +101,8 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     pair.Flares.forEach(function (place) {
-        var flare = flaresAt(place, place.Wall)[0], sizes = flare && flare.Sizes.join(" ");
-        if (flare) flares[sizes] = (flares[sizes] || []).concat(flare.Faces);
+        var flare = flaresAt(place, place.Wall)[0];
+        if (flare) flares.push(flare);
         else refuse(both, "along a rounding neither a fillet nor a flared groove has room");
     });
     if (pair.Meeting === Meeting.Apart)
@@ -166,10 +166,12 @@ function tellWhatIsLeft() {
     nameGrooves(inLine, "lie in line, and take a groove weld");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-    for (var sizes in flares)
-        print("along roundings no fillet has room; this welds them:\n  " + QVOpen.command("groove.js", flares[sizes].concat(sizes.split(" "))));
+    var alike = alikeIn(part, flares);
+    for (var sizes in alike)
+        print("along roundings no fillet has room; this welds them:\n  " +
+              QVOpen.command("groove.js", gather(alike[sizes], function (flare) { return flare.Faces; }).concat(sizes.split(" "))));
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-    if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, Object.keys(flares)).length) print("no new welds: there are no T-joints, or all have theirs");
+    if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
     var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();

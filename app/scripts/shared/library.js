@@ -180,8 +180,19 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
     var bevelled = fitting.filter(function (groove) { return groove.IsBevelled; });
     return bevelled.length ? bevelled : fitting.slice(0, 1);
 }
+function alikeIn(part, grooves) { // by their sizes; members lie off by hundredths, which make no other groove
+    var slight = 0.05 / millimetresIn(part), least = [];
+    grooves.slice().sort(function (a, b) { return a.Sizes[1] - b.Sizes[1]; }).forEach(function (groove) {
+        var alike = least.filter(function (sizes) {
+            return sizes[0] === groove.Sizes[0] && sizes[2] === groove.Sizes[2] && groove.Sizes[1] - sizes[1] < slight;
+        })[0];
+        if (alike) groove.Sizes = alike;
+        else least.push(groove.Sizes);
+    });
+    return byKey(grooves, function (groove) { return groove.Sizes.join(" "); });
+}
 function nameGrooves(pairs, how, deep) { // with one command for all that take the same sizes
-    var bare = [], alike = byKey(gather(pairs, function (pair) {
+    var bare = [], alike = alikeIn(QVOpen.find(""), gather(pairs, function (pair) {
         var plates = id(pair.Plate) + " and " + id(pair.Other);
         return gather(pair.Grooves, function (place) {
             var grooves = groovesAt(place, pair.Meeting, deep);
@@ -189,7 +200,7 @@ function nameGrooves(pairs, how, deep) { // with one command for all that take t
             grooves.forEach(function (groove) { groove.Plates = plates; });
             return grooves;
         });
-    }), function (groove) { return groove.Sizes.join(" "); });
+    }));
     for (var sizes in alike)
         print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":\n  " +
               QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
