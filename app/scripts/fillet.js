@@ -73,6 +73,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
 var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = [];
+var behindGrooves = [], unwelded = [], withoutRoom = []; // corners of pairs: {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
@@ -108,33 +109,33 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
     function fitting(due) { return dueIn(pair, due).filter(function (corner) { return (corner.Leg = legIn(corner, pair.Type)); }); }
-    function between(corners) { // the commands that weld them
-        var alike = byKey(corners, function (corner) { return corner.Leg; });
-        return Object.keys(alike).map(function (size) {
-            var faces = byKey(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf).join(" "); });
-            return "\n  " + QVOpen.command("fillet.js", Object.keys(faces).join(" ").split(" ").concat(size));
-        }).join("");
-    }
-    function places(corners) {
-        return corners.map(function (corner) {
-            var at = corner.Place.Point;
-            return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
-        }).join("; ");
-    }
     var lands = fitting(Due.Land), unasked = fitting(Due.Line), open = pair.Corners.filter(function (corner) {
         return !corner.Leg && has([Due.Land, Due.Line].concat(told[on] ? [] : Due.Fillet), corner.Due);
     });
-    if (lands.length) refuse(on, "behind their groove weld a corner is open; this fills it:" + between(lands));
+    [[lands, behindGrooves], [unasked, unwelded], [open, withoutRoom]].forEach(function (found) {
+        if (found[0].length) found[1].push({Plates: both, Corners: found[0]});
+    });
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
-    if (open.length) refuse(both, "corners stay open: " + places(open) + "; no fillet has room");
-    if (unasked.length) refuse(both, "corners stay open: " + places(unasked) + "; nobody welds there unasked; this does it:" + between(unasked));
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares).length)
         refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
                      : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"
                      : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"
                                                                                : "they touch, and no corner between them has room for a fillet");
+}
+function nameCorners(pairs, why) { // with one command for all that take the same leg
+    if (!pairs.length) return;
+    var alike = byKey(gather(pairs, function (pair) { return pair.Corners; }), function (corner) { return corner.Leg; });
+    print("corners stay open: " + pairs.map(function (pair) {
+        return pair.Plates + " (" + pair.Corners.map(function (corner) {
+            var at = corner.Place.Point;
+            return +corner.Place.Length.toFixed(isInInches(part) ? 2 : 1) + unit + " at " + [at.X, at.Y, at.Z].map(function (x) { return round(+x.toFixed(2)); }).join(",");
+        }).join("; ") + ")";
+    }).join(", ") + ": " + why + Object.keys(alike).filter(Number).map(function (size) {
+        var faces = byKey(alike[size], function (corner) { return [corner.Side, corner.Ground].map(namesOf).join(" "); });
+        return "\n  " + QVOpen.command("fillet.js", Object.keys(faces).join(" ").split(" ").concat(size));
+    }).join(""));
 }
 function weldFaces() {
     for (var i = 0; i < picked; i += 2) {
@@ -170,8 +171,11 @@ function tellWhatIsLeft() {
     for (var sizes in alike)
         print("along roundings no fillet has room; this welds them:\n  " +
               QVOpen.command("groove.js", gather(alike[sizes], function (flare) { return flare.Faces; }).concat(sizes.split(" "))));
+    nameCorners(behindGrooves, "they lie behind a groove weld; this fills them:");
+    nameCorners(unwelded, "nobody welds there unasked; this does it:");
+    nameCorners(withoutRoom, "no fillet has room");
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-    if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
+    if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, flares, behindGrooves, unwelded, withoutRoom).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
     var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();

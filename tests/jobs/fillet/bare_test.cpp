@@ -113,7 +113,7 @@ TEST_F(Program, NamesTheCornerAboveTheSlitOfALeaningWall) {
             fmt::format("run {} leaning.prt {} -o leaning.prt", in_tree("app/scripts/fillet.js"), leg);
         const std::string out = seam(weld).out;
         EXPECT_EQ(lengths_in(out), (std::vector{114.6})) << out;
-        EXPECT_HOLDS(out, "O2 and O3: corners stay open: 114.6 mm");
+        EXPECT_HOLDS(out, "corners stay open: O2 and O3 (114.6 mm");
         EXPECT_EQ(follow_commands(out).size(), 1U) << out;
         EXPECT_EQ(seam(weld).out.find("corners stay open"), std::string::npos);
     }
@@ -206,7 +206,7 @@ TEST_F(Program, NamesCornersThatItLeavesOpen) {
         for (const std::size_t welds : {1u, 0u}) {
             out = seam(weld).out;
             EXPECT_EQ(lengths_in(out), std::vector(welds, 211.3)) << out;
-            EXPECT_HOLDS(out, "not welded: O2 and O3: corners stay open: 211.3 mm at 105");
+            EXPECT_HOLDS(out, "corners stay open: O2 and O3 (211.3 mm at 105");
         }
         const std::vector<std::string> done = follow_commands(out);
         ASSERT_EQ(done.size(), 1u) << out;
@@ -250,7 +250,7 @@ TEST_F(Program, NamesACornerThatBendsRoundShortPieces) {
                   box({26.2, 8.7, 0}, {190.4, 33.6, 27.5})});
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bent.prt 4.6 -o bent.prt";
     seam(weld);
-    EXPECT_HOLDS(seam(weld).out, "O2 and O3: corners stay open: ");
+    EXPECT_HOLDS(seam(weld).out, "corners stay open: O2 and O3 (");
 }
 
 // The slot has some play, and goes on far beyond the end of the gusset, which runs aslant: a weld ends with its toe
@@ -846,7 +846,7 @@ TEST_F(Program, NamesAGapInAWeldHoweverShort) {
     const std::string out = seam(weld).out;
     for (const double length : lengths_in(out)) // until 21.2 + 5 reaches the border
         EXPECT_NEAR(length, 2 * 21.2 * std::asin(25 / 26.2), 0.01) << out;
-    for (const std::string& told : {out, seam(weld).out}) EXPECT_HOLDS(told, "O2 and O3: corners stay open: ");
+    for (const std::string& told : {out, seam(weld).out}) EXPECT_HOLDS(told, "corners stay open: O2 and O3 (");
 }
 
 // A bar lies 9 over the border of a plate: on top round its end, and below, where it is as long as the bar is wide.

@@ -423,7 +423,7 @@ TEST_F(Sheets, ABeamWithGroovedFlangesGetsFilletsAlongItsWeb) {
     EXPECT_EQ(welds(told, ""), 2) << told;
     EXPECT_EQ(welds(told, "  189.9"), 2) << told;
     const std::string again = seam(scripts + "fillet.js mom.prt 5.3" + out).out;
-    EXPECT_TRUE(again.starts_with("not welded: O3 on O2: behind their groove weld")) << again;
+    EXPECT_TRUE(again.find("they lie behind a groove weld") != again.npos) << again;
     const std::size_t command = again.find("run ");
     ASSERT_NE(command, again.npos) << again;
     const std::string filled = seam(again.substr(command, again.find('\n', command) - command)).out;
