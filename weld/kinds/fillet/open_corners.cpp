@@ -381,6 +381,10 @@ class Pair {
                    (dot(near->normal, out) < -0.7 &&
                     dot(m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point - s.root, up) >
                         m_fit.leg / 4);
+        // The inside of an angle's other leg rises from the one that lies there.
+        const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20);
+        if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
+            return false;
         const Stand& stand = m_stands.of(s);
         const auto is_hole = [&](const Loop& l) {
             return l.is_hole() && std::ranges::count(l.cuts, face, &Cut::face) > 0;
