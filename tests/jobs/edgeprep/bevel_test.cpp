@@ -8,6 +8,7 @@
 #include "host/part/xform.h"
 #include "host/weld/plate_preparation.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "tests/weld/kinds/joint/plates.h"
 #include <fmt/format.h>
@@ -152,6 +153,17 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
         EXPECT_EQ(seam(scripts + "replace.js butt.prt part butt.step -o butt.prt").out, "replaced part\n");
         EXPECT_HOLDS(bevel("butt.prt", "butt_0 40 2 2"), "the plates are cut along butt_0 already");
     }
+}
+
+// The web was modelled with its bevel, below a plate and with a gap. Over 100, the gap along 11, and a triangle of 9
+// x 9.
+TEST_F(Bevels, KeepAModelledBevelWithItsLandAndGap) {
+    const BV_ENTITY_t web = shapes::prism(
+        {Point3{0, 0, -0.011}, {0.009, 0, -0.002}, {0.011, 0, -0.002}, {0.011, 0, -0.1}, {0, 0, -0.1}}, {0, 0.1, 0});
+    part("tee", {BV_BODY_create_solid_block({0, 0.05, 0}, Z, X, 0.2, 0.1, 0.0117), web});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/joints.js") + " tee.prt 2 -o tee.prt").out, "T-joint  tee_0");
+    EXPECT_EQ(bevel("tee.prt", "tee_0 45 2 2"), "O3  0 mm3 taken off\n");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/groove.js") + " tee.prt tee_0").out, "welded SPW1  6250 mm3\n");
 }
 
 // Then the plates have the shape of their manufacturing copies. The site's table bevels those of the last two, and

@@ -32,9 +32,10 @@ Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bo
     ERROR_raise(Fault::body_gone, "The joint no longer lies on the plate that this edge preparation cuts");
 }
 
-// By how much the plate has to grow first, so that it reaches its root.
-double lack_at_root(const Course& course, const Profile& profile) {
-    if (course.touching || profile.trimmed) return 0;
+// By how much the plate has to grow first, so that it reaches its root. One that lies no farther away than it is to be
+// keeps its end, which may be a land beside a bevel that was modelled.
+double lack_at_root(const Course& course, const Profile& profile, double opening) {
+    if (course.touching || profile.trimmed || (course.gap > fine && course.gap < opening + fine)) return 0;
     return 3 * fine + (course.gap > fine ? profile.overhang + course.gap : mm / 2);
 }
 BV_list end_faces(const BREF& body, const Pieces& of_plate) { // with all pieces that earlier cuts have left
@@ -120,7 +121,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
         MoveOntoPlate(course, edge);
     if (!IsStanding(type)) go_on_through_side(profile.points, course, edge);
 
-    const double grown = lack_at_root(course, profile);
+    const double grown = lack_at_root(course, profile, bevel.own.root_opening);
     Cut cut;
     if (grown > 0 && IsFirstAlong(placement, f, *body)) cut = {LabelsOf(*body, side.opposite), grown, {}};
     Grow(*body, cut);
