@@ -284,6 +284,27 @@ TEST_F(Program, WeldsARailThatSinksIntoItsPostOnceOnEachFlat) {
     }
 }
 
+// They sink into their rail by 0.035, or miss it by 0.04 and lean by hundredths of a degree: a tube as wide as the rail
+// is, and a lug that reaches 0.5 over the roundings on either side. Both are welded along the flat, the lug up to its
+// ends at most.
+TEST_F(Program, WeldsWhatEndsOnTheRoundingsOfItsRailThoughItSitsLoosely) {
+    constexpr double width = 50, radius = 3, flat = width - 2 * radius, lug = flat + 1;
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const auto& [off, leaning] :
+         {std::pair{Vector3{-3.1e-5, -3.5e-5, -3e-5}, 8e-5}, {Vector3{2e-5, 4e-5, 1e-5}, -1.5e-4}}) {
+        const Point3 foot = Point3{0, width / 2e3, 0} + off;
+        const Vector3 along{leaning, 1, 0}, across{1, -leaning, 0};
+        for (const BV_ENTITY_t standing : {tube(foot, along, across, width / 1e3, radius / 1e3, 2.8e-3),
+                                           BV_BODY_create_solid_block(foot, along, across, lug / 1e3, 0.008, 0.08)}) {
+            part("tee", {tube({0, 0, -0.2}, z, x, width / 1e3, radius / 1e3, 2.8e-3), standing});
+            const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 3").out;
+            const std::vector<double> lengths = lengths_in(out);
+            ASSERT_EQ(lengths.size(), 2u) << out;
+            for (const double length : lengths) EXPECT_NEAR(length, (flat + lug) / 2, (lug - flat) / 2 + 0.1) << out;
+        }
+    }
+}
+
 // The post stands out by 0.03 above its rail, which is 0.09 short.
 TEST_F(Program, WeldsARailBelowTheTopOfItsPost) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

@@ -20,8 +20,9 @@ struct Task {
     explicit Task(FILLWELD_appl_data_s&);
     FILLWELD_appl_data_s& record;
     double to_kernel, tol;
-    bool is_sharpened = false; // all broken edges are welded as if they were sharp, not only those below
-    bool as_they_lie = false;  // no edges are extended
+    bool is_sharpened = false;         // all broken edges are welded as if they were sharp, not only those below
+    bool as_they_lie = false;          // no edges are extended
+    std::optional<Matrix4> as_meant{}; // moves the first plate by hundredths, to where it touches the other one
     bool leaves_tight = false; // roundings that are too tight for the legs stay bare, and keep no other stretch from it
     int passed_over = 0;       // places that others left open, without room
     std::array<const FILLWELD_face_set_s*, 2> set;
@@ -76,6 +77,8 @@ struct Path { // the root, from the start of the weld to its end
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
 BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, const BV_list& left_out = {});
 bool has_broken_edges(const Task&, int side); // that may give way; none do when a plate is extended
+// For the first of two plates that sit loosely: one misses the other, or runs into it, by hundredths. None: they touch.
+std::optional<Matrix4> WayToTouch(const Task&);
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only

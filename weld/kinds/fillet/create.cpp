@@ -157,9 +157,11 @@ std::optional<Built> build_or_none(const Task& task) {
     }
 }
 // On a wall that leans, or where all edges are broken, a weld cannot follow these. It goes round them as if they were
-// sharp. Over roundings that a plate was extended to, there may be no way round, but room where it touches.
+// sharp. Over roundings that a plate was extended to, there may be no way round, but room where it touches, or is meant
+// to.
 std::optional<Built> build_otherwise(Task task) {
-    if (task.is_extended())
+    task.as_meant = WayToTouch(task);
+    if (task.is_extended() || task.as_meant)
         task.as_they_lie = true;
     else if (has_broken_edges(task, 0) || has_broken_edges(task, 1))
         task.is_sharpened = true;
