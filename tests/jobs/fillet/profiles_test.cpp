@@ -305,6 +305,19 @@ TEST_F(Program, WeldsWhatEndsOnTheRoundingsOfItsRailThoughItSitsLoosely) {
     }
 }
 
+// Its roundings lie over those of the rail, which are too tight for the leg: each side has a weld of its own.
+TEST_F(Program, WeldsAllFourSidesOfAPostOnTightRoundingsThoughItSitsLoosely) {
+    for (const double off : {0., 4e-5, -3e-5}) {
+        part("post", {tube({0, 0, -0.2}, {0, 0, 1}, {1, 0, 0}, 0.064, 6e-3, 4e-3),
+                      tube({3e-5, 0.032 + off, 5e-5}, {0, 1, 0}, {1, 0, 0}, 0.053, 6e-3, 4e-3)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " post.prt 6.2").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 4u) << out;
+        EXPECT_EQ(std::ranges::count_if(lengths, [](double is) { return std::abs(is - (53 - 2 * 6)) < 0.1; }), 2)
+            << out;
+    }
+}
+
 // The post stands out by 0.03 above its rail, which is 0.09 short.
 TEST_F(Program, WeldsARailBelowTheTopOfItsPost) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

@@ -183,6 +183,10 @@ Built build(FILLWELD_appl_data_s& record) try {
         Task rest(record = given);
         rest.leaves_tight = true;
         if (auto most = build_or_none(rest)) return std::move(*most);
+        record = given;
+        rest.as_they_lie = true;
+        rest.as_meant = WayToTouch(rest);
+        if (auto most = rest.as_meant ? build_or_none(rest) : std::nullopt) return std::move(*most);
         throw;
     }
     // It may have ended at a deburred edge, with room behind that.
