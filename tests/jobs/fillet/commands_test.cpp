@@ -10,6 +10,25 @@
 #include <numbers>
 #include <regex>
 
+// The flat on which a pipe stands is hardly wider: the toe reaches its border at 21.2 + 5 from the middle, and beside
+// the pipe only 3.8 of ground are left.
+TEST_F(Program, NamesTheLegThatFitsInTheGapOfAWeld) {
+    const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.0212, 0.4);
+    BV_BODY_boolean_2(pipe, BV_BODY_create_solid_cyl({0, 0, -1}, {0, 0, 1}, {1, 0, 0}, 0.018, 2), {BV_subtract});
+    part("post", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.05, 0.01), pipe});
+    const std::string scripts = "run " + in_tree("app/scripts/"), weld = scripts + "fillet.js post.prt 5 -o post.prt";
+    const std::vector<std::string> done = follow_commands(seam(weld).out);
+    ASSERT_EQ(done.size(), 1U);
+    EXPECT_TRUE(done[0].ends_with(" 3.8")) << done[0];
+    const std::string table = seam(scripts + "information.js post.prt table").out;
+    const std::vector<double> lengths = lengths_in(table);
+    ASSERT_EQ(lengths.size(), 4U) << table;
+    const double until_border = 2 * 21.2 * std::asin(25 / 26.2), rest = 21.2 * std::numbers::pi - until_border;
+    for (const std::size_t i : {0, 1}) EXPECT_NEAR(lengths[i], rest, 0.01) << table;
+    for (const std::size_t i : {2, 3}) EXPECT_NEAR(lengths[i], until_border, 0.01) << table;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // A bar of 20 x 24 lies on the edge of a plate of 12.3, flush with one side of it.
 TEST_F(Program, WeldsTheFreeSidesOfABarOnTheEdgeOfAPlate) {
     part("rail", {BV_BODY_create_solid_block({0, 0.00615, 0}, {0, 0, 1}, {1, 0, 0}, 0.2317, 0.0123, 0.08),

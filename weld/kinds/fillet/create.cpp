@@ -211,8 +211,8 @@ std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
             build(attempt);
             return true;
         } catch (const Error::Exception& e) {
-            if (e.askCode() != Fault::plate_too_narrow) throw;
-            return false;
+            if (e.askCode() != Fault::plate_too_narrow && e.askCode() != Fault::is_welded_already) throw;
+            return false; // or what is welded left a gap that is too narrow for these
         }
     };
     if (!has_room()) {
