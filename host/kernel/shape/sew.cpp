@@ -1,12 +1,37 @@
 // Sheets joined along edges that lie on each other.
 #include "host/kernel/shape/sew.h"
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepTools_ReShape.hxx>
+#include <BRep_Tool.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
+#include <algorithm>
 
 namespace KYR::Shape {
+// Sides that are shorter than the tolerance shrink to points, and the library leaves edges without length there.
+static Edges points_in_border(const TopoDS_Face& f) {
+    Edges points;
+    for (TopExp_Explorer x(f, TopAbs_EDGE); x.More(); x.Next())
+        if (const TopoDS_Edge& e = TopoDS::Edge(x.Current()); BRep_Tool::Degenerated(e)) points.push_back(e);
+    return points;
+}
+// Flat faces have no tips of their own. Booleans and meshes break down at them as soon as the shape is moved.
+static TopoDS_Face without_points_if_flat(const TopoDS_Face& f) {
+    const Edges points = points_in_border(f);
+    if (points.empty() || BRepAdaptor_Surface(f, false).GetType() != GeomAbs_Plane) return f;
+    const Handle(BRepTools_ReShape) border = new BRepTools_ReShape;
+    for (const TopoDS_Edge& e : points) border->Remove(e);
+    return TopoDS::Face(border->Apply(f));
+}
+// Two long sides are left, which lie on each other.
+static bool has_closed_up(const TopoDS_Face& f, double tolerance) {
+    if (points_in_border(f).empty()) return false;
+    const Edges sides = edges_of(f);
+    return sides.size() == 2 && area_of(f) < 2 * tolerance * length_of(sides[0]);
+}
+
 Sewn sew(const std::vector<Faces>& sheets, double tolerance) {
     BRepBuilderAPI_Sewing sewing(tolerance);
     for (const Faces& sheet : sheets)
@@ -14,13 +39,28 @@ Sewn sew(const std::vector<Faces>& sheets, double tolerance) {
     sewing.Perform();
     if (sewing.SewedShape().IsNull()) fail("the sheets could not be sewn");
 
+    Faces closed;
+    for (const Faces& sheet : sheets)
+        std::ranges::copy_if(sheet, std::back_inserter(closed), [&](const TopoDS_Face& f) {
+            const TopoDS_Shape sewn = sewing.Modified(f);
+            return !sewn.IsNull() && has_closed_up(TopoDS::Face(sewn), tolerance);
+        });
+    if (!closed.empty()) { // their neighbours meet without them
+        std::vector<Faces> others = sheets;
+        for (Faces& sheet : others)
+            std::erase_if(sheet, [&](const TopoDS_Face& f) { return std::ranges::count(closed, f); });
+        Sewn result = sew(others, tolerance);
+        for (const TopoDS_Face& f : closed) result.history->Remove(f);
+        return result;
+    }
+
     Sewn result{{}, new BRepTools_History};
     for (const Faces& sheet : sheets) {
         Faces& now = result.sheets.emplace_back();
         for (const TopoDS_Face& f : sheet) {
             const TopoDS_Shape sewn = sewing.Modified(f);
             if (sewn.IsNull()) fail("a face is narrower than the tolerance with which it is sewn");
-            now.push_back(TopoDS::Face(sewn.Oriented(f.Orientation())));
+            now.push_back(without_points_if_flat(TopoDS::Face(sewn.Oriented(f.Orientation()))));
             if (!now.back().IsSame(f)) result.history->AddModified(f, now.back());
             for (const TopAbs_ShapeEnum type : {TopAbs_EDGE, TopAbs_VERTEX}) {
                 TopTools_IndexedMapOfShape old;
@@ -49,7 +89,7 @@ std::vector<int> hanging_on_first(const std::vector<Faces>& sheets) {
             from.Bind(f, int(i));
         }
     std::vector<bool> reached(sheets.size());
-    reached[0] = true;
+    for (std::size_t i = 0; i < sheets.size(); ++i) reached[i] = i == 0 || sheets[i].empty();
     const std::vector<Faces> groups = connected(all);
     for (bool more = true; more;) {
         more = false;

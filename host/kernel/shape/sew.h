@@ -4,7 +4,7 @@
 
 namespace KYR::Shape {
 struct Sewn {
-    std::vector<Faces> sheets; // turned as they were
+    std::vector<Faces> sheets; // turned as they were; without faces that closed up between their neighbours
     Handle(BRepTools_History) history;
 };
 // Bridges gaps up to the tolerance. Of three faces at one edge the third stays loose.

@@ -1,5 +1,9 @@
 // Bodies that cut each other, sheets with sides, and what becomes of numbers, labels and arguments.
+#include "host/kernel/occ.h"
 #include "tests/shapes/shapes.h"
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <gtest/gtest.h>
 #include <numbers>
 #include <set>
@@ -232,6 +236,32 @@ TEST(Sewing, AClosedSheetBecomesASolidWhenAsked) {
         EXPECT_EQ(BV_BODY_ask_type(box), option == BV_sew_to_solid ? BV_BODY_TYPE::solid : BV_BODY_TYPE::sheet);
         EXPECT_TRUE(BV_BODY_find_laminar_edges(box).empty());
         EXPECT_EQ(BV_BODY_ask_edges(box).size(), 12u);
+    }
+}
+
+// One edge of a cube is broken by a hair, which is less than the sheets may lie apart. The sheets are those of the
+// broken cube but for its ends, and those of the whole one but for an end.
+TEST(Sewing, SidesThatShrinkToPointsLeaveNothingOnFlatFaces) {
+    const BV_ENTITY_t whole = box({0, 0, 0}, {10, 10, 10}), broken = BV_ENTITY_copy(whole);
+    const BV_ENTITY_t beyond = BV_BODY_create_solid_block(at(9.99, 5, 9.99), X + Z, Y, 0.02, 0.02, 0.01);
+    BV_BODY_boolean_2(broken, beyond, {.function = BV_subtract});
+    const BV_list ends{face_towards(whole, Y), face_towards(whole, -Y)}, other_end{face_towards(broken, Y)};
+    for (const auto& [body, in_place] : {std::pair(broken, ends), {whole, other_end}}) {
+        SCOPED_TRACE(in_place.size());
+        BV_list sheets;
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+            if (const Vector3 n = BVP_FACE_GetMidFaceNormal(f).normal;
+                std::abs(n.y) < 0.5 || (body == whole && n.y < 0))
+                sheets.push_back(BV_FACE_make_sheet_body(f));
+        for (const BV_ENTITY_t f : in_place) sheets.push_back(BV_FACE_make_sheet_body(f));
+        const BV_sew_r sewn = BV_BODY_sew_bodies(sheets, 5e-5);
+        EXPECT_TRUE(sewn.unsewn.empty());
+        ASSERT_EQ(BV_BODY_ask_type(sewn.body), BV_BODY_TYPE::solid);
+        EXPECT_TRUE(sound(sewn.body));
+        EXPECT_EQ(BV_BODY_ask_faces(sewn.body).size(), 6u);
+        for (TopExp_Explorer e(occ_shape(sewn.body), TopAbs_EDGE); e.More(); e.Next())
+            EXPECT_FALSE(BRep_Tool::Degenerated(TopoDS::Edge(e.Current())));
+        EXPECT_NEAR(volume(sewn.body), 1000, 0.5); // the cone over a slit: 0.03 * 10 * 5 / 3
     }
 }
 
