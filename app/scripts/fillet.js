@@ -73,7 +73,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
 var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = [];
-var behindGrooves = [], unwelded = [], withoutRoom = []; // corners of pairs: {Plates, Corners}
+var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
 function dueIn(pair, due) { return pair.Corners.filter(function (corner) { return corner.Due === due; }); }
@@ -108,13 +108,12 @@ function nameLeft(pair) { // once all is welded that can be
     });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    function fitting(due) { return dueIn(pair, due).filter(function (corner) { return (corner.Leg = legIn(corner, pair.Type)); }); }
-    var lands = fitting(Due.Land), unasked = fitting(Due.Line), open = pair.Corners.filter(function (corner) {
-        return !corner.Leg && has([Due.Land, Due.Line].concat(told[on] ? [] : Due.Fillet), corner.Due);
+    var dues = [Due.Land, Due.Line].concat(told[on] ? [] : Due.Fillet, withLaps && !told[on] ? Due.Lap : []);
+    var found = byKey(pair.Corners.filter(function (corner) { return has(dues, corner.Due); }), function (corner) {
+        corner.Leg = legIn(corner, pair.Type);
+        return whyOpen(corner);
     });
-    [[lands, behindGrooves], [unasked, unwelded], [open, withoutRoom]].forEach(function (found) {
-        if (found[0].length) found[1].push({Plates: both, Corners: found[0]});
-    });
+    for (var why in found) open[why] = (open[why] || []).concat({Plates: both, Corners: found[why]});
     if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
@@ -124,8 +123,12 @@ function nameLeft(pair) { // once all is welded that can be
                      : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"
                                                                                : "they touch, and no corner between them has room for a fillet");
 }
+function whyOpen(corner) {
+    if (!corner.Leg) return "no fillet has room";
+    return corner.Due === Due.Land ? "they lie behind a groove weld; this fills them:"
+         : corner.Due === Due.Line ? "nobody welds there unasked; this does it:" : "only a smaller leg has room; this does it:";
+}
 function nameCorners(pairs, why) { // with one command for all that take the same leg
-    if (!pairs.length) return;
     var alike = byKey(gather(pairs, function (pair) { return pair.Corners; }), function (corner) { return corner.Leg; });
     print("corners stay open: " + pairs.map(function (pair) {
         return pair.Plates + " (" + pair.Corners.map(function (corner) {
@@ -171,11 +174,9 @@ function tellWhatIsLeft() {
     for (var sizes in alike)
         print("along roundings no fillet has room; this welds them:\n  " +
               QVOpen.command("groove.js", gather(alike[sizes], function (flare) { return flare.Faces; }).concat(sizes.split(" "))));
-    nameCorners(behindGrooves, "they lie behind a groove weld; this fills them:");
-    nameCorners(unwelded, "nobody welds there unasked; this does it:");
-    nameCorners(withoutRoom, "no fillet has room");
+    for (var why in open) nameCorners(open[why], why);
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-    if (!made.length && !Object.keys(refused).concat(laps, sheets, inLine, mitred, alongLine, holes, flares, behindGrooves, unwelded, withoutRoom).length) print("no new welds: there are no T-joints, or all have theirs");
+    if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
     var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();

@@ -22,7 +22,7 @@ std::string told_lengths(const std::string& told) { // "welded SPW1  970.4 mm3  
 }
 } // namespace
 
-// Only the narrow ends of upright plates stay free.
+// Only the narrow ends of upright plates stay free; those of a thick lug are named.
 TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
     struct Case {
         double length, width, height;
@@ -51,7 +51,9 @@ TEST_F(Program, WeldsAllRoundWhatLiesOnAPlate) {
     const std::string fillets = "run " + in_tree("app/scripts/fillet.js") + " pads.prt 4.3 -o pads.prt";
     const Outcome o = seam(fillets);
     EXPECT_EQ(told_lengths(o.out), expected) << o.out << o.err;
-    EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
+    const std::string again = seam(fillets).out;
+    EXPECT_TRUE(again.starts_with("corners stay open: O2 and O8 (21.3 mm at ")) << again;
+    EXPECT_EQ(std::ranges::count(again, '\n'), 2) << again;
 }
 
 // Wherever they lie, and whatever their shape: plugs or bolts go there.

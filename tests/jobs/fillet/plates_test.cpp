@@ -69,7 +69,8 @@ TEST_F(Program, WeldsADeburredRibAlikeOnBothSides) {
         part("rib", {plate, rib});
         const std::string told = seam(fmt::format("run {} rib.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
         const std::string side = fmt::format("  {:g} mm long\n", length - 2 * broken);
-        EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+        EXPECT_EQ(lengths_in(told).size(), 2U) << told;
+        EXPECT_EQ(told.find("corners stay open") != told.npos, thickness > 15) << told; // at its ends
         EXPECT_NE(told.find(side), told.rfind(side)) << told;
     }
 }
@@ -555,7 +556,7 @@ TEST_F(Program, WeldsEachStretchBetweenTheHolesOfAPlate) {
     // Four stretches of the web, three of the post, and both sides of the gusset's foot and end.
     std::vector<double> expected{37.9, 49.7, 57, 58.9, 59.5, 80, 80, 90, 90, 102, 197, 260};
     EXPECT_EQ(lengths_in(out), expected) << out;
-    EXPECT_EQ(seam(script).out, "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_HOLDS(seam(script).out, "corners stay open: O2 and O3 (20 mm at -130"); // at the ends of the web
 
     // The hole below the wall of a post that is 4 mm longer is sqrt(81 - 16) mm wide to either side. At the gusset, the
     // welds end where they did.

@@ -10,6 +10,7 @@
 #include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/fillet/openings.h"
+#include "weld/kinds/fillet/walk.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -68,8 +69,10 @@ Course lay_course(const Task& task, const Site& site) {
     try {
         return within(task, open, site.path, strands);
     } catch (const Error::Exception& e) { // what others leave open may have no room
-        if (e.askCode() == Fault::path_too_short && !filled.empty()) ERROR_raise(Fault::is_welded_already);
-        throw;
+        if (e.askCode() != Fault::path_too_short || filled.empty()) throw;
+        const bool is_missed = std::ranges::any_of(
+            open, [&](const Extent& e) { return e.length(site.path) > short_weld * task.shorter_leg(); });
+        ERROR_raise(is_missed ? Fault::plate_too_narrow : Fault::is_welded_already);
     }
 }
 // The roots of the others may not tell all that they fill. Each new weld lies outside them, so that no row goes on for
@@ -104,7 +107,7 @@ Built build_on(const Task& task, const Site& site) {
     return b;
 }
 [[noreturn]] void refuse_legs(const Task& task, const Site& site) {
-    const auto legs = fitting_legs(task, site.joint, site.path);
+    const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge);
     if (!legs) ERROR_raise(Fault::plate_too_narrow);
     const auto text = [&](double leg) {
         return Weld::TextOfMost(leg / task.to_kernel, 1.1 * PlateSection::near_plate / task.to_kernel);
@@ -121,7 +124,7 @@ bool is_scrap(const Task& task, const Site& site, const Built& b) {
     if (!task.record.only_where_open) return false;
     if (b.length < std::min(2 * task.shorter_leg(), b.asked_for - 10 * task.tol)) return true;
     if (task.record.stored_path_length || b.ground != Ground::interrupted) return false;
-    const auto legs = fitting_legs(task, site.joint, site.path);
+    const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::longest_edge);
     return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.685;
 }
 Built build_in_metres(const Task& task) {
@@ -218,7 +221,7 @@ std::vector<double> FILLWELD_ask_fitting_legs(FILLWELD_appl_data_s record) try {
     if (!has_room()) {
         const Task task(record);
         const Site site = find_site(task);
-        const auto fitting = fitting_legs(task, site.joint, site.path);
+        const auto fitting = fitting_legs(task, site.joint, site.path, RoomAlong::any_edge);
         if (!fitting) return {};
         for (const int k : {0, 1}) *legs[k] = std::floor((*fitting)[k] / task.to_kernel * 1000 + 0.01) / 1000;
         if (!has_room()) return {};

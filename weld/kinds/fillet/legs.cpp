@@ -28,9 +28,8 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
 }
 
 // The longest legs, up to these, for which the faces of the plates are wide enough at most places.
-static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Path& path,
+static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Rail& edge,
                                             const std::array<double, 2>& at_most) {
-    const Rail& edge = *std::ranges::max_element(path.edges, {}, &Rail::length);
     std::array<std::array<double, 3>, 2> widths{};
     for (const std::size_t i : {0, 1, 2}) {
         const double share = 0.25 * static_cast<double>(i + 1);
@@ -43,21 +42,31 @@ static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces,
     return {widths[0][1], widths[1][1]};
 }
 
-std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path) {
-    if (task.record.throat_toggle) return {};
+static std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Rail& edge) {
     const std::array asked{task.leg(0), task.leg(1)};
-    std::array<double, 2> room = legs_with_room(joint.faces, path, asked);
+    std::array<double, 2> room = legs_with_room(joint.faces, edge, asked);
     // The joint goes on over openings, which are no ground for a weld all along.
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     std::array<BV_list, 2> faces;
     for (const int k : {0, 1})
         for (const BV_ENTITY_t sheet : plates[k].get())
             std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
-    room = legs_with_room(faces, path, room);
+    room = legs_with_room(faces, edge, room);
     const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
     const double least = std::min(room[0], room[1]);
     if (!is_narrow || least < 10 * task.tol) return {};
     return std::abs(asked[0] - asked[1]) < task.tol ? std::array{least, least} : room;
+}
+
+std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path,
+                                                  RoomAlong along) {
+    std::vector<const Rail*> edges;
+    for (const Rail& edge : path.edges) edges.push_back(&edge);
+    std::ranges::stable_sort(edges, std::greater{}, [](const Rail* e) { return e->length(); });
+    if (along == RoomAlong::longest_edge) edges.resize(1);
+    for (const Rail* edge : edges)
+        if (const auto legs = task.record.throat_toggle ? std::nullopt : fitting_legs(task, joint, *edge)) return legs;
+    return {};
 }
 
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {

@@ -22,7 +22,8 @@ std::optional<Legs> legs_for(const Throat&,
 
 // The longest for which the plates are wide enough at most places. None when they follow from a throat, when those
 // asked for fit, or when nothing does.
-std::optional<std::array<double, 2>> fitting_legs(const Task&, const Joint&, const Path&);
+enum class RoomAlong { longest_edge, any_edge }; // the first one that is too narrow
+std::optional<std::array<double, 2>> fitting_legs(const Task&, const Joint&, const Path&, RoomAlong);
 
 // From the root to the toes, as new curves of the work part; 0 when there is no room for them.
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>&, const std::array<double, 2>& lengths);

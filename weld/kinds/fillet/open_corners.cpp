@@ -253,8 +253,8 @@ class Pair {
         if (own == stretches.end()) own = stretches.insert(own, {due, s.standing, faces_round(s), {}});
         own->spots.push_back(s);
     }
-    // Whatever is not due for something else, however it got here. Nobody misses a weld across the narrow end of a
-    // plate, nor one of a few legs where another one ends.
+    // Whatever is not due for something else, however it got here. Nobody misses a weld across the end of a thin plate,
+    // nor one of a few legs where another one ends. The ends of a thick lug are named.
     std::vector<Stretch> stretches_left() {
         Spots open = m_left;
         std::erase_if(open, &Spot::is_welded);
@@ -305,7 +305,10 @@ class Pair {
     bool is_narrow_end(const Spots& piece, const Spots& welds) {
         const auto crosses = [&](const Spot& s) { return crosses_end(s); };
         const auto end = std::ranges::find_if(piece, crosses);
-        return end != piece.end() && std::ranges::any_of(both, [&](int i) {
+        const Loop* plate =
+            end != piece.end() && end->is_end && end->standing >= 0 ? m_stands.of(*end).outline : nullptr;
+        const bool is_thick = plate && plate->thickness > std::max(short_weld * m_fit.leg, 0.015);
+        return end != piece.end() && !is_thick && std::ranges::any_of(both, [&](int i) {
                    const auto is_on_face = [&](const Spot& s) { return s.face[i] == end->face[i]; };
                    const auto turns_away = [&](const Spot& s) {
                        return dot(s.normal[1 - i], end->normal[1 - i]) < -0.9;
