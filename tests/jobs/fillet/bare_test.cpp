@@ -861,6 +861,18 @@ TEST_F(Program, NamesTheOtherCornerAlsoWhereOneIsWelded) {
     }
 }
 
+// The rim of a tray is as wide as the leg, and stands in a corner: the weld ends at its inner border.
+TEST_F(Program, EndsAWeldAtTheInnerBorderOfARim) {
+    const BV_ENTITY_t angle = box({-4.1, -4.1, 0}, {85, 75, 90}), tray = box({0, 0, 11}, {203, 157, 42});
+    BV_BODY_boolean_2(angle, {box({0, 0, -1}, {99, 99, 99})}, {BV_subtract});
+    BV_BODY_boolean_2(tray, {box({2.9, 2.9, 13.9}, {200.1, 154.1, 99})}, {BV_subtract});
+    part("tray", {angle, tray});
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tray.prt 2.9 laps");
+    EXPECT_EQ(lengths_in(o.out), (std::vector{31., 31., 160., 160.}))
+        << o.out; // beside it, and above and below: 85 + 75
+    EXPECT_EQ((o.out + o.err).find("opening"), std::string::npos) << o.out << o.err;
+}
+
 // A rounding of half a leg is a broken edge, and no flare.
 TEST_F(Program, NamesTheFlushSeamOfButtedMembersWithBrokenEdges) {
     const auto tube = [](Point3 from, Point3 to, Point3 hollow_from, Point3 hollow_to) {

@@ -8,6 +8,7 @@
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
+#include <ranges>
 
 namespace KYR::Weld::Fillet {
 static OpeningRule rule_of(const Task& task) {
@@ -33,7 +34,10 @@ void fill_notches(const Task& task, const Sheets& sheets) {
 // that fits loosely is no opening either.
 static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& other_plate, double gap, double tol) {
     const BV_ENTITY_t face = BV_EDGE_ask_faces(rim)[0];
-    return std::ranges::any_of(CurveEvaluator(rim).equal_points(33), [&](const Point3& p) {
+    const CurveEvaluator edge(rim);
+    constexpr int places = 32; // and none right in a corner, beside which the weld touches the next rim
+    return std::ranges::any_of(std::views::iota(0, places), [&](int i) {
+        const Point3 p = edge.at(edge.parameter_at((i + 0.5) / places * edge.length())).point;
         const Vector3 in = IntoFace(rim, face, p);
         const BV_range_r tube = BV_range(other_plate, p, {gap});
         return BV_range(weld, p - in * (4 * tol), {tol}) && !(tube && dot(tube.a.point - p, in) < 4 * tol);
