@@ -393,7 +393,7 @@ TEST_F(Program, SuggestsOneGrooveForPlatesInLine) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         part("butt", {block(-103.5, 0, 207, 137, c.thick), block(85.5, c.rise, 171, 137, c.thin),
-                      block(-80, c.thick, 140, 9.1, 61)});
+                      block(-80, c.thick, 140, 8.1, 61)});
         if (*c.groove) {
             const Outcome o = seam(scripts + "groove.js butt.prt " + c.groove + " -o butt.prt");
             EXPECT_EQ(o.status, 0) << o.err;

@@ -70,7 +70,7 @@ TEST_F(Program, WeldsADeburredRibAlikeOnBothSides) {
         const std::string told = seam(fmt::format("run {} rib.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
         const std::string side = fmt::format("  {:g} mm long\n", length - 2 * broken);
         EXPECT_EQ(lengths_in(told).size(), 2U) << told;
-        EXPECT_EQ(told.find("corners stay open") != told.npos, thickness > 15) << told; // at its ends
+        EXPECT_EQ(told.find("corners stay open") != told.npos, thickness > 3 * leg) << told; // at its ends
         EXPECT_NE(told.find(side), told.rfind(side)) << told;
     }
 }
@@ -97,9 +97,9 @@ TEST_F(Program, WeldsADeburredRibToTheBlockAtWhichItEnds) {
                               {BV_subtract});
         }
         part("bracket", {block, rib});
-        EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " bracket.prt 3").out,
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " bracket.prt 4").out,
                   fmt::format("welded SPW1  {0:g} mm3  {1:g} mm long\nwelded SPW2  {0:g} mm3  {1:g} mm long\n",
-                              length * 4.5, length));
+                              length * 8, length));
         EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " bracket.prt").out,
                   fmt::format("T-joint  bracket_0  {:g} mm  O3, O2\n", length));
     }

@@ -70,8 +70,9 @@ Course lay_course(const Task& task, const Site& site) {
         return within(task, open, site.path, strands);
     } catch (const Error::Exception& e) { // what others leave open may have no room
         if (e.askCode() != Fault::path_too_short || filled.empty()) throw;
-        const bool is_missed = std::ranges::any_of(
-            open, [&](const Extent& e) { return e.length(site.path) > short_weld * task.shorter_leg(); });
+        const bool is_missed = site.surrounded.others.empty() && std::ranges::any_of(open, [&](const Extent& e) {
+                                   return e.length(site.path) > short_weld * task.shorter_leg();
+                               });
         ERROR_raise(is_missed ? Fault::plate_too_narrow : Fault::is_welded_already);
     }
 }

@@ -307,7 +307,7 @@ class Pair {
         const auto end = std::ranges::find_if(piece, crosses);
         const Loop* plate =
             end != piece.end() && end->is_end && end->standing >= 0 ? m_stands.of(*end).outline : nullptr;
-        const bool is_thick = plate && plate->thickness > std::max(short_weld * m_fit.leg, 0.015);
+        const bool is_thick = plate && plate->thickness > short_weld * m_fit.leg;
         return end != piece.end() && !is_thick && std::ranges::any_of(both, [&](int i) {
                    const auto is_on_face = [&](const Spot& s) { return s.face[i] == end->face[i]; };
                    const auto turns_away = [&](const Spot& s) {
