@@ -160,6 +160,21 @@ static bool unite(BV_ENTITY_t body, BV_span others) {
     });
 }
 
+static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) {
+    for (const int k : {0, 1}) {
+        const Owned& sunk = joint.sides().side[k].sunk;
+        if (!sunk) continue;
+        const Owned metal(BV_ENTITY_copy(sunk));
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(metal))
+            FREF_set_face_label_of_face(face,
+                                        {feature, 100 + static_cast<int>(k ? Face::second_wall : Face::first_wall)});
+        UNDO_scope trial;
+        const bool is_done =
+            Attempt([&] { return BV_BODY_boolean_2(body, {metal}, {BV_subtract}).status == BV_boolean_done; });
+        if (is_done) trial.keep();
+    }
+}
+
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     const auto outline = [&](const Section& s, bool open_root) {
         if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
@@ -176,6 +191,7 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
     if (!others.get().empty() && !unite(body, others)) ERROR_raise(Fault::groove_corner);
     if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) refuse_on_bent_floor();
+    leave_out_sunk(body, joint, feature);
     tell_faces(body, joint, limits, feature);
     return body;
 }

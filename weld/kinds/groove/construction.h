@@ -10,6 +10,7 @@ struct Side {
     Point3 help;         // where it was picked
     bool closed = false; // its edge line
     bool solid = false;  // it has metal behind it
+    Owned sunk{};        // where the plates run into each other: the metal in front of the flank, which lies as meant
 };
 
 struct CommonSample { // stations that lie across from each other on the lines of both sides

@@ -1,6 +1,7 @@
 #include "weld/kinds/groove/flanks.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/neighbours.h"
@@ -115,6 +116,10 @@ void LayFlanksAsMeant(std::array<Side, 2>& side) {
         return;
     const Matrix4 meant = MTX4_csys_to_csys(on.point, round->axis, square_to(round->axis, on.normal),
                                             on.point + below.normal * sunk, along, -below.normal);
+    if (constexpr double a_hair = 1e-6; sunk > a_hair) {
+        own.sunk = Owned(BV_ENTITY_copy(own.sheet));
+        BV_BODY_thicken(own.sunk, 0, 3 * sunk, 1e-6);
+    }
     if (!MTX4_is_identity(meant, Flanks::exact)) BV_BODY_transform(own.sheet, BV_TRANSF_create(meant));
 }
 

@@ -286,8 +286,7 @@ TEST_F(TubeCorner, IsFilledBelowAWidePlateThatLiesAskew) {
     }
 }
 
-// As in real models, whose members miss each other or run into each other by hundredths, and lie a little askew. Those
-// that run into each other hold the groove of members that touch.
+// As in real models, whose members miss each other or run into each other by hundredths, and lie a little askew.
 TEST_F(TubeCorner, HoldsTheSameGrooveWhereItsPartnerSitsOffByHundredths) {
     constexpr double width = 79.6;
     const struct {
@@ -314,8 +313,7 @@ TEST_F(TubeCorner, HoldsTheSameGrooveWhereItsPartnerSitsOffByHundredths) {
             if (next % 2) std::swap(plates[0], plates[1]);
             const double up = std::min(s.round, s.round - s.wall + s.depth),
                          length = width - 2 * s.round + 2 * std::sqrt((s.round - up) * (s.round + up)),
-                         expected =
-                             (Rounding{s.tube}.section_beside(s.wall, s.depth) + std::max(gap, 0.) * s.depth) * length;
+                         expected = (Rounding{s.tube}.section_beside(s.wall, s.depth) + gap * s.depth) * length;
             EXPECT_NO_THROW({
                 const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, s.depth); });
                 EXPECT_NEAR(volume_of(made.at(0)), expected, 0.02 * expected);
