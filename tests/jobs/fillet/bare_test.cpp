@@ -861,6 +861,27 @@ TEST_F(Program, NamesTheOtherCornerAlsoWhereOneIsWelded) {
     }
 }
 
+// Both halves of a stiffening ring end right at the line where the surface of the pipe begins anew. Each has a weld
+// above and below, of half a round, wherever the whole lies.
+TEST_F(Program, WeldsHalfRingsRoundAPipe) {
+    constexpr double radius = 84.15;
+    for (const auto& [x, y] : {std::pair{X, Y}, {Vector3{0.48, 0.64, 0.6}, Vector3{-0.8, 0.6, 0}}, {-Y, X}}) {
+        BV_list members{pipe(0, 403.1, radius, 79.1)};
+        for (const double side : {-1, 1}) {
+            members.push_back(pipe(201.3, 8.1, 121.3, radius));
+            BV_BODY_boolean_2(members.back(), {box({-300, side > 0 ? -300. : 0, 0}, {300, side > 0 ? 0 : 300., 400})},
+                              {BV_subtract});
+        }
+        const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.1743, -0.0756, 0.0656}, x, y);
+        for (const BV_ENTITY_t member : members) BV_BODY_transform(member, BV_TRANSF_create(aside));
+        part("ring", members);
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " ring.prt 4.7").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 4U) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, std::numbers::pi * radius, 0.02) << out;
+    }
+}
+
 // The rim of a tray is as wide as the leg, and stands in a corner: the weld ends at its inner border.
 TEST_F(Program, EndsAWeldAtTheInnerBorderOfARim) {
     const BV_ENTITY_t angle = box({-4.1, -4.1, 0}, {85, 75, 90}), tray = box({0, 0, 11}, {203, 157, 42});

@@ -779,7 +779,7 @@ TEST_F(Program, NamesTheSameGroovesBelowADeckWhoseTubesSitLoosely) {
     const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-FLARED)");
     std::sregex_iterator found(shown.begin(), shown.end(), groove);
     const double section = beside_rounding(radius, radius);
-    for (const double gap : {0., 0., 0., 0., 0.04, 0.04}) {
+    for (const double gap : {0., 0., -0.05, -0.05, 0.04, 0.04}) { // the second tube has run into the deck
         ASSERT_NE(found, std::sregex_iterator()) << out;
         EXPECT_NEAR(std::stod(found++->str(1)), (section + gap * radius) * length, 0.01 * section * length) << shown;
     }

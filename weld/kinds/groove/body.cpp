@@ -160,18 +160,28 @@ static bool unite(BV_ENTITY_t body, BV_span others) {
     });
 }
 
+// What a plate holds of the weld that has run into the other one: some hundredths all along. Where the kernel would
+// take more, or nothing, it stays.
 static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) {
+    const double before = BV_TOPOL_eval_mass_props(body).amount;
     for (const int k : {0, 1}) {
         const Owned& sunk = joint.sides().side[k].sunk;
         if (!sunk) continue;
-        const Owned metal(BV_ENTITY_copy(sunk));
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(metal))
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(sunk))
             FREF_set_face_label_of_face(face,
                                         {feature, 100 + static_cast<int>(k ? Face::second_wall : Face::first_wall)});
-        UNDO_scope trial;
-        const bool is_done =
-            Attempt([&] { return BV_BODY_boolean_2(body, {metal}, {BV_subtract}).status == BV_boolean_done; });
-        if (is_done) trial.keep();
+        for (const double tol : {1e-6, 1e-5, 1e-7}) {
+            UNDO_scope trial;
+            const Owned metal(BV_ENTITY_copy(sunk));
+            const bool is_done = Attempt([&] {
+                return BV_BODY_boolean_2(body, {metal}, {.function = BV_subtract, .tolerance = tol}).status ==
+                           BV_boolean_done &&
+                       BV_TOPOL_eval_mass_props(body).amount > 0.8 * before;
+            });
+            if (!is_done) continue;
+            trial.keep();
+            break;
+        }
     }
 }
 
