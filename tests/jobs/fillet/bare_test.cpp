@@ -861,6 +861,22 @@ TEST_F(Program, NamesTheOtherCornerAlsoWhereOneIsWelded) {
     }
 }
 
+// An ear stands beside the corner of two mitred flats, flush with the first one, whose bevel the second one fills.
+TEST_F(Program, GroovesNoEarIntoTheCornerOfAMitredFrame) {
+    const double half = std::sqrt(0.5);
+    const BV_ENTITY_t first = box({200, 0, 0}, {703, 6.1, 50}), second = box({696.9, 0, 0}, {703, 307, 50}),
+                      past = BV_BODY_create_solid_block(Point3{0.703, 0, -0.01} + Vector3{half, half, 0} * 0.1, Z,
+                                                        {half, half, 0}, 0.2, 0.2, 0.09),
+                      before = BV_BODY_create_solid_block(Point3{0.703, 0, -0.01} - Vector3{half, half, 0} * 0.1, Z,
+                                                          {half, half, 0}, 0.2, 0.2, 0.09);
+    BV_BODY_boolean_2(first, {past}, {BV_subtract});
+    BV_BODY_boolean_2(second, {before}, {BV_subtract});
+    part("ear", {first, second, box({703, 0, 0}, {733, 6.1, 50})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " ear.prt 3.7").out;
+    EXPECT_EQ(out.find("groove.js"), out.npos) << out;
+    EXPECT_EQ(lengths_in(out), (std::vector{50., 50.})) << out; // in the frame, and behind the ear
+}
+
 // Both halves of a stiffening ring end right at the line where the surface of the pipe begins anew. Each has a weld
 // above and below, of half a round, wherever the whole lies.
 TEST_F(Program, WeldsHalfRingsRoundAPipe) {

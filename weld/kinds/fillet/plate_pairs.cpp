@@ -114,6 +114,15 @@ bool is_taken(PlateSearch& search, const Plate& plate, const Plate& other, const
                                                       {plate.tag, other.tag}, search.fit);
 }
 
+// As beside the corner of a mitred frame, where the other flat ends in the bevel of the first one.
+bool is_bevel_taken(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::FlushFaces& sides) {
+    const Side &a = *sides_of(*plates[0], sides.first).at(0), &b = *sides_of(*plates[1], sides.second).at(0);
+    const BV_range_r nearest = BV_range(a.face, b.face);
+    return nearest && !search.around.torch.GetsFirstTo({nearest.a.point, a.finder.nearest(nearest.a.point)->normal},
+                                                       {nearest.b.point, b.finder.nearest(nearest.b.point)->normal},
+                                                       {plates[0]->tag, plates[1]->tag}, search.fit);
+}
+
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
 Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, const Plate& other, bool is_grooved) {
     const Joints::BodyPair bodies{plate.piece, other.piece, search.fit.gap};
@@ -163,7 +172,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
     for (const auto& touching : contact.feet)
         for (const Joints::Foot& foot : touching)
             if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
-    if (contact.in_line) {
+    if (contact.in_line && !is_bevel_taken(search, plates, contact.in_line)) {
         pair.meeting = Meeting::Bevelled;
         pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
         return;
