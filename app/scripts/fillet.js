@@ -35,7 +35,6 @@ function builderFor(joint) { // between faces of two plates: {where, faces, type
     return fillet;
 }
 function legIn(corner, type) { // as long as it fits; none where no fillet does
-    if (corner.Place.Length < 1.01 * leg) return 0; // nobody lays one that is shorter than broad
     var fillet = builderFor({faces: [corner.Side, corner.Ground], type: type});
     fillet.PickPlace(corner.Place.Point);
     var legs = fillet.AskFittingLegs();
@@ -108,13 +107,17 @@ function nameLeft(pair) { // once all is welded that can be
     });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    var dues = [Due.Land, Due.Line].concat(told[on] ? [] : Due.Fillet, withLaps && !told[on] ? Due.Lap : []);
-    var found = byKey(pair.Corners.filter(function (corner) { return has(dues, corner.Due); }), function (corner) {
-        corner.Leg = legIn(corner, pair.Type);
-        return whyOpen(corner);
+    var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]), lapping = "laps";
+    var missed = pair.Corners.filter(function (corner) { // nobody lays a weld that is shorter than broad
+        return has(dues, corner.Due) && corner.Place.Length > 1.01 * leg;
     });
+    var found = byKey(missed, function (corner) {
+        corner.Leg = legIn(corner, pair.Type);
+        return corner.Due === Due.Lap && !withLaps && corner.Leg === leg ? lapping : whyOpen(corner);
+    });
+    if (found[lapping]) laps.push(both);
+    delete found[lapping];
     for (var why in found) open[why] = (open[why] || []).concat({Plates: both, Corners: found[why]});
-    if (dueIn(pair, Due.Lap).length && !withLaps) laps.push(both);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares).length)
