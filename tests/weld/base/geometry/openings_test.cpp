@@ -40,10 +40,6 @@ BV_ENTITY_t rounded_angle() {                        // like bent_sheet(), with 
     const BV_ENTITY_t bend = BV_BODY_fix_blends(BVP_FACE_ask_common_edges(bottom, back), 4 * mm).faces.at(0);
     return BV_FACE_make_sheet_body({bottom, bend, back});
 }
-BV_ENTITY_t box(const Point3& lo, const Point3& hi) {
-    return BV_BODY_create_solid_block(at((lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z), Z, X, (hi.x - lo.x) * mm,
-                                      (hi.y - lo.y) * mm, (hi.z - lo.z) * mm);
-}
 BV_ENTITY_t drill(double radius, double x, double y) { return rod(radius, 200, at(x, y, -100)); }
 BV_ENTITY_t without(BV_ENTITY_t sheet, BV_ENTITY_t solid) {
     BV_BODY_boolean_2(sheet, solid, {.function = BV_subtract});
