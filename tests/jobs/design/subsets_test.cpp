@@ -193,7 +193,7 @@ TEST_F(Subsets, EndAWeldBetweenThemAtThePanelOfAThird) {
 
 TEST_F(Subsets, KnowTheWeldsBetweenThem) {
     tee_in_two_subsets();
-    const std::string weld_all = "run " + in_tree("app/scripts/fillet.js") + " hull.prt 3.1 -o hull.prt";
+    const std::string weld_all = "run " + in_tree("app/scripts/fillet.js") + " hull.prt 3.4 -o hull.prt";
     EXPECT_HOLDS(seam(weld_all).out, "welded ");
     EXPECT_EQ(seam(weld_all).out, "no new welds: there are no T-joints, or all have theirs\n");
 }

@@ -756,12 +756,13 @@ TEST_F(Lap, ScriptsFindWeldsBesideARibThatMovedWhileTheirPartWasClosed) {
     write("move.js", basics() + "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent("
                                 "part.GetComponents()[0], at(11.3, 0, 0));");
     for (const auto& [name, leg, told, left, right] :
-         {std::tuple{"fillet.js", "1.7", "no new welds", "length 104.4 mm", "length 95.8 mm"},
+         {std::tuple{"fillet.js", "1.7", "corners stay open: C2/O2 and C3/O2 (8.3 mm", // at the ends of the web
+                     "length 104.4 mm", "length 95.8 mm"},
           {"reconnect.js", "", "  C4/C2/O2/F.1  C3/O2/F.4  saved\n", "length 115.7 mm", "length 84.5 mm"}}) {
         ASSERT_EQ(seam("run move.js inner.prt -o inner.prt").status, 0);
         const std::string all = script(name, leg);
         EXPECT_HOLDS(all, told);
-        EXPECT_EQ(all.find("review"), all.npos) << all;
+        for (const char* wrong : {"welded SPW", "review"}) EXPECT_EQ(all.find(wrong), all.npos) << all;
         EXPECT_EQ(shown(left) + shown(right), 2) << name << seam("show lap.prt").out;
         EXPECT_EQ(shown("note ") + shown("its plates have changed"), 0) << name;
     }
