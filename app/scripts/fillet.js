@@ -108,9 +108,8 @@ function nameLeft(pair) { // once all is welded that can be
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
     var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]), lapping = "laps";
-    var missed = pair.Corners.filter(function (corner) { // nobody lays a weld that is shorter than broad
-        return has(dues, corner.Due) && corner.Place.Length > 1.01 * leg;
-    });
+    var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
+    var missed = pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
     var found = byKey(missed, function (corner) {
         corner.Leg = legIn(corner, pair.Type);
         return corner.Due === Due.Lap && !withLaps && corner.Leg === leg ? lapping : whyOpen(corner);
