@@ -107,16 +107,7 @@ function nameLeft(pair) { // once all is welded that can be
     });
     if (pair.Meeting === Meeting.Apart)
         refuse(both, "they lie " + +pair.Gap.toPrecision(2) + unit + " apart; between faces that are named, a fillet bridges gaps up to its leg");
-    var dues = [Due.Land, Due.Line].concat(told[on] ? [] : [Due.Fillet, Due.Lap]), lapping = "laps";
-    var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
-    var missed = pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
-    var found = byKey(missed, function (corner) {
-        corner.Leg = legIn(corner, pair.Type);
-        return corner.Due === Due.Lap && !withLaps && corner.Leg === leg ? lapping : whyOpen(corner);
-    });
-    if (found[lapping]) laps.push(both);
-    delete found[lapping];
-    for (var why in found) open[why] = (open[why] || []).concat({Plates: both, Corners: found[why]});
+    noteOpen(pair, both, told[on]);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
     if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares).length)
@@ -124,6 +115,16 @@ function nameLeft(pair) { // once all is welded that can be
                      : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"
                      : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"
                                                                                : "they touch, and no corner between them has room for a fillet");
+}
+function noteOpen(pair, both, isTold) { // laps with room for the leg wait until they are asked for
+    var dues = [Due.Land, Due.Line].concat(isTold ? [] : [Due.Fillet, Due.Lap]);
+    var scrap = Math.max(1.01 * leg, Math.min(2 * leg, 5 / millimetresIn(part))); // nobody lays one as short
+    var missed = pair.Corners.filter(function (corner) { return has(dues, corner.Due) && corner.Place.Length > scrap; });
+    missed.forEach(function (corner) { corner.Leg = legIn(corner, pair.Type); });
+    function waits(corner) { return corner.Due === Due.Lap && !withLaps && corner.Leg === leg; }
+    if (missed.some(waits)) laps.push(both);
+    var corners = byKey(missed.filter(function (corner) { return !waits(corner); }), whyOpen);
+    for (var why in corners) open[why] = (open[why] || []).concat({Plates: both, Corners: corners[why]});
 }
 function whyOpen(corner) {
     if (!corner.Leg) return "no fillet has room";
@@ -172,10 +173,8 @@ function tellWhatIsLeft() {
     nameGrooves(inLine, "lie in line, and take a groove weld");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-    var alike = alikeIn(part, flares);
-    for (var sizes in alike)
-        print("along roundings no fillet has room; this welds them:\n  " +
-              QVOpen.command("groove.js", gather(alike[sizes], function (flare) { return flare.Faces; }).concat(sizes.split(" "))));
+    var alike = bySizes(flares);
+    for (var sizes in alike) print("along roundings no fillet has room; this welds them:" + commandFor(alike[sizes]));
     for (var why in open) nameCorners(open[why], why);
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");

@@ -24,8 +24,6 @@ static tag_list host_objects(BV_span entities) {
     for (const BV_ENTITY_t e : entities) out.push_back(pxlook(e));
     return out;
 }
-// What a face or edge has become: itself first, when it is still there.
-static tag_list pieces_of(tag_t face_or_edge) { return host_objects(FREF_ask_top_targets_of_fref(face_or_edge)); }
 
 // ---- rules ------------------------------------------------------------------------------------------------------
 
@@ -52,7 +50,7 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
     // A face that was cut before it was picked: the other pieces were not meant.
     for (const tag_t seed : rule.seeds)
         if (OM::find_as<BODY_PIECE>(seed))
-            for (const tag_t piece : pieces_of(seed))
+            for (const tag_t piece : FREF_ask_pieces(seed))
                 if (std::ranges::find(rule.seeds, piece) == rule.seeds.end()) rule.negated.push_back(piece);
     // A rule is a plain value that a script may keep, so its transform must stay: all picks in a component share one.
     if (component.value_or(0)) rule.xform = XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), *component);
@@ -109,7 +107,7 @@ void SC_base::AddRule(SC_rule rule) {
 
 static tag_list living(SC_rule_type type, tag_t seed) {
     OM::Object* o = OM::find(seed);
-    if (dynamic_cast<BODY_PIECE*>(o)) return pieces_of(seed);
+    if (dynamic_cast<BODY_PIECE*>(o)) return FREF_ask_pieces(seed);
     if (const auto* body = dynamic_cast<BREF*>(o); body && type == SC_rule_type::Body)
         return body->ask_body() == BV_ENTITY_null ? tag_list{} : host_objects(BV_BODY_ask_faces(body->ask_body()));
     if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(o)) {
@@ -127,7 +125,7 @@ static bool is_negated(tag_t t, const Refs& seeds, const Refs& negated) {
     const auto centre = [](tag_t piece) { return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(piece)).centre; };
     double nearest = std::numeric_limits<double>::max();
     bool result = false;
-    for (const tag_t known : pieces_of(t)) {
+    for (const tag_t known : FREF_ask_pieces(t)) {
         const bool out = OM::refer_to(negated, known);
         if (!out && !OM::refer_to(seeds, known)) continue;
         const double d = distance(centre(known), centre(t));

@@ -216,6 +216,12 @@ bool EREF_runs_forward(tag_t t) {
     return true;
 }
 
+std::vector<tag_t> FREF_ask_pieces(tag_t t) {
+    std::vector<tag_t> out;
+    for (const BV_ENTITY_t e : FREF_ask_top_targets_of_fref(t)) out.push_back(pxlook(e));
+    return out;
+}
+
 // ---- names ------------------------------------------------------------------------------------------------------
 
 static std::string name_of_label(const FaceLabel& l, const BREF& body) {

@@ -40,6 +40,7 @@ tag_t FREF_find_face_of_index(const FEATURE_RECORD&, int number); // on the feat
 
 // The living faces (edges) that a picked one stands for: itself, then the other pieces that it was cut into.
 std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t face_or_edge);
+std::vector<tag_t> FREF_ask_pieces(tag_t face_or_edge); // the same, as faces (edges) of the host
 enum class Lost { no, gone, unclear }; // unclear: several faces could be the one that was picked, so none is taken
 Lost FREF_ask_lost(tag_t face_or_edge);
 

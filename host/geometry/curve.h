@@ -59,6 +59,7 @@ class CurveEvaluator {
     double first() const;
     double last() const;
     CurvePoint at(double t) const;
+    CurvePoint at_share(double share) const { return at(parameter_at(share * length())); } // of its length
     Vector3 tangent(double t) const { return tangent_after(t); }
     Vector3 tangent_before(double t) const; // these two differ at corners
     Vector3 tangent_after(double t) const;

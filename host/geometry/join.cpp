@@ -57,7 +57,7 @@ Nearest CalculateMinDistOfCenterPoints(const Point3& p, tag_span objects) {
         if (has_faces(t)) return distance(p, PX_face_ask_centroid(t));
         if (RM_ask_entity_type(t) == EntityType::point.type) return distance(p, ES_ask_coordinates_of_point(t));
         const CurveEvaluator c(t);
-        return distance(p, c.at(c.parameter_at(c.length() / 2)).point);
+        return distance(p, c.at_share(0.5).point);
     });
 }
 

@@ -36,6 +36,10 @@ void grow(Box3& b, const Box3& c) {
     grow(b, c.lo);
     grow(b, c.hi);
 }
+Box3 common_box(const Box3& a, const Box3& b) {
+    return {{std::max(a.lo.x, b.lo.x), std::max(a.lo.y, b.lo.y), std::max(a.lo.z, b.lo.z)},
+            {std::min(a.hi.x, b.hi.x), std::min(a.hi.y, b.hi.y), std::min(a.hi.z, b.hi.z)}};
+}
 
 BoxTree::BoxTree(std::vector<Box3> boxes) : m_boxes(std::move(boxes)), m_order(m_boxes.size()) {
     std::iota(m_order.begin(), m_order.end(), 0);

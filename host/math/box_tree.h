@@ -10,6 +10,7 @@ inline constexpr Box3 empty_box{{1e300, 1e300, 1e300}, {-1e300, -1e300, -1e300}}
 double way_into_box(const Box3&, const Point3&, const Vector3& direction); // ahead; 0 from inside, infinite past it
 void grow(Box3&, const Point3&);
 void grow(Box3&, const Box3&);
+Box3 common_box(const Box3&, const Box3&); // in which two bodies may touch
 
 class BoxTree {
   public:

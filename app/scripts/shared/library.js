@@ -170,7 +170,8 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
         var groove = grooveBetween(sides, Types.VGroove, wall);
         groove.GetGrooveangle().SetValue(60);
         var bevels = groove.GetModelledBevels(), angle = round(bevels.Angle) || 60;
-        var isWall = angle >= 90 && bevels.Type === Types.BevelGroove, depth = bevels.Angle ? !isWall && wall : deepestOf(groove); // less than the wall round a tight bend
+        var isWall = angle >= 90 && bevels.Type === Types.BevelGroove;
+        var depth = bevels.Angle ? !isWall && wall : deepestOf(groove); // less than the wall round a tight bend
         groove.Destroy();
         return {Faces: (bevels.OnFirst ? sides.slice().reverse() : sides).map(namesOf), Depth: depth, IsBevelled: bevels.Angle > 0,
                 Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, angle], Behind: [bevels.Behind1, bevels.Behind2]};
@@ -180,8 +181,8 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
     var bevelled = fitting.filter(function (groove) { return groove.IsBevelled; });
     return bevelled.length ? bevelled : fitting.slice(0, 1);
 }
-function alikeIn(part, grooves) { // by their sizes; members lie off by hundredths, which make no other groove
-    var slight = 0.05 / millimetresIn(part), least = [];
+function bySizes(grooves) { // members lie off by hundredths, which make no other groove
+    var slight = 0.05 / millimetresIn(QVOpen.find("")), least = [];
     grooves.slice().sort(function (a, b) { return a.Sizes[1] - b.Sizes[1]; }).forEach(function (groove) {
         var alike = least.filter(function (sizes) {
             return sizes[0] === groove.Sizes[0] && sizes[2] === groove.Sizes[2] && groove.Sizes[1] - sizes[1] < slight;
@@ -191,8 +192,11 @@ function alikeIn(part, grooves) { // by their sizes; members lie off by hundredt
     });
     return byKey(grooves, function (groove) { return groove.Sizes.join(" "); });
 }
+function commandFor(grooves) { // of the same sizes
+    return "\n  " + QVOpen.command("groove.js", gather(grooves, function (groove) { return groove.Faces; }).concat(grooves[0].Sizes));
+}
 function nameGrooves(pairs, how, deep) { // with one command for all that take the same sizes
-    var bare = [], alike = alikeIn(QVOpen.find(""), gather(pairs, function (pair) {
+    var bare = [], alike = bySizes(gather(pairs, function (pair) {
         var plates = id(pair.Plate) + " and " + id(pair.Other);
         return gather(pair.Grooves, function (place) {
             var grooves = groovesAt(place, pair.Meeting, deep);
@@ -202,8 +206,7 @@ function nameGrooves(pairs, how, deep) { // with one command for all that take t
         });
     }));
     for (var sizes in alike)
-        print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":\n  " +
-              QVOpen.command("groove.js", gather(alike[sizes], function (groove) { return groove.Faces; }).concat(alike[sizes][0].Sizes)));
+        print(Object.keys(byKey(alike[sizes], function (groove) { return groove.Plates; })).join(", ") + " " + how + ":" + commandFor(alike[sizes]));
     if (bare.length) print("not welded: " + bare.join(", ") + ": no groove fits between their sides");
 }
 

@@ -8,6 +8,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <algorithm>
+#include <ranges>
 
 namespace KYR::Shape {
 // Sides that are shorter than the tolerance shrink to points, and the library leaves edges without length there.
@@ -25,11 +26,16 @@ static TopoDS_Face without_points_if_flat(const TopoDS_Face& f) {
     for (const TopoDS_Edge& e : points) border->Remove(e);
     return TopoDS::Face(border->Apply(f));
 }
-// Two long sides are left, which lie on each other.
-static bool has_closed_up(const TopoDS_Face& f, double tolerance) {
-    if (points_in_border(f).empty()) return false;
-    const Edges sides = edges_of(f);
-    return sides.size() == 2 && area_of(f) < 2 * tolerance * length_of(sides[0]);
+// Those of which two long sides are left, that lie on each other.
+static Faces closed_up(const std::vector<Faces>& sheets, BRepBuilderAPI_Sewing& sewing, double tolerance) {
+    Faces closed;
+    for (const TopoDS_Face& f : sheets | std::views::join) {
+        const TopoDS_Shape sewn = sewing.Modified(f);
+        if (sewn.IsNull() || points_in_border(TopoDS::Face(sewn)).empty()) continue;
+        const Edges sides = edges_of(TopoDS::Face(sewn));
+        if (sides.size() == 2 && area_of(TopoDS::Face(sewn)) < 2 * tolerance * length_of(sides[0])) closed.push_back(f);
+    }
+    return closed;
 }
 
 Sewn sew(const std::vector<Faces>& sheets, double tolerance) {
@@ -39,13 +45,8 @@ Sewn sew(const std::vector<Faces>& sheets, double tolerance) {
     sewing.Perform();
     if (sewing.SewedShape().IsNull()) fail("the sheets could not be sewn");
 
-    Faces closed;
-    for (const Faces& sheet : sheets)
-        std::ranges::copy_if(sheet, std::back_inserter(closed), [&](const TopoDS_Face& f) {
-            const TopoDS_Shape sewn = sewing.Modified(f);
-            return !sewn.IsNull() && has_closed_up(TopoDS::Face(sewn), tolerance);
-        });
-    if (!closed.empty()) { // their neighbours meet without them
+    if (const Faces closed = closed_up(sheets, sewing, tolerance);
+        !closed.empty()) { // their neighbours meet without them
         std::vector<Faces> others = sheets;
         for (Faces& sheet : others)
             std::erase_if(sheet, [&](const TopoDS_Face& f) { return std::ranges::count(closed, f); });

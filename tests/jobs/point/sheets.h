@@ -4,12 +4,9 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/results/scripted.h"
+#include "tests/shapes/shapes.h"
 
-inline BV_ENTITY_t box(const Point3& lo, const Point3& hi) {
-    const Vector3 size = (hi - lo) * 1e-3;
-    return BV_BODY_create_solid_block(Point3{(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z} * 1e-3, {0, 0, 1}, {1, 0, 0},
-                                      size.x, size.y, size.z);
-}
+using shapes::box;
 inline BV_ENTITY_t rod(const Point3& base, double radius, double height) { // along Z
     return BV_BODY_create_solid_cyl(base * 1e-3, {0, 0, 1}, {1, 0, 0}, radius * 1e-3, height * 1e-3);
 }

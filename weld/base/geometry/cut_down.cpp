@@ -107,7 +107,7 @@ Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap
             for (const BV_ENTITY_t e : sets[i]) {
                 const CurveEvaluator line(e);
                 other.length += line.length();
-                if (line.length() > longest) other.middle = line.at(line.parameter_at(line.length() / 2)).point;
+                if (line.length() > longest) other.middle = line.at_share(0.5).point;
                 longest = std::max(longest, line.length());
             }
             if (i != nth) contact.others.push_back(other);

@@ -82,7 +82,7 @@ tag_list Carry::Edges(std::span<const SC_entity> edges, tag_span bodies) const {
     for (const auto& [edge, xform] : edges) {
         const CurveEvaluator old(edge);
         for (const double share : shares) {
-            const Point3 own = old.at(old.parameter_at(share * old.length())).point;
+            const Point3 own = old.at_share(share).point;
             const Point3 now = Place(xform ? apply(XFORM_ask_xform(xform), own) : own);
             const WELD_nearest_edges near = WELDPT_ask_edges_nearest_points({&now, 1}, faces);
             if (!near.edges.empty() && near.distance <= reach) found.insert(near.edges.front());

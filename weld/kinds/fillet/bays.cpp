@@ -221,7 +221,7 @@ static void find_close_fillets(const Task& task, const std::vector<Neighbour>& f
     if (!fillets.empty())
         for (const Rail& edge : path.edges) edges.push_back(along(edge, section_at));
     const auto ask = [&](const Neighbour& n, const Along& edge) {
-        return diagonal(CommonBox(n.box, box_of(edge))) > least ? blocked_by(n, edge) : std::vector<Stretch>{};
+        return diagonal(common_box(n.box, box_of(edge))) > least ? blocked_by(n, edge) : std::vector<Stretch>{};
     };
     along_line(edges, fillets, ask, [&](const Neighbour& n, const Stretch& s) {
         std::vector<Neighbour>& found = came_before(n, task.record.frec) ? surrounded.earlier : surrounded.later;

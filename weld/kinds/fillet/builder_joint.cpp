@@ -124,8 +124,8 @@ static tag_list caps_beside(const tag_list& plate, const tag_list& other, double
     Box3 box = empty_box, own = empty_box; // what touches both lies where these meet
     for (const tag_t face : other) grow(box, Weld::ShownFace(face).Box());
     for (const tag_t face : plate) grow(own, Weld::ShownFace(face).Box());
-    std::vector<Weld::Neighbour> grooves = Weld::BodiesNear(Weld::Fillet::CommonBox(
-        FACETOPS_increase_box_3d(box, reach), FACETOPS_increase_box_3d(own, Weld::Fillet::touching)));
+    std::vector<Weld::Neighbour> grooves = Weld::BodiesNear(
+        common_box(FACETOPS_increase_box_3d(box, reach), FACETOPS_increase_box_3d(own, Weld::Fillet::touching)));
     std::erase_if(grooves, std::not_fn(Weld::Fillet::IsGrooveWeld));
     if (grooves.empty()) return {};
     std::vector<Weld::ShownFace> flat;

@@ -3,6 +3,7 @@
 #include "host/geometry/curve.h"
 #include "host/math/search.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/loose.h"
 #include <algorithm>
 #include <ranges>
 
@@ -176,7 +177,6 @@ static std::optional<Bar> bar_of(const Side& s) { // of which there is half at r
     return bar;
 }
 std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const Fit& fit) {
-    constexpr double askew = 0.1 * degrees;
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
             const auto first = bar_of(*s), second = bar_of(*t);

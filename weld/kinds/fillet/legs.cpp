@@ -42,30 +42,28 @@ static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces,
     return {widths[0][1], widths[1][1]};
 }
 
-static std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Rail& edge) {
-    const std::array asked{task.leg(0), task.leg(1)};
-    std::array<double, 2> room = legs_with_room(joint.faces, edge, asked);
+std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path,
+                                                  RoomAlong along) {
+    if (task.record.throat_toggle) return {};
     // The joint goes on over openings, which are no ground for a weld all along.
     const std::array<OwnedList, 2> plates = plates_as_picked(task);
     std::array<BV_list, 2> faces;
     for (const int k : {0, 1})
         for (const BV_ENTITY_t sheet : plates[k].get())
             std::ranges::copy(BV_BODY_ask_faces(sheet), std::back_inserter(faces[k]));
-    room = legs_with_room(faces, edge, room);
-    const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
-    const double least = std::min(room[0], room[1]);
-    if (!is_narrow || least < 10 * task.tol) return {};
-    return std::abs(asked[0] - asked[1]) < task.tol ? std::array{least, least} : room;
-}
 
-std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint& joint, const Path& path,
-                                                  RoomAlong along) {
     std::vector<const Rail*> edges;
     for (const Rail& edge : path.edges) edges.push_back(&edge);
     std::ranges::stable_sort(edges, std::greater{}, [](const Rail* e) { return e->length(); });
     if (along == RoomAlong::longest_edge) edges.resize(1);
-    for (const Rail* edge : edges)
-        if (const auto legs = task.record.throat_toggle ? std::nullopt : fitting_legs(task, joint, *edge)) return legs;
+    const std::array asked{task.leg(0), task.leg(1)};
+    for (const Rail* edge : edges) {
+        const std::array room = legs_with_room(faces, *edge, legs_with_room(joint.faces, *edge, asked));
+        const double least = std::min(room[0], room[1]);
+        const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
+        if (is_narrow && least >= 10 * task.tol)
+            return std::abs(asked[0] - asked[1]) < task.tol ? std::array{least, least} : room;
+    }
     return {};
 }
 

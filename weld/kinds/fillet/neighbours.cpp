@@ -279,8 +279,4 @@ Neighbours ask_neighbours(const Task& task, const Box3& near, std::size_t lines)
         }
     return known;
 }
-Box3 CommonBox(const Box3& a, const Box3& b) {
-    return {{std::max(a.lo.x, b.lo.x), std::max(a.lo.y, b.lo.y), std::max(a.lo.z, b.lo.z)},
-            {std::min(a.hi.x, b.hi.x), std::min(a.hi.y, b.hi.y), std::min(a.hi.z, b.hi.z)}};
-}
 } // namespace KYR::Weld::Fillet

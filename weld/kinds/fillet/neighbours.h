@@ -29,5 +29,4 @@ struct Along { // an edge of the root, and what the weld takes up beside it
 std::vector<Stretch> blocked_by(const Neighbour& solid, const Along&);
 // and where the other weld has the same root and lies on the same side of it.
 std::vector<Stretch> filled_by(const Neighbour& fillet, const Along&);
-Box3 CommonBox(const Box3&, const Box3&); // in which two plates may touch
 } // namespace KYR::Weld::Fillet

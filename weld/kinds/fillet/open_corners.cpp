@@ -261,6 +261,7 @@ class Pair {
         std::vector<Stretch> stretches;
         for (Spots& piece : pieces_of(open)) {
             const auto is_missed = [&] {
+                if (length_of(piece) <= m_fit.leg) return false;
                 const Spots welds = welds_beside(piece);
                 return (!is_scrap(piece, Due::Line) || is_gap(piece, welds)) && !is_narrow_end(piece, welds);
             };

@@ -37,7 +37,7 @@ static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, const BV_list& o
     const CurveEvaluator edge(rim);
     constexpr int places = 32; // and none right in a corner, beside which the weld touches the next rim
     return std::ranges::any_of(std::views::iota(0, places), [&](int i) {
-        const Point3 p = edge.at(edge.parameter_at((i + 0.5) / places * edge.length())).point;
+        const Point3 p = edge.at_share((i + 0.5) / places).point;
         const Vector3 in = IntoFace(rim, face, p);
         const BV_range_r tube = BV_range(other_plate, p, {gap});
         return BV_range(weld, p - in * (4 * tol), {tol}) && !(tube && dot(tube.a.point - p, in) < 4 * tol);

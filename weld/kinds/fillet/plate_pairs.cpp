@@ -33,8 +33,8 @@ struct PlateSearch {
 };
 
 std::vector<Neighbour> welds_between(PlateSearch& search, const Plate& a, const Plate& b) {
-    std::vector<Neighbour> welds = BodiesNear(CommonBox(FACETOPS_increase_box_3d(a.box, touching),
-                                                        FACETOPS_increase_box_3d(b.box, touching))); // it touches both
+    std::vector<Neighbour> welds = BodiesNear(common_box(FACETOPS_increase_box_3d(a.box, touching),
+                                                         FACETOPS_increase_box_3d(b.box, touching))); // it touches both
     std::erase_if(welds, [&](const Neighbour& n) {
         if (!n.weld) return true;
         const auto [known, is_new] = search.joined.try_emplace(n.shown);
@@ -104,23 +104,14 @@ bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Pi
     return round > 0 && round < std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt));
 }
 
-// The groove opens between plates that are there already, or below a third one on which both lie.
-bool is_taken(PlateSearch& search, const Plate& plate, const Plate& other, const Joints::Picks& butt) {
+// The groove between these sides opens between plates that are there already, or below a third one on which both lie.
+bool is_taken(PlateSearch& search, const std::array<tag_t, 2>& plates, const std::array<Joints::Pieces, 2>& sides,
+              const Point3& near) {
     Joints::Scene& scene = search.joints.scene;
-    const auto [side, ground] = GroovedSides(butt);
-    const auto on = scene.Nearest(side, scene.MidPoint(butt[Joints::primary_edge][0]));
-    const auto beyond = on ? scene.Nearest(ground, on->point) : std::nullopt;
-    return beyond && !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal},
-                                                      {plate.tag, other.tag}, search.fit);
-}
-
-// As beside the corner of a mitred frame, where the other flat ends in the bevel of the first one.
-bool is_bevel_taken(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::FlushFaces& sides) {
-    const Side &a = *sides_of(*plates[0], sides.first).at(0), &b = *sides_of(*plates[1], sides.second).at(0);
-    const BV_range_r nearest = BV_range(a.face, b.face);
-    return nearest && !search.around.torch.GetsFirstTo({nearest.a.point, a.finder.nearest(nearest.a.point)->normal},
-                                                       {nearest.b.point, b.finder.nearest(nearest.b.point)->normal},
-                                                       {plates[0]->tag, plates[1]->tag}, search.fit);
+    const auto on = scene.Nearest(sides[0], near);
+    const auto beyond = on ? scene.Nearest(sides[1], on->point) : std::nullopt;
+    return beyond && !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal}, plates,
+                                                      search.fit);
 }
 
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.
@@ -131,10 +122,17 @@ Joints::PlateContact contact_between(PlateSearch& search, const Plate& plate, co
         contact.feet = FindFeet(search.joints.scene, bodies);
     else
         contact = search.joints.Between(bodies);
+    Joints::Scene& scene = search.joints.scene;
+    const std::array plates{plate.tag, other.tag};
     std::erase_if(contact.butts, [&](const Joints::Picks& butt) {
-        return runs_round_screw(search.joints.scene, plate, butt) ||
-               runs_round_screw(search.joints.scene, other, butt) || is_taken(search, plate, other, butt);
+        return runs_round_screw(scene, plate, butt) || runs_round_screw(scene, other, butt) ||
+               is_taken(search, plates, GroovedSides(butt), scene.MidPoint(butt[Joints::primary_edge][0]));
     });
+    // As beside the corner of a mitred frame, where the other flat ends in the bevel of the first one.
+    if (const auto& [first, second, step] = contact.in_line;
+        !first.empty() &&
+        is_taken(search, plates, {first, second}, BV_range(scene(first[0]), scene(second[0])).a.point))
+        contact.in_line = {};
     return contact;
 }
 std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts) {
@@ -162,6 +160,32 @@ void leave_to_grooves(PlatePair& pair, const std::array<const Plate*, 2>& plates
     std::erase_if(pair.flares, is_closed);
 }
 
+// Where their sides are flush, or cut to each other.
+bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
+                  const Joints::PlateContact& contact, const OpenCorners& corners, bool is_one_on_other,
+                  bool are_butted, const std::vector<Neighbour>& welds) {
+    const auto& [plate, other] = plates;
+    const bool is_open_outside_only = // as round the lid of a tube
+        !pair.corners.empty() &&
+        std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
+    const bool is_butted = is_one_on_other && !is_open_outside_only; // flush with a side of the other, as tubes may be
+    const bool is_held_lap =                                         // and no cap, which is flush all round
+        is_butted && corners.type == FILLWELD_joint::lap && (pair.is_joined || !pair.corners.empty());
+    Seams seams;
+    if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
+        seams =
+            SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch, is_butted);
+    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
+    if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
+    pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
+    pair.grooves = std::move(seams.grooves);
+    if (is_butted && corners.standing == 1) {
+        std::swap(pair.plate, pair.other);
+        for (Corner& groove : pair.grooves) std::swap(groove.side, groove.ground);
+    }
+    return true;
+}
+
 // How plates meet that touch, and where groove welds go.
 void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const Plate*, 2>& plates,
                   const std::vector<Neighbour>& welds) {
@@ -172,7 +196,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
     for (const auto& touching : contact.feet)
         for (const Joints::Foot& foot : touching)
             if (IsHeadOfScrew(search.joints.scene, foot)) pair.screw = Joints::Shown(Joints::BodyOf(foot.faces[0]));
-    if (contact.in_line && !is_bevel_taken(search, plates, contact.in_line)) {
+    if (contact.in_line) {
         pair.meeting = Meeting::Bevelled;
         pair.grooves = {{Joints::Shown(contact.in_line.first), Joints::Shown(contact.in_line.second)}};
         return;
@@ -199,33 +223,15 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
         pair.grooves = {corners.bevelled};
         return;
     }
-    const bool is_one_on_other = corners.standing >= 0 && !are_in_line;
-    const bool is_open_outside_only = // as round the lid of a tube
-        !pair.corners.empty() &&
-        std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
-    const bool is_butted = is_one_on_other && !is_open_outside_only; // flush with a side of the other, as tubes may be
-    const bool is_held_lap =                                         // and no cap, which is flush all round
-        is_butted && corners.type == FILLWELD_joint::lap && (pair.is_joined || !pair.corners.empty());
-    Seams seams;
-    if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
-        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, fit, search.around.torch, is_butted);
-    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
-    const bool is_grooved_round = !seams.grooves.empty() || (butted.are_in_line && corners.standing < 0);
-    if (is_one_on_other || !is_grooved_round)
+    const bool is_one_on_other = corners.standing >= 0 && !are_in_line,
+               has_seams =
+                   groove_seams(pair, search, plates, contact, corners, is_one_on_other, butted.are_in_line, welds);
+    if (is_one_on_other || !has_seams)
         pair.flares = FlaresBeside(*plate, *other,
                                    NeighboursOf({plate->tag, other->tag},
-                                                FACETOPS_increase_box_3d(CommonBox(plate->box, other->box), fit.leg)),
+                                                FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
                                    fit, search.around.torch);
-    if (is_grooved_round) {
-        pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
-        pair.grooves = std::move(seams.grooves);
-        if (is_butted && corners.standing == 1) {
-            std::swap(pair.plate, pair.other);
-            for (Corner& groove : pair.grooves) std::swap(groove.side, groove.ground);
-        }
-        leave_to_grooves(pair, plates, fit.gap);
-        return;
-    }
+    if (has_seams) return leave_to_grooves(pair, plates, fit.gap);
     const bool are_fitted = fit_each_other(*plate, *other, contact.feet);
     if (!pair.corners.empty() && !pair.is_joined && !are_fitted)
         pair.meeting = Meeting::AlongLine;

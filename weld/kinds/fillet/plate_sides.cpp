@@ -48,7 +48,7 @@ double metal_behind(const Plate& plate, const Point3& on, const Vector3& normal)
 bool is_hollow(const Side& rounding) {
     return std::ranges::any_of(rounding.edges, [&](BV_ENTITY_t e) {
         const CurveEvaluator edge(e); // which may go all round
-        const Point3 aside = edge.at(edge.parameter_at(edge.length() / 4)).point;
+        const Point3 aside = edge.at_share(0.25).point;
         return dot(aside - rounding.middle.point, rounding.middle.normal) > touching;
     });
 }

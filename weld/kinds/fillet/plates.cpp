@@ -9,7 +9,6 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/surface_axis.h"
 #include "host/math/box_tree.h"
-#include "host/math/unit.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/cut_down.h"
@@ -383,55 +382,6 @@ void cut_what_takes_long(const Task& task, const std::array<TakenPlate, 2>& plat
     }
 }
 } // namespace
-
-std::optional<Matrix4> WayToTouch(const Task& task) {
-    constexpr double slight = 0.25e-3, askew = 0.1 * degrees, exact = 1e-8;
-    struct Place {
-        Point3 on_foot;
-        Vector3 up; // out of the plate on which it stands
-        double gap;
-        bool of_first; // plate
-    };
-    std::vector<Place> places;
-    const std::array<OwnedList, 2> plates = plates_as_picked(task);
-    if (plates[0].get().empty() || plates[1].get().empty()) return {};
-    const std::array finders{FaceFinder(plates[0].get()), FaceFinder(plates[1].get())};
-    for (const int k : {0, 1})
-        for (const BV_ENTITY_t sheet : plates[k].get())
-            for (const BV_list& border : BV_BODY_find_laminar_edges(sheet))
-                for (const BV_ENTITY_t e : border)
-                    for (const Point3& p : places_along(e)) {
-                        const auto on = finders[1 - k].nearest(p, slight);
-                        if (!on || dot(IntoFace(e, BV_EDGE_ask_faces(e)[0], p), on->normal) < 0.7) continue;
-                        places.push_back({p, on->normal, dot(p - on->point, on->normal), k == 0});
-                    }
-    if (places.empty()) return {};
-    const auto is_like = [&](const Place& a) {
-        return [&](const Place& b) { return a.of_first == b.of_first && length(a.up - b.up) < askew; };
-    };
-    const Place most = *std::ranges::max_element(
-        places, {}, [&](const Place& p) { return std::ranges::count_if(places, is_like(p)); });
-    std::erase_if(places, std::not_fn(is_like(most)));
-    Vector3 sum;
-    double gap = 0;
-    for (const Place& p : places) sum = sum + (p.on_foot - most.on_foot), gap += p.gap;
-    const double n = static_cast<double>(places.size());
-    const Point3 centre = most.on_foot + sum / n;
-    const auto far = [&](const Place& p) { return distance(p.on_foot, centre); };
-    const Vector3 x = unit(std::ranges::max_element(places, {}, far)->on_foot - centre), y = cross(most.up, x);
-    const auto slope = [&](const Vector3& along) {
-        double rise = 0, way = 0;
-        for (const Place& p : places) {
-            const double at = dot(p.on_foot - centre, along);
-            rise += at * (p.gap - gap / n), way += at * at;
-        }
-        return way > 1e-8 ? rise / way : 0;
-    };
-    const double sense = most.of_first ? -1 : 1; // the first plate moves, whichever stands on the other one
-    const Vector3 up = most.up * sense;
-    const Matrix4 way = MTX4_csys_to_csys(centre, x, y, centre + up * (gap / n), x + up * slope(x), y + up * slope(y));
-    return MTX4_is_identity(way, exact) ? std::nullopt : std::optional(way);
-}
 
 Sheets take_plates(const Task& task) {
     std::array<TakenPlate, 2> plates{take_plate(task, 0), take_plate(task, 1)};

@@ -149,7 +149,7 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
             const CurveEvaluator edge(border.edges[i]);
             constexpr int parts = 9; // one of them in the middle
             for (int part = 0; part < parts; ++part) {
-                const auto [p, along, _] = edge.at(edge.parameter_at((part + 0.5) / parts * edge.length()));
+                const auto [p, along, _] = edge.at_share((part + 0.5) / parts);
                 const BV_range_r beside = BV_range(opposite.edges, p, {gap + fit.leg});
                 if (!beside) continue;
                 const auto j = std::ranges::find(opposite.edges, beside.a.entity) - opposite.edges.begin();
@@ -170,8 +170,8 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
     return seams;
 }
 
-template <class Test>                                                                     // of a side
-bool lies_on(const Seam& s, int k, const Plate& plate, double gap, const Test& is_such) { // the far side of its wall
+// The far side of its wall, on sides of a kind.
+template <class Test> bool lies_on(const Seam& s, int k, const Plate& plate, double gap, const Test& is_such) {
     return 3 * std::ranges::count_if(s.behind[k],
                                      [&](const FarSide& p) {
                                          return std::ranges::any_of(plate.sides, [&](const Side& side) {

@@ -24,7 +24,7 @@ class Walk {
   public:
     Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
         : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()), m_skins(beside) {
-        m_common = FACETOPS_increase_box_3d(CommonBox(a.plate().box, b.plate().box), m_leg);
+        m_common = FACETOPS_increase_box_3d(common_box(a.plate().box, b.plate().box), m_leg);
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_leg)))
             if (n.weld)
                 m_welds.push_back(n);

@@ -148,12 +148,13 @@ static Owned without_floor(BV_ENTITY_t solid, const Joint& joint, const Limits& 
     refuse_on_bent_floor();
 }
 
-// Between plates that fit badly they may meet in slivers.
-static bool unite(BV_ENTITY_t body, BV_span others) {
+// Between plates that fit badly the bodies may meet in slivers. The tool is consumed.
+template <class Test> static bool combine(BV_ENTITY_t body, BV_span tool, BV_FUNCTION function, const Test& is_right) {
     return std::ranges::any_of(std::array{1e-6, 1e-5, fine}, [&](double tol) {
         UNDO_scope trial;
         const bool is_done = Attempt([&] {
-            return BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = tol}).status == BV_boolean_done;
+            const auto status = BV_BODY_boolean_2(body, tool, {.function = function, .tolerance = tol}).status;
+            return status == BV_boolean_done && is_right();
         });
         if (is_done) trial.keep();
         return is_done;
@@ -161,27 +162,16 @@ static bool unite(BV_ENTITY_t body, BV_span others) {
 }
 
 // What a plate holds of the weld that has run into the other one: some hundredths all along. Where the kernel would
-// take more, or nothing, it stays.
+// take more, it stays.
 static void leave_out_sunk(BV_ENTITY_t body, const Joint& joint, tag_t feature) {
-    const double before = BV_TOPOL_eval_mass_props(body).amount;
+    const auto volume = [&] { return BV_TOPOL_eval_mass_props(body).amount; };
     for (const int k : {0, 1}) {
-        const Owned& sunk = joint.sides().side[k].sunk;
-        if (!sunk) continue;
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(sunk))
+        if (!joint.sides().side[k].sunk) continue;
+        const Owned metal(BV_ENTITY_copy(joint.sides().side[k].sunk));
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(metal))
             FREF_set_face_label_of_face(face,
                                         {feature, 100 + static_cast<int>(k ? Face::second_wall : Face::first_wall)});
-        for (const double tol : {1e-6, 1e-5, 1e-7}) {
-            UNDO_scope trial;
-            const Owned metal(BV_ENTITY_copy(sunk));
-            const bool is_done = Attempt([&] {
-                return BV_BODY_boolean_2(body, {metal}, {.function = BV_subtract, .tolerance = tol}).status ==
-                           BV_boolean_done &&
-                       BV_TOPOL_eval_mass_props(body).amount > 0.8 * before;
-            });
-            if (!is_done) continue;
-            trial.keep();
-            break;
-        }
+        combine(body, BV_list{metal}, BV_subtract, [&, before = volume()] { return volume() > 0.8 * before; });
     }
 }
 
@@ -199,7 +189,8 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     BV_list solids = drawn.release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
-    if (!others.get().empty() && !unite(body, others)) ERROR_raise(Fault::groove_corner);
+    if (!others.get().empty() && !combine(body, others, BV_unite, [] { return true; }))
+        ERROR_raise(Fault::groove_corner);
     if (joint.on_bent_floor() && !BV_BODY_check(body, 1, false).empty()) refuse_on_bent_floor();
     leave_out_sunk(body, joint, feature);
     tell_faces(body, joint, limits, feature);

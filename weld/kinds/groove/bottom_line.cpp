@@ -1,5 +1,6 @@
 #include "weld/kinds/groove/bottom_line.h"
 #include "host/kernel/measure.h"
+#include "weld/base/geometry/loose.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -17,8 +18,7 @@ static std::optional<Vector3> grain_of(const std::array<Side, 2>& side) {
             for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) {
                 const CurveEvaluator edge(e);
                 for (const double share : {0.1, 0.4, 0.7, 0.95})
-                    all.push_back(
-                        BVP_FACE_evaluate_normal(face, edge.at(edge.parameter_at(edge.length() * share)).point));
+                    all.push_back(BVP_FACE_evaluate_normal(face, edge.at_share(share).point));
             }
         const FaceFinder sheet(s.sheet.get());
         const Box3 box = BV_TOPOL_find_box(s.sheet.get());
@@ -28,7 +28,7 @@ static std::optional<Vector3> grain_of(const std::array<Side, 2>& side) {
             if (const Vector3 axis = cross(all[first], all[i]); length(axis) > 1.5 * length(grain)) grain = axis;
     }
     if (VEC3_unitize(grain) < 0.1 ||
-        std::ranges::any_of(all, [&](const Vector3& n) { return std::abs(dot(n, grain)) > Flanks::askew; }))
+        std::ranges::any_of(all, [&](const Vector3& n) { return std::abs(dot(n, grain)) > askew; }))
         return {};
     return grain;
 }
@@ -221,7 +221,7 @@ static void leave_out_missing_corner(std::deque<Station>& line, bool at_front) {
     const auto nth = [&](std::size_t i) -> const Station& { return line[at_front ? i : line.size() - 1 - i]; };
     std::size_t missing = 0;
     while (missing < line.size() && nth(missing).bottom.is_cut_short()) ++missing;
-    if (missing == line.size() || distance(nth(0).above.on[0], nth(missing).above.on[0]) > Flanks::slight) return;
+    if (missing == line.size() || distance(nth(0).above.on[0], nth(missing).above.on[0]) > misfit) return;
     for (; missing > 0; --missing) at_front ? line.pop_front() : line.pop_back();
 }
 

@@ -36,8 +36,6 @@ struct Station { // a plane across the joint, with a place within the groove and
 class Flanks {
   public:
     static constexpr double exact = 1e-9;
-    // As members of real models lie that are meant to be parallel, and to end and to touch where others do.
-    static constexpr double askew = 0.1 * degrees, slight = 0.25e-3;
     explicit Flanks(const std::array<Side, 2>&);
 
     Facing near(const Point3&) const;

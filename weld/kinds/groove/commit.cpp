@@ -36,8 +36,7 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
     const tag_list linked = Utils::LinkFaces(faces, {.method = method, .reuse = true}).faces;
     if (std::ranges::count(linked, 0u)) ERROR_raise(Fault::plate_without_faces);
     tag_list pieces; // other grooves may have parted the copy of a face
-    for (const tag_t face : linked)
-        for (const BV_ENTITY_t piece : FREF_ask_top_targets_of_fref(face)) pieces.push_back(pxlook(piece));
+    for (const tag_t face : linked) std::ranges::copy(FREF_ask_pieces(face), std::back_inserter(pieces));
     set.faces = SC_collectorFactory::from_rules(part, {SC_face_rule(pieces)})->ask_tag();
     GWELD_set_help_point(set, local(set.help_point));
     set.bottom_edges = 0;

@@ -29,7 +29,7 @@ void B::Fill(const Opening& open, tag_t joint_curve) {
     m_faceSet1->PickEach(open.faces[0]);
     m_faceSet2->PickEach(open.faces[1]);
     const CurveEvaluator joint(joint_curve); // the halves of a pipe meet in two seams, between the same faces
-    for (const int side : {0, 1}) SetSeedPoint(side, joint.at(joint.parameter_at(joint.length() / 2)).point);
+    for (const int side : {0, 1}) SetSeedPoint(side, joint.at_share(0.5).point);
     SetType(type_for(open));
     write(m_penetrationDepth, open.depth[0] * to_part);
     SetWeldSymmetric(std::abs(open.depth[0] - open.depth[1]) * to_part < tiny);

@@ -2,9 +2,10 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "weld/base/geometry/cut_down.h"
-#include "weld/kinds/fillet/neighbours.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/level_stretch.h"
 #include "weld/kinds/groove/sides.h"
@@ -88,6 +89,7 @@ std::optional<BV_round> round_of(const Side& s) { // of its rounding
             return BV_CYL_ask(surface);
     return {};
 }
+Point3 on_axis(const BV_round& r, const Point3& p) { return r.centre + r.axis * dot(p - r.centre, r.axis); }
 } // namespace
 
 void LayFlanksAsMeant(std::array<Side, 2>& side) {
@@ -95,31 +97,27 @@ void LayFlanksAsMeant(std::array<Side, 2>& side) {
     Side &own = side[first], &other = side[1 - first];
     const auto round = round_of(own), beside = round_of(other);
     if (!round || !own.solid || !other.solid) return;
-    const auto on_axis = [](const BV_round& r, const Point3& p) {
-        return r.centre + r.axis * dot(p - r.centre, r.axis);
-    };
     const FaceFinder flank(own.sheet.get()), ground(other.sheet.get());
-    const Box3 common = Fillet::CommonBox(BV_TOPOL_find_box(own.sheet.get()), BV_TOPOL_find_box(other.sheet.get()));
+    const Box3 common = common_box(BV_TOPOL_find_box(own.sheet.get()), BV_TOPOL_find_box(other.sheet.get()));
     const Point3 centre = on_axis(*round, middle(common.lo, common.hi));
     const Vector3 up = beside ? unit(centre - on_axis(*beside, centre)) : ground.nearest(centre)->normal;
     const FaceHit on = *flank.nearest(centre - up * round->radius), below = *ground.nearest(on.point);
     const bool is_beside_flat = std::ranges::any_of(BV_BODY_find_laminar_edges(own.sheet), [&](const BV_list& loop) {
-        return BV_range(loop, on.point).distance < Flanks::askew * round->radius;
+        return BV_range(loop, on.point).distance < askew * round->radius;
     });
-    const auto square_to = [](const Vector3& axis, const Vector3& v) { return unit(v - axis * dot(v, axis)); };
     const Vector3 axis = beside ? beside->axis : round->axis,
                   along = square_to(below.normal, dot(axis, round->axis) < 0 ? -axis : axis);
-    const double askew = length(along - round->axis), turned = length(on.normal + below.normal),
+    const double leaning = length(along - round->axis), turned = length(on.normal + below.normal),
                  sunk = std::max(0., dot(below.point - on.point, below.normal));
-    if (!is_beside_flat || std::max(askew, turned) > Flanks::askew || sunk > Flanks::slight ||
-        askew * length(common.hi - common.lo) / 2 > Flanks::slight)
+    if (!is_beside_flat || std::max(leaning, turned) > askew || sunk > misfit ||
+        leaning * length(common.hi - common.lo) / 2 > misfit)
         return;
-    const Matrix4 meant = MTX4_csys_to_csys(on.point, round->axis, square_to(round->axis, on.normal),
-                                            on.point + below.normal * sunk, along, -below.normal);
     if (constexpr double a_hair = 1e-6; sunk > a_hair) {
         own.sunk = Owned(BV_ENTITY_copy(own.sheet));
         BV_BODY_thicken(own.sunk, 0, 3 * sunk, 1e-6);
     }
+    const Matrix4 meant = MTX4_csys_to_csys(on.point, round->axis, square_to(round->axis, on.normal),
+                                            on.point + below.normal * sunk, along, -below.normal);
     if (!MTX4_is_identity(meant, Flanks::exact)) BV_BODY_transform(own.sheet, BV_TRANSF_create(meant));
 }
 

@@ -1,4 +1,5 @@
 #include "weld/kinds/groove/level_stretch.h"
+#include "weld/base/geometry/loose.h"
 #include <algorithm>
 
 namespace KYR::Weld::Groove {
@@ -31,7 +32,7 @@ Vector3 way_of_border(const std::deque<Station>& line, std::size_t place, int k)
         for (std::size_t i = place + 2 * step; i < line.size(); i += step) { // below 0 it is beyond the size, too
             const double far = dot(seen(i), along);
             const Vector3 there = seen(i) / far;
-            if (length(there - along) > Flanks::askew ||
+            if (length(there - along) > askew ||
                 length(seen(i - step) - there * dot(seen(i - step), along)) > 10 * Flanks::exact)
                 break;
             if (std::abs(far) > farthest) way = there;

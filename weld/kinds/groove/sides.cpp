@@ -66,7 +66,7 @@ struct Edge { // with its face on the left
     Box3 box;
     Edge *before = nullptr, *after = nullptr;
 
-    Point3 middle() const { return line.at(line.parameter_at(line.length() / 2)).point; }
+    Point3 middle() const { return line.at_share(0.5).point; }
     Vector3 into_face(const CurveHit& at) const {
         return cross(BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(edge)[0], at.point), at.tangent);
     }
@@ -131,7 +131,7 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
     const bool bends =
         b.line.length() > 1.2 * distance(ends.start, ends.end); // it may go round an opening of the other
     for (const double share : bends ? std::vector{0.1, 0.9} : std::vector<double>{})
-        likely.push_back(b.line.at(b.line.parameter_at(share * b.line.length())).point);
+        likely.push_back(b.line.at_share(share).point);
     for (const Point3& near : likely) {
         const CurveHit here = a.line.closest(near), there = b.line.closest(here.point);
         const Vector3 over = there.point - here.point;
@@ -277,7 +277,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double depth) {
     const double level = std::cos(20 * degrees);
     for (const double share : {0.5, 0.125, 0.875}) {
-        const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(share * e.line.length())).point);
+        const CurveHit at = e.line.closest(e.line.at_share(share).point);
         const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
         const auto foot = FootOnFloor(floor, at.point, -into, depth);
         if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level) continue;

@@ -1,10 +1,10 @@
 // Where edges of one plate lie on faces of another, and which of those edges belong to one joint. In metres.
 #pragma once
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/joint/pieces.h"
 
 namespace KYR::Weld::Joints {
 inline constexpr double hair = fine / 1000; // added to a gap, so that plates just that far apart still count
-inline constexpr double misfit = 0.25e-3;   // by which those that are drawn end to end may run into each other
 
 struct BodyPair {
     Piece first, second;

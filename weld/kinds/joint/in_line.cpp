@@ -75,7 +75,7 @@ static bool go_on_all_along(Scene& scene, const Flank& a, const Flank& b, double
     return std::ranges::all_of(a.edges, [&](const Piece& edge) {
         const CurveEvaluator curve(scene(edge));
         return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
-            const Point3 p = curve.at(curve.parameter_at(share * curve.length())).point;
+            const Point3 p = curve.at_share(share).point;
             const BV_range_r there = BV_range(scene(b.edges), p, {reach});
             return !there || dot(scene.Nearest(a.faces, p)->normal, scene.Nearest(b.faces, there.a.point)->normal) >
                                  same_way - 1e-9;

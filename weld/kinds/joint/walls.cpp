@@ -110,8 +110,8 @@ class Member {
             const CurveEvaluator curve(m_scene(edge));
             const bool is_flat = BVP_FACE_is_planar(m_scene(side));
             for (const double share : is_flat ? std::vector{0.5} : std::vector{0.3, 0.7})
-                walls.push_back({m_scene.Normal(side, curve.at(curve.parameter_at(share * curve.length())).point),
-                                 curve.length() * (is_flat ? 1 : 0.5)});
+                walls.push_back(
+                    {m_scene.Normal(side, curve.at_share(share).point), curve.length() * (is_flat ? 1 : 0.5)});
         }
         const Vector3 down = m_scene.Normal(FeetAt({outline[0]})[0]);
         const double longest = std::ranges::max(walls, {}, &Wall::length).length;

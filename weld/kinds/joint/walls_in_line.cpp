@@ -26,8 +26,7 @@ static bool have_one_axis(Scene& scene, const std::vector<Beside>& sides) {
     std::vector<Vector3> normals;
     for (const auto& [edge, face] : sides) {
         const CurveEvaluator curve(scene(edge));
-        for (const double share : {0.2, 0.5, 0.8})
-            normals.push_back(scene.Normal(face, curve.at(curve.parameter_at(share * curve.length())).point));
+        for (const double share : {0.2, 0.5, 0.8}) normals.push_back(scene.Normal(face, curve.at_share(share).point));
     }
     Vector3 axis{};
     for (const Vector3& a : normals)

@@ -98,7 +98,7 @@ std::vector<SC_section*> JointmarkChildGuideParms::SectionsInUse() const {
 static tag_list faces_nearest_to(const SC_section& section, const SheetNewParms& sheet) { // of one of its bodies
     const tag_list faces = sheet.GetSheetFaces();
     const CurveEvaluator course = section.AskLoops().all.at(0).AskCourse();
-    const auto hit = FaceFinder(faces).nearest(course.at(course.parameter_at(course.length() / 2)).point);
+    const auto hit = FaceFinder(faces).nearest(course.at_share(0.5).point);
     return hit ? ES_solid_ask_faces(ES_solid_ask_body(faces[std::size_t(hit->index)])) : tag_list{};
 }
 

@@ -9,6 +9,7 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/member_io.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
@@ -128,9 +129,8 @@ static tag_list draw_centre(const std::vector<Point3>& at, tag_t part) {
     return {ES_create_line_in_part(part, at[0] * to_part, at[1] * to_part)};
 }
 
-// As after its plate was exchanged for a thinner one. Plates fit a little badly.
+// As after its plate was exchanged for a thinner one.
 static void tell_if_above_plate(FEATURE_RECORD& f, double depth, double top, double to_part) {
-    constexpr double misfit = 0.25e-3;
     if (top > 0 && depth > top + misfit)
         FREC_log_diagnostic(
             f, Fault::plug_above_plate,
