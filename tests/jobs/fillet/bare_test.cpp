@@ -413,25 +413,42 @@ TEST_F(Program, NamesTheLegThatFitsBelowAPlateThatHardlyOverhangs) {
     }
 }
 
+// A square tube of 400 that ends in a mitre. Programs write its edges down in whatever order it was made.
+static BV_ENTITY_t mitred_tube(bool is_mirrored, double width, double wall, bool is_inside_first) {
+    const auto solid = [&](double inset, double beyond) {
+        const auto p = [&](double x, double y) {
+            return is_mirrored ? Point3{y / 1e3, x / 1e3, inset / 1e3} : Point3{x / 1e3, y / 1e3, inset / 1e3};
+        };
+        const double low = inset, high = width - inset;
+        return shapes::prism({p(low, low), p(high, high), p(-beyond, high), p(-beyond, low)},
+                             {0, 0, (high - low) / 1e3});
+    };
+    const BV_ENTITY_t body = is_inside_first ? box({-900, -900, -900}, {900, 900, 900}) : solid(0, 400);
+    BV_BODY_boolean_2(body, {solid(wall, 500)}, {BV_subtract});
+    if (is_inside_first) BV_BODY_boolean_2(body, {solid(0, 400)}, {BV_intersect});
+    return body;
+}
+
 // The corner inside a mitred frame is as open above a wide shelf as without one.
 TEST_F(Program, WeldsInsideAFrameAboveAShelf) {
-    const auto tube = [](bool is_mirrored) {
-        const auto solid = [&](double inset, double beyond) {
-            const auto p = [&](double x, double y) {
-                return is_mirrored ? Point3{y / 1e3, x / 1e3, inset / 1e3} : Point3{x / 1e3, y / 1e3, inset / 1e3};
-            };
-            const double low = inset, high = 31.3 - inset;
-            return shapes::prism({p(low, low), p(high, high), p(-beyond, high), p(-beyond, low)},
-                                 {0, 0, (high - low) / 1e3});
-        };
-        const BV_ENTITY_t body = solid(0, 400);
-        BV_BODY_boolean_2(body, {solid(2.3, 500)}, {BV_subtract});
-        return body;
-    };
-    part("frame", {tube(false), tube(true), box({-1130, -1130, -355}, {1130, 1130, -340})});
+    part("frame", {mitred_tube(false, 31.3, 2.3, false), mitred_tube(true, 31.3, 2.3, false),
+                   box({-1130, -1130, -355}, {1130, 1130, -340})});
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 2.1 -o frame.prt").out;
     ASSERT_EQ(lengths_in(out).size(), 1U) << out;
     EXPECT_NEAR(lengths_in(out)[0], 31.3, 0.01) << out;
+}
+
+// Past a wall that is thinner than the leg, the inner edge of a tube looks into the corner of its outer ones, too.
+TEST_F(Program, WeldsTheInnerCornerOfThinTubes) {
+    for (const auto& [leg, wall] : {std::array{4.7, 2.1}, {6.1, 1.5}})
+        for (const bool is_inside_first : {false, true}) {
+            part("frame",
+                 {mitred_tube(false, 30.3, wall, is_inside_first), mitred_tube(true, 30.3, wall, is_inside_first)});
+            const std::string out =
+                seam(fmt::format("run {} frame.prt {} -o frame.prt", in_tree("app/scripts/fillet.js"), leg)).out;
+            ASSERT_EQ(lengths_in(out).size(), 1U) << leg << is_inside_first << out;
+            EXPECT_NEAR(lengths_in(out)[0], 30.3, 0.01);
+        }
 }
 
 // The end of a cone on its shell is a ring that folds away from it, and as good an end as that of a tube.

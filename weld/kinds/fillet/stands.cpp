@@ -46,7 +46,7 @@ std::optional<int> Stands::low_side(const Spot& s) const {
 bool Stands::crosses_end(const Spot& s, int plate) {
     const int face = s.face[plate];
     if (!m_plates[plate]->is_flat(face)) return false;
-    const Point3 below = s.root - s.normal[plate] * (m_fit.leg / 4);
+    const Point3 below = s.root - s.normal[plate] * (m_fit.leg / 20); // also within thin walls
     const auto [end, is_new] = m_ends.try_emplace({plate, face});
     if (is_new) end->second = Outline(*m_plates[plate], below, s.normal[plate]);
     const Loop* loop = end->second.at(below);

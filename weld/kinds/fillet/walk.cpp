@@ -240,6 +240,11 @@ class Walk {
                 return true;
         return false;
     }
+    // As on the inside of a mitred tube with a thin wall: the faces meet at its outer edge, which is walked, too.
+    bool is_before_other_edge(const Point3& p, const std::array<Point3, 2>& on) const {
+        const double way = std::min(distance(p, on[0]), distance(p, on[1]));
+        return way > 0.1 * m_leg && distance(on[0], on[1]) < way / 4;
+    }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
         const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
@@ -260,6 +265,7 @@ class Walk {
             on[x->plate] = base.point;
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
             if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth) return HUGE_VAL;
+            if (x == &to && is_before_other_edge(c.middle, on)) return HUGE_VAL;
             if (!m_plates[x->plate]->is_flat(x->face)) apart = std::max(apart, distance(base.point, c.middle));
         }
         // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
