@@ -35,16 +35,8 @@ try {
 } catch (e) {
     isMissing = true; // or a groove weld has taken its edge
 }
-function deepestBetween(sides) { // of a bevel groove at 45 degrees, up to the thinner plate; 0: none fits
-    var depth = thinnest(sides), groove = grooveBetween(sides, QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove, depth);
-    groove.GetGrooveangle().SetValue(45);
-    groove.SetIsrootopening(false);
-    var deepest = groove.AskDeepest();
-    groove.Destroy();
-    return deepest === depth ? depth : Math.floor(deepest * 100) / 100;
-}
 folded.forEach(function (opening) {
-    var sides = [opening.FirstFaces, opening.SecondFaces], depth = Bevels.GetGrooves(curve).length ? 0 : deepestBetween(sides);
+    var sides = [opening.FirstFaces, opening.SecondFaces], depth = Bevels.GetGrooves(curve).length ? 0 : deepestBevel(sides, thinnest(sides));
     throw "no groove weld fills bevels along " + args[0] + ": " + opening.Misfit +
           (depth ? "; without the joint, a bevel groove " + depth + " deep at 45 degrees fits between their outer faces:\n  " +
                    QVOpen.commandInstead("delete.js", [args[0]]) + "\n  " +

@@ -148,6 +148,14 @@ function grooveBetween(sides, type, depth) { // a builder that asks, and is dest
     return groove;
 }
 function deepestOf(groove) { return Math.floor(groove.AskDeepest() * 100 + 0.01) / 100; }
+function deepestBevel(sides, depth) { // of a groove at 45 degrees, up to that depth; 0: none fits
+    var groove = grooveBetween(sides, QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove, depth);
+    groove.GetGrooveangle().SetValue(45);
+    groove.SetIsrootopening(false);
+    var deepest = groove.AskDeepest();
+    groove.Destroy();
+    return deepest === depth ? depth : Math.floor(deepest * 100) / 100;
+}
 var deepest = {}; // of flares between equal plates, along as much of them: where these are long, a question takes a while
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
     var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);
@@ -163,8 +171,10 @@ function flaresAt(place, depth) { // none where no such groove fits; depth: as d
 function groovesAt(place, meeting, deep) { // two where the plates are bevelled from both sides
     var faces = [place.Side, place.Ground], Types = QVOpen.Weld.WeldGrooveBuilder.Types;
     if (meeting === QVOpen.Weld.PlatePairs.Meeting.AlongLine) return flaresAt(place, deep && place.Wall);
-    if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred)
-        return [{Faces: faces.map(namesOf), Sizes: ["bevel", sizeOf(place.Wall), 45]}];
+    if (meeting === QVOpen.Weld.PlatePairs.Meeting.Mitred) {
+        var depth = deepestBevel(faces, sizeOf(place.Wall));
+        return depth ? [{Faces: faces.map(namesOf), Sizes: ["bevel", depth, 45]}] : [];
+    }
     var wall = sizeOf(place.Wall) || thinnest(faces);
     function grooveOn(sides) { // which fills the bevels that were modelled; Depth: 0 where none fits, as beside a rounded edge
         var groove = grooveBetween(sides, Types.VGroove, wall);

@@ -55,6 +55,24 @@ static BV_ENTITY_t tube(const Point3& end, const Vector3& along, const Vector3& 
     return body;
 }
 
+// Its upright corners are no broken edges, though the leg is longer than they are high. Beside the tube's rounding the
+// corner goes along 50 mm, round both roundings of 5, and to the end of the flat; below the pad a flare opens.
+TEST_F(Program, WeldsAThinPadWithRoundCornersAlongTheFlatOfATube) {
+    const BV_ENTITY_t pad = bar({0, 0.019, 0.015}, {0, 0, 1}, {1, 0, 0}, 0.06, 0.005);
+    BV_BODY_boolean_2(pad, {BV_BODY_create_solid_block({0, 0, 0.0168}, {0, 0, 1}, {1, 0, 0}, 1, 1, 1)}, {BV_subtract});
+    part("pad", {tube({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.03, 0.004, 0.002), pad});
+    const auto run = [&] { return seam("run " + in_tree("app/scripts/fillet.js") + " pad.prt 4 -o pad.prt").out; };
+    const std::vector<std::string> commands = follow_commands(run());
+    ASSERT_EQ(commands.size(), 2U);
+    EXPECT_TRUE(commands[0].starts_with("groove.js ") && commands[0].ends_with(" flared-bevel 4 0")) << commands[0];
+    EXPECT_TRUE(commands[1].starts_with("fillet.js ") && commands[1].ends_with(" 1.8")) << commands[1];
+    const std::string shown = seam("show pad.prt").out;
+    std::smatch fillet;
+    ASSERT_TRUE(std::regex_search(shown, fillet, std::regex("type Fillet .* length ([0-9.]+) mm"))) << shown;
+    EXPECT_NEAR(std::stod(fillet[1]), 50 + 5 * std::numbers::pi + 2 * 17, 0.5);
+    EXPECT_EQ(run(), "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // On either side the rail has lost a triangle of 3.1 x 3.1, and its rounding leaves the weld 0.08 mm2 more.
 TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
     constexpr double width = 0.0751, broken = 0.00062, wall = 0.0031;

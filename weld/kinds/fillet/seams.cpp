@@ -80,6 +80,9 @@ struct FootBorder { // of a plate, but for the insides of tubes
     }
 
   private:
+    static bool is_bend(const Side& rounding, const Plate& plate, double wide) { // of a sheet, and no broken edge
+        return metal_behind(plate, rounding.middle.point, rounding.middle.normal) < wide;
+    }
     void add(const Side& side, BV_ENTITY_t edge, double off) {
         edges.push_back(edge);
         beyond.push_back(&side);
@@ -88,11 +91,13 @@ struct FootBorder { // of a plate, but for the insides of tubes
     }
     bool add_behind(const Side& rounding, BV_ENTITY_t edge, const Plate& plate, const Fit& fit) {
         const double wide = rounding.is_flat ? HUGE_VAL : breadth_of(rounding);
-        if (wide > 0.8 * fit.leg) return false;
+        if (wide > 0.8 * fit.leg || is_bend(rounding, plate, wide)) return false;
         BV_list others = BVP_FACE_ask_long_edges(rounding.face);
         if (others.size() != 2 || std::erase(others, edge) != 1) return false;
+        const Point3 far = BVP_EDGE_get_mid_point(others[0]); // there it leads into the side, unlike an upright corner
         const auto side = std::ranges::find_if(plate.sides, [&](const Side& s) {
-            return &s != &rounding && s.is_flat && std::ranges::count(s.edges, others[0]);
+            return &s != &rounding && s.is_flat && std::ranges::count(s.edges, others[0]) &&
+                   dot(rounding.finder.nearest(far)->normal, s.middle.normal) > 0.9;
         });
         if (side == plate.sides.end()) return false;
         add(*side, others[0], wide);
