@@ -164,14 +164,17 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) 
     const double whole = round_faces_near(plate, near).empty() ? HUGE_VAL : size_of(plate);
     const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
     const auto is_inside_out = [](BV_ENTITY_t face) { return size_of(face) <= 0; };
+    const auto is_sound = [&] { return BV_BODY_check(plate, 1, false).empty(); };
+    bool was_sound = true;                        // else the cut is not to blame, as in some models of other systems
     for (const double tol : {1e-7, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
+        if (tol > 1e-7) was_sound = was_sound && is_sound();
         UNDO_scope trial;
         OwnedList copies;
         for (const BV_ENTITY_t c : cutters) copies.add(BV_ENTITY_copy(c));
         if (Attempt([&] {
                 return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
                            BV_boolean_done &&
-                       BV_BODY_check(plate, 1, false).empty() && std::ranges::none_of(waste, is_metal) &&
+                       (!was_sound || is_sound()) && std::ranges::none_of(waste, is_metal) &&
                        std::ranges::none_of(round_faces_near(plate, near), is_inside_out) &&
                        (whole == HUGE_VAL || size_of(plate) < whole * (1 + 1e-6));
             })) {
