@@ -2,8 +2,9 @@
 //
 //     build/seam run app/scripts/attribute.js PART.prt OBJECTS TITLE VALUE -o PART.prt
 //
-// Several objects are joined with "+", and O2-O11 are the bodies from O2 to O11; "part" is the part. Other scripts ask for such attributes: joints.js faces for
-// MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and THICKNESS.
+// Several objects are joined with "+", and O2-O11 are the bodies from O2 to O11; "part" is the part. Other scripts ask for
+// such attributes: joints.js faces for MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and
+// THICKNESS.
 if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
 if (args[1] === "THICKNESS") QVOpen.length(args[2], args[1]); // it may be written as 5/16
 
@@ -11,5 +12,7 @@ var bodies = QVOpen.find("").GetBodies().map(function (body) { return body.GetJo
 QVOpen.each(args[0].split("+"), bodies).forEach(function (name) {
     if (/^C\d+(\/|$)/.test(name))
         throw name + ' belongs to a component: run attribute.js on the file of that, where "part" means all of it';
-    QVOpen.find(name === "part" ? "" : name).SetUserAttribute(args[1], args[2]);
+    var bearer = QVOpen.find(name === "part" ? "" : name);
+    if (!bearer.SetUserAttribute) throw name + " is no body, face or weld, and takes no attributes";
+    bearer.SetUserAttribute(args[1], args[2]);
 });

@@ -59,6 +59,12 @@ TEST_F(Flanges, ALapGetsOneRowOnAnOuterFaceAndNoSecondOne) {
               "1 0\n10: " + ten + ", y 10\n2 2 |SPW10|Resistance Spot S1,S2\n1 1\n0 10\n");
 }
 
+TEST_F(Flanges, AStandardPartGetsNone) { // such as a washer, or a wooden top
+    assemble({upper(), lower(), box({0, 0, 4}, {480, 80, 6})});
+    seam("run " + in_tree("app/scripts/attribute.js") + " S3.prt part SAW_TYPE_ALIAS StandardPart -o S3.prt");
+    EXPECT_EQ(spots("auto(); summary(); print(all(sheets));"), "10: " + ten + ", y 10\n2\n");
+}
+
 TEST_F(Flanges, TouchWhenNoGapIsAllowedButForRounding) {
     EXPECT_EQ(row_on({box({0, 0, 2 + 1e-9}, {480, 80, 4}), lower()}, R"(
         b.SetFaceGapDistance(-1);

@@ -167,6 +167,21 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     EXPECT_NE(over_bar.find("covered by O4: "), over_bar.npos) << over_bar;
 }
 
+// Three plates of a deck: where their seams meet, the end of one lies beside the plate that goes on, not below it.
+TEST_F(Program, CoversNoSeamThatEndsAtAnother) {
+    const auto plate = [](double x, double y, double length) {
+        return BV_BODY_create_solid_block({x, y, 0}, {0, 0, 1}, {1, 0, 0}, length, 0.1, 0.0093);
+    };
+    part("deck", {plate(0.05, 0.05, 0.1), plate(0.15, 0.05, 0.1), plate(0.1, 0.15, 0.2)});
+    const std::string command = "run " + in_tree("app/scripts/groove.js") + " deck.prt ";
+    for (const char* seams :
+         {"O2/F.6 O4/F.6 O3/F.6 O4/F.6 O2/F.6 O3/F.6", "O2/F.6 O3/F.6 O2/F.6 O4/F.6 O3/F.6 O4/F.6"}) {
+        const std::string out = seam(command + seams + " v 9.3 60").out;
+        EXPECT_NE(out.find("welded SPW3"), out.npos) << out;
+        EXPECT_EQ(out.find("covered"), out.npos) << out;
+    }
+}
+
 // A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from
 // either of them, and its walls are full of weld metal: fillets under the deck end there, and do not turn into them.
 TEST_F(Program, RunsTheFilletsOfALapOnOverAFlushGrooveWeld) {

@@ -45,6 +45,12 @@ bool IsCopy(tag_t shown) {
 }
 bool StandsForSheet(tag_t body) { return !IsCopy(body) && !Utils::ConnectionFinderIsWeldOwnedFace(body); }
 bool IsPlate(tag_t body) { return ES_solid_is_a_solid_body(body) && StandsForSheet(body); }
+bool IsStandardPart(tag_t shown) {
+    const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+    return std::ranges::any_of(std::array{body, PART_ask_part_of_object(body)}, [](tag_t bearer) {
+        return Attr::GetText(bearer, "SAW_TYPE_ALIAS").value_or("").find("StandardPart") != std::string::npos;
+    });
+}
 static tag_list bodies_in(tag_t part) { // also their faces and edges that somebody has asked for
     tag_list bodies = ES_cycle_entities_by_type(part, EntityType::body);
     for (const tag_t component : PDM_ask_components(part))

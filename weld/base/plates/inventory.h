@@ -17,6 +17,7 @@ bool StandsForSheet(tag_t body); // a surface does so as well as a solid
 // A solid that no weld has made, and that is no copy. What else lies in its part doesn't matter, nor whether it is
 // hidden.
 bool IsPlate(tag_t body);
+bool IsStandardPart(tag_t body); // such as a screw, which nobody welds: its attribute says so, or that of its part
 // As the assembly shows them, each place once.
 tag_list SheetsIn(tag_t part); // without those of welds
 tag_list PlatesIn(tag_t part);

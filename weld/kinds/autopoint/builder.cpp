@@ -43,7 +43,7 @@ bool is_any_modified_on_disk(tag_span components) {
     return std::ranges::any_of(parts, PART_is_modified_on_disk);
 }
 
-// What is hidden is not welded.
+// Neither what is hidden is welded, nor a washer.
 tag_list sheets_in(tag_span components) {
     tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);
@@ -52,7 +52,7 @@ tag_list sheets_in(tag_span components) {
     std::set<tag_t> seen;
     for (const tag_t body : bodies)
         if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) && StandsForSheet(body) &&
-            seen.insert(body).second)
+            !IsStandardPart(body) && seen.insert(body).second)
             sheets.push_back(body);
     return sheets;
 }

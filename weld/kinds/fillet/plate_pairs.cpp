@@ -305,8 +305,7 @@ std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
     const double to_kernel = scale_of(PartAtWork()).to_kernel, own = std::min(leg * to_kernel, 0.03);
     PlateSearch search{to_kernel, {own, 0.0005 + own / 10}, {{tags, to_kernel}}};
     for (const tag_t t : tags)
-        if (const auto n = SeenFromWork(t); n && !Joints::IsStandardPart(Joints::PieceOf(t).entity))
-            search.bodies.push_back(*n);
+        if (const auto n = SeenFromWork(t); n && !IsStandardPart(t)) search.bodies.push_back(*n);
     for (const Neighbour& n : search.bodies) search.plates.emplace_back(n, search.joints.scene);
     const std::vector<Plate>& plates = search.plates;
     std::vector<PlatePair> pairs;

@@ -1,5 +1,6 @@
 // What lies on a groove weld, so that nobody can weld it from its side.
 #include "weld/base/plates/surroundings.h"
+#include "host/feature/bref.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/measure.h"
 #include "weld/base/plates/inventory.h"
@@ -8,6 +9,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/profile.h"
 #include <fmt/ranges.h>
 
 using namespace KYR;
@@ -39,8 +41,8 @@ void WeldGrooveBCParms::AddNotes(Surroundings& surroundings, std::vector<FREC_di
     const tag_list own = JoinedPlates(f.ask_tag(), 0);        // which may have slanting ends
     std::vector<std::string> covers;
     for (const tag_t face : ES_solid_ask_faces(weld)) {
+        if (FREF_ask_face_label_of_fref(face).value_or(FaceLabel{}).number % 100 != int(Groove::Face::top)) continue;
         const ShownFace top(face);
-        if (!top.FlatNormal() || dot(*top.FlatNormal(), up) < 0.5) continue;
         for (const Candidates::Body* plate : assembly->BodiesNear(top.Box(), touching))
             if (const std::string name = JAM::ask_identifier(plate->tag);
                 !plate->of_weld && !std::ranges::count(own, plate->tag) && !std::ranges::count(covers, name) &&

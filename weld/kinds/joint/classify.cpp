@@ -6,6 +6,7 @@
 #include "host/part/body.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
+#include "weld/base/plates/inventory.h"
 #include "weld/kinds/joint/contacts.h"
 #include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/plates.h"

@@ -107,11 +107,6 @@ std::string TextOf(tag_t object, const std::string& title) { return Attr::GetTex
 bool HasAttributeValue(tag_t object, const std::string& title, const std::string& value) {
     return Attr::HasUserAttribute(object, title, Attr::Type::string) && !STR_compare_i(TextOf(object, title), value);
 }
-bool IsStandardPart(tag_t body) {
-    return std::ranges::any_of(std::array{body, PART_ask_part_of_object(body)}, [](tag_t bearer) {
-        return TextOf(bearer, "SAW_TYPE_ALIAS").find("StandardPart") != std::string::npos;
-    });
-}
 
 Picks Picks::Of(Type type, const PerInput<SC_collector*>& collectors) {
     Picks picks{{}, type};

@@ -51,7 +51,6 @@ Piece SideBeyondBevel(const Piece& face, const Pieces& ends);
 
 std::string TextOf(tag_t object, const std::string& title); // of an attribute; empty: none
 bool HasAttributeValue(tag_t object, const std::string& title, const std::string& value); // in any case of letters
-bool IsStandardPart(tag_t body); // such as a screw: its attribute says so, or that of its part
 
 // What is picked for one joint.
 struct Picks : PerInput<Pieces> {
