@@ -12,8 +12,8 @@
 #include <numeric>
 #include <regex>
 
-// A rail as wide as its post reaches two edges of it; of the plates on top, two lie edge to edge, and a third overlaps
-// them.
+// A rail as wide as its post reaches two edges of it, and is flush with its sides; of the plates on top, two lie edge
+// to edge, and a third overlaps them.
 TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     const auto box = [](Point3 middle, double dx, double dy, double dz) {
         return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
@@ -27,7 +27,8 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
                                   "welded SPW3  2280.9 mm3  172 mm long\n"))
         << o.out;
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
-    EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O4/F.6 O5/F.6 v 6 60"}));
+    EXPECT_EQ(follow_commands(o.out), (std::vector<std::string>{"fillet.js 5 laps", "groove.js O4/F.6 O5/F.6 v 6 60",
+                                                                "groove.js O3/F.3 O2/F.3 bevel 43 45"}));
     EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
@@ -321,6 +322,21 @@ TEST_F(Program, WeldsWhatEndsOnTheRoundingsOfItsRailThoughItSitsLoosely) {
             for (const double length : lengths) EXPECT_NEAR(length, (flat + lug) / 2, (lug - flat) / 2 + 0.1) << out;
         }
     }
+}
+
+// Its walls run on beyond the roundings of the rail. Their welds end where these have fallen away by a tenth.
+TEST_F(Program, EndsTheWeldsOfAPostThatIsWiderThanItsRailWhereItTouches) {
+    constexpr double width = 53, radius = 4.4, fallen = 0.1;
+    const double due = width - 2 * radius + 2 * std::sqrt(2 * radius * fallen - fallen * fallen);
+    for (const double post : {69.5, 83.})
+        for (const double off : {0., 0.057, -0.044}) {
+            part("tee", {tube({0, 0, -0.2}, {0, 0, 1}, {1, 0, 0}, width / 1e3, radius / 1e3, 3.3e-3),
+                         tube({3e-5, (width / 2 + off) / 1e3, 0}, {0, 1, 0}, {1, 0, 0}, post / 1e3, 5.2e-3, 3.9e-3)});
+            const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 3.2").out;
+            const std::vector<double> lengths = lengths_in(out);
+            ASSERT_EQ(lengths.size(), 2u) << out;
+            for (const double length : lengths) EXPECT_NEAR(length, due, 0.5) << out;
+        }
 }
 
 // Its roundings lie over those of the rail, which are too tight for the leg: each side has a weld of its own.
@@ -823,9 +839,11 @@ TEST_F(Program, WeldsTheEndsOfThinTubesAlikeWhereTheySitLoosely) {
 // the far side of that, or hundredths beyond, and is a prism over half a square.
 TEST_F(Program, GroovesTheFlushSideOfABarThatSitsLoosely) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0};
-    for (const Vector3& off : {Vector3{}, Vector3{2e-5, 4.6e-5, -4e-5}, Vector3{-3e-5, -6e-5, 0}}) {
+    for (const auto& [off, leaning] :
+         {std::pair{Vector3{}, 0.}, {Vector3{2e-5, 4.6e-5, -4e-5}, 0}, {Vector3{-3e-5, -6e-5, 0}, 2e-4}}) {
+        const Vector3 along{1, leaning, 0}, across{-leaning, 1, 0};
         part("tee", {BV_BODY_create_solid_block({}, y, x, 0.05, 0.05, 0.3),
-                     BV_BODY_create_solid_block(Point3{0.025, 0.15, 0} + off, x, y, 0.05, 0.05, 0.2)});
+                     BV_BODY_create_solid_block(Point3{0.025, 0.15, 0} + off, along, across, 0.05, 0.05, 0.2)});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt 3 -o tee.prt",
                           out = seam(weld).out;
         ASSERT_FALSE(follow_commands(out).empty()) << out;

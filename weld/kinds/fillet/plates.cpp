@@ -12,6 +12,7 @@
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/terms/faults.h"
@@ -305,23 +306,22 @@ bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes
 // For the edges to get past the plate wherever that lies ahead of them. One that touches the plate, and runs on beyond
 // a rounding at its end, reaches no farther: the weld ends there, as at the side of a rail below a longer flat.
 double way_to(BV_ENTITY_t plate, const BV_list& edges) {
-    constexpr double off_by = 10 * fine; // what was modelled to touch may be
     double most = 0;
     for (const BV_ENTITY_t e : edges) {
-        double way = 0, dip_at_contact = 0, least_dip = 1;
+        double way = 0, way_at_contact = 0, dip_at_contact = 0, least_dip = 1;
         for (const Point3& p : places_along(e)) {
             const BV_range_r r = BV_range(plate, p);
             if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
             const Vector3 normal = BVP_FACE_evaluate_normal(r.a.sub, r.a.point);
             const double dip = dot(IntoFace(e, BV_EDGE_ask_faces(e)[0], p), normal);
-            if (r.distance < touching)
-                dip_at_contact = std::max(dip_at_contact, dip);
-            else if (r.distance > off_by)
-                least_dip = std::min(least_dip, dip);
             if (dip > 0.01) way = std::max(way, r.distance / dip);
+            if (r.distance > misfit)
+                least_dip = std::min(least_dip, dip);
+            else if (dip > dip_at_contact)
+                dip_at_contact = dip, way_at_contact = dot(p - r.a.point, normal);
         }
-        const bool runs_on = least_dip < std::numbers::sqrt2 / 2 * dip_at_contact;
-        if (!runs_on) most = std::max(most, way);
+        const bool runs_on = least_dip < 0.65 * dip_at_contact; // 0.7 at the side of a rail that is as wide
+        most = std::max(most, runs_on ? way_at_contact : way);
     }
     return most;
 }

@@ -4,6 +4,7 @@
 #include "host/geometry/curve.h"
 #include "host/math/groups.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
 
@@ -281,7 +282,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         });
         seams.insert(seams.end(), chain.begin(), chain.end());
         const Corner groove = groove_along(chain);
-        if (length_along(chain) <= groove.wall) continue;
+        if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
     }
