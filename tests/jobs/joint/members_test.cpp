@@ -195,6 +195,26 @@ TEST_F(Members, ThoseInLineAreWeldedFromOutside) {
         EXPECT_EQ(script("joints.js lap.prt"), "no new joints\n");
     }
 }
+// Half way round them lies a corner, where either side may be taken for the place of the weld.
+TEST_F(Members, SharpTubesAreWeldedFromOutsideHoweverTheyAreTurned) {
+    constexpr double wide = 74.4, high = 55.9, wall = 4.5, deep = wall - 1.1, slope = 1 / std::numbers::sqrt3;
+    const double due = slope * deep * deep * (2 * (wide + high) - 8 * deep / 3);
+    for (const Vector3& along : {Vector3{-0.7, -0.9, -0.2}, {0.9, 0.7, 0.3}}) {
+        const Vector3 aside = unit(cross(along, y));
+        BV_list tubes;
+        for (const double from : {0., 150.})
+            tubes.push_back(
+                without(box({-wide / 2, -high / 2, from}, {wide / 2, high / 2, from + 150}),
+                        box({wall - wide / 2, wall - high / 2, -1}, {wide / 2 - wall, high / 2 - wall, 301})));
+        for (const BV_ENTITY_t tube : tubes)
+            BV_BODY_transform(tube, BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {0.32, 0.03, -0.32}, aside,
+                                                                       unit(cross(along, aside)))));
+        part("lap", tubes);
+        script("joints.js lap.prt");
+        script("bevel.js lap.prt lap_0 30 1.1 0");
+        EXPECT_NEAR(volume(script("groove.js lap.prt lap_0")), due, 1e-4 * due);
+    }
+}
 // The bevels go on below the roundings, where the corners are sharp.
 TEST_F(Members, SolidBarsLoseAsMuchWhereTheirRoundingsAreNarrowerThanTheBevel) {
     constexpr double side = 44.4, radius = 8.2, land = 6.3, deep = side / 2 - land, missing = 4 - std::numbers::pi,

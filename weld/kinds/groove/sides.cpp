@@ -52,8 +52,13 @@ Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol, bool fla
     side.solid = std::ranges::all_of(plate.origin, ES_solid_is_a_solid_body, &SC_entity::entity);
     const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
     side.help = picked.point;
-    const bool is_turned = length(set.normal) > 1e-10 ? dot(picked.normal, set.normal) < 0 : set.normal_reversed;
-    if (is_turned) BV_BODY_reverse_orientation(side.sheet);
+    double facing = set.normal_reversed ? -fine : fine;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(side.sheet)) // two of them where a corner was picked
+        if (BV_range(BV_list{face}, side.help, {fine})) {
+            const double its = dot(BVP_FACE_evaluate_normal(face, side.help), set.normal);
+            if (std::abs(its) > std::abs(facing)) facing = its;
+        }
+    if (facing < 0) BV_BODY_reverse_orientation(side.sheet);
     return side;
 }
 
