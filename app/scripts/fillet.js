@@ -170,11 +170,11 @@ function tellWhatIsLeft() {
     if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
     if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
     if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");
+    var alike = bySizes(flares); // before a seam beside one takes the side of its plate away
+    for (var sizes in alike) print("along roundings no fillet has room; this welds them:" + commandFor(alike[sizes]));
     nameGrooves(inLine, "lie in line, and take a groove weld");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
-    var alike = bySizes(flares);
-    for (var sizes in alike) print("along roundings no fillet has room; this welds them:" + commandFor(alike[sizes]));
     for (var why in open) nameCorners(open[why], why);
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
     if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");

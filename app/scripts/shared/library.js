@@ -156,16 +156,13 @@ function deepestBevel(sides, depth) { // of a groove at 45 degrees, up to that d
     groove.Destroy();
     return deepest === depth ? depth : Math.floor(deepest * 100) / 100;
 }
-var deepest = {}; // of flares between equal plates, along as much of them: where these are long, a question takes a while
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
     var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);
-    var alike = [depth, round(+place.Place.Length.toFixed(1))].concat(faces.map(function (side) { return round(side[0].GetBody().GetVolume()); })).join();
-    if (depth && !(alike in deepest)) {
+    if (depth) {
         var Types = QVOpen.Weld.WeldGrooveBuilder.Types, groove = grooveBetween(faces, isV ? Types.FlaredVGroove : Types.FlaredBevelGroove, depth);
-        deepest[alike] = deepestOf(groove);
+        depth = deepestOf(groove);
         groove.Destroy();
     }
-    if (depth) depth = deepest[alike];
     return depth === 0 ? [] : [{Faces: faces.map(namesOf), Sizes: [isV ? "flared-v" : "flared-bevel", depth || "DEPTH", 0]}];
 }
 function groovesAt(place, meeting, deep) { // two where the plates are bevelled from both sides

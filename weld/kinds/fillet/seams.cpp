@@ -37,14 +37,29 @@ struct FarSide {               // of a wall
     Point3 point;
     Vector3 corner, along; // where it meets the other plate: the way out of it, and along it
 };
-struct Seam { // along which a side of either plate ends, where their feet touch
+struct Stretch { // a short one of a seam
+    Point3 middle;
+    double length;
+};
+struct Seam { // along which a side of either plate ends, where their feet touch, without a gap
     std::array<const Side*, 2> sides;
-    double length = 0;
+    std::vector<Stretch> stretches{};
+    std::array<double, 2> edge{}; // how long the longest one of either plate is that runs there
     bool is_flush = true;
     std::array<std::vector<double>, 2> thick{};   // the walls, from place to place
     std::array<std::vector<FarSide>, 2> behind{}; // these
     std::vector<PointNormal> above{};             // where the torch would be
 
+    double length() const {
+        double whole = 0;
+        for (const Stretch& s : stretches) whole += s.length;
+        return whole;
+    }
+    bool goes_on_at(const Stretch& next, double gap) const { // also round a corner
+        return std::ranges::any_of(stretches, [&](const Stretch& s) {
+            return distance(s.middle, next.middle) < (s.length + next.length) / 2 + gap;
+        });
+    }
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
     bool has_walls() const { return std::min(wall(0), wall(1)) > 2 * aside; } // and no sharp edge
     double wall(int plate) const {                                            // and not beside a web
@@ -166,10 +181,14 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 if (own == 1) std::swap(places[0], places[1]);
                 if (!VEC3_is_parallel(along, its_way, 0.3) || !is_closed_by_groove(places[0], places[1])) continue;
                 const std::array sides{places[0].side, places[1].side};
-                auto seam = std::ranges::find(seams, sides, &Seam::sides);
+                const Stretch stretch{p, edge.length() / parts};
+                auto seam = std::ranges::find_if(
+                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(stretch, gap); });
                 if (seam == seams.end()) seam = seams.insert(seam, {sides});
                 measure(*seam, plates, places, along);
-                seam->length += edge.length() / parts;
+                seam->stretches.push_back(stretch);
+                for (const int k : both)
+                    seam->edge[k] = std::max(seam->edge[k], BVP_EDGE_GetLength(places[k].edge));
             }
         }
     }
@@ -188,15 +207,15 @@ template <class Test> bool lies_on(const Seam& s, int k, const Plate& plate, dou
                                      }) >
            std::ssize(s.behind[k]);
 }
-bool hang_together(const Seam& a, const Seam& b) {
+bool hang_together(const Seam& a, const Seam& b, double gap) {
     return std::ranges::all_of(both, [&](int k) {
         return a.sides[k] == b.sides[k] ||
                std::ranges::find_first_of(a.sides[k]->edges, b.sides[k]->edges) != a.sides[k]->edges.end();
-    });
+    }) && std::ranges::any_of(b.stretches, [&](const Stretch& s) { return a.goes_on_at(s, gap); });
 }
 double length_along(const std::vector<Seam>& chain) {
     double length = 0;
-    for (const Seam& s : chain) length += s.length;
+    for (const Seam& s : chain) length += s.length();
     return length;
 }
 Corner groove_along(const std::vector<Seam>& chain) {
@@ -235,7 +254,8 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     const auto is_narrow = [&](const Seam& s) {
         constexpr double rim = 1.75;
         const auto runs_across = [&](int k) {
-            return slimness_of(*s.sides[k], *plates[k]) < rim && s.length < 1.01 * breadth_of(*s.sides[k]);
+            return slimness_of(*s.sides[k], *plates[k]) < rim &&
+                   std::min(s.length(), s.edge[k]) < 1.5 * breadth_of(*s.sides[k]);
         };
         return are_slim(s, rim) > (s.is_flush ? 1 : 0) || std::ranges::any_of(both, runs_across);
     };
@@ -266,7 +286,8 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     std::erase_if(seams, [&](const Seam& s) {
         return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
     });
-    std::vector<std::vector<Seam>> chains = connected_groups(seams, hang_together);
+    std::vector<std::vector<Seam>> chains = connected_groups(
+        seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
         if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
     std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
