@@ -773,7 +773,13 @@ TEST_F(Program, NamesTheFlushSeamsBesideTheFilletsOfButtedMembers) {
                   without(box({-26.1, 0, 0}, {26.1, 317, 97.3}), {box({-18.2, -1, 7.9}, {30, 318, 89.4})}),
                   52.2,
                   7.9,
-                  {97.3, 185.9}}}; // inside along the flanges and round their tips, too
+                  {97.3, 185.9}}, // inside along the flanges and round their tips, too
+                 {"channels that open to each other at the corner of a frame",
+                  without(box({0, -53.1, 0}, {603, 0, 97.3}), {box({-1, -48.2, 4.9}, {604, 1, 92.4})}),
+                  without(box({0, 0, 0}, {52.2, 317, 97.3}), {box({4.9, -1, 4.9}, {60, 318, 92.4})}),
+                  52.2,
+                  4.9,
+                  {}}}; // a V of 60 degrees closes each of the two flange seams
     const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, {0.48, 0.64, 0.6}, {-0.8, 0.6, 0});
     for (const auto& [name, rail, post, wide, wall, fillets] : cases) {
         SCOPED_TRACE(name);
@@ -786,11 +792,12 @@ TEST_F(Program, NamesTheFlushSeamsBesideTheFilletsOfButtedMembers) {
         for (std::size_t i = 0; i < fillets.size(); ++i) EXPECT_NEAR(lengths[i], fillets[i], 0.1) << out;
         EXPECT_EQ(follow_commands(out).size(), 1U) << out;
         const std::string table = seam("run " + in_tree("app/scripts/information.js") + " frame.prt table").out;
-        const std::regex groove("GROOVE-BEVEL +([0-9.]+) mm +([0-9.]+) mm3");
+        const std::regex groove("GROOVE-\\w+ +([0-9.]+) mm +([0-9.]+) mm3");
+        const double broad = fillets.empty() ? 2 * std::tan(30 * degrees) : 1; // at the top, for one that is 1 deep
         int found = 0;
         for (std::sregex_iterator i(table.begin(), table.end(), groove), none; i != none; ++i, ++found) {
             EXPECT_NEAR(std::stod((*i)[1]), wide, 0.01) << table;
-            EXPECT_NEAR(std::stod((*i)[2]), wall * wall / 2 * wide, 0.5) << table;
+            EXPECT_NEAR(std::stod((*i)[2]), wall * wall / 2 * broad * wide, 0.5) << table;
         }
         EXPECT_EQ(found, 2) << table;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");

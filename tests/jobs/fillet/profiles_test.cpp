@@ -422,12 +422,56 @@ TEST_F(Program, NamesNoFlareAgainUnderAMitredCorner) {
         part("corner", {rails[0], rails[1], member({0, 0, -half}, -z, x)});
         const std::string weld =
             fmt::format("run {} corner.prt {} -o corner.prt", in_tree("app/scripts/fillet.js"), leg);
+        const std::string out = seam(weld).out;
+        std::string told = out.substr(out.find("O2 and O3 meet at an angle"));
+        for (const char* kind : {" bevel ", " flared-bevel "}) {
+            const std::vector<std::string> done = follow_commands(told);
+            ASSERT_EQ(done.size(), 1U) << told;
+            EXPECT_HOLDS(done[0], kind);
+            told = seam(weld).out;
+        }
+        EXPECT_EQ(told, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// The end of a tube stands beside that of another one, flush with it on three sides: the wall in line takes a groove,
+// and the roundings above and below take flares, wherever the corner lies.
+TEST_F(Program, NamesTheFlaresBesideTheSeamOfTubesThatMakeACorner) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0};
+    for (const Point3& corner : {Point3{}, {0.2113, -0.0879, 0.0531}}) {
+        part("corner", {tube(corner, x, y, 0.0403, 0.0075, 0.0051),
+                        tube(corner + x * 0.02015 + y * 0.02015, y, x, 0.0403, 0.0075, 0.0051)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " corner.prt 4.9 -o corner.prt";
         const std::vector<std::string> done = follow_commands(seam(weld).out);
         ASSERT_EQ(done.size(), 2U);
-        EXPECT_HOLDS(done[0], " bevel ");
-        EXPECT_HOLDS(done[1], " flared-bevel ");
+        EXPECT_TRUE(std::regex_search(done[0], std::regex("( O\\d/F.\\d+){4} flared-bevel "))) << done[0];
+        EXPECT_TRUE(std::regex_search(done[1], std::regex("( O\\d/F.\\d+){2} bevel 5.1 45"))) << done[1];
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
+}
+
+// A leg beside the mitred corner of a frame, flush with its top and its end: the groove round the mitre takes the side
+// on which one of the flares lies. All four are as deep as the rounding is where it has receded by a leg.
+TEST_F(Program, NamesTheFlaresOfALegBesideAMitredCornerOnce) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    constexpr double width = 0.0413, half = width / 2, radius = 4.1, wall = 2.7, leg = 3.1;
+    const auto member = [&](const Point3& end, const Vector3& along, const Vector3& side) {
+        return tube(end, along, side, width, radius / 1e3, wall / 1e3);
+    };
+    const Point3 corner{-half, -half, -0.1}, ahead{1, 1, -0.1};
+    const BV_list rails{member({-half, 0, 0}, x, y), member({0, -half, 0}, y, x)};
+    BV_BODY_boolean_2(rails[0], shapes::prism({corner, ahead, {-half, 1, -0.1}}, z), {BV_subtract});
+    BV_BODY_boolean_2(rails[1], shapes::prism({corner, {1, -half, -0.1}, ahead}, z), {BV_subtract});
+    part("leg", {rails[0], rails[1], member({-width, 0, half}, -z, x)});
+    const std::string weld = fmt::format("run {} leg.prt {} -o leg.prt", in_tree("app/scripts/fillet.js"), leg);
+    const std::vector<std::string> done = follow_commands(seam(weld).out);
+    ASSERT_EQ(done.size(), 2U);
+    const double deep = std::sqrt(radius * radius - std::pow(radius - leg, 2));
+    EXPECT_TRUE(std::regex_search(
+        done[0], std::regex(fmt::format("( O\\d/F.\\d+){{8}} flared-bevel {:.2f} 0", std::floor(deep * 100) / 100))))
+        << done[0];
+    const std::string again = seam(weld).out;
+    EXPECT_EQ(again.find("groove.js"), again.npos) << again;
 }
 
 namespace {

@@ -61,8 +61,9 @@ struct Flare {                  // a short stretch of it
 };
 } // namespace
 // The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
-// over. Where the border of that face runs aslant, the groove ends: it is as deep all along. Gives the depth, or 0.
-static double flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit, Torch& torch) {
+// over. Where the border of that face runs aslant, the groove ends: it is as deep all along. Its wall is 0 where there
+// is none.
+static Corner flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit, Torch& torch) {
     constexpr double broken = 0.504; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
     std::vector<Flare> flares;
@@ -87,13 +88,17 @@ static double flare_below(const Side& rounding, const Side& t, const Neighbours&
         flares.push_back({length, deep, reach, {between + out * radius, out}});
         return true;
     });
-    if (flares.empty()) return 0;
+    if (flares.empty()) return {};
     const double farthest = std::ranges::max(flares, {}, &Flare::reach).reach;
     std::erase_if(flares, [&](const Flare& f) { return f.reach < 0.98 * farthest; });
     double open = 0;
     std::vector<PointNormal> mouths;
     for (const Flare& f : flares) open += f.length, mouths.push_back(f.mouth);
-    return open > short_weld * fit.leg && is_in_reach(mouths, torch) ? flares.front().deep : 0;
+    if (open <= short_weld * fit.leg || !is_in_reach(mouths, torch)) return {};
+    return {.side = {rounding.tag},
+            .ground = {t.tag},
+            .place = {mouths[mouths.size() / 2].point, open},
+            .wall = flares.front().deep};
 }
 namespace {
 struct Overhang { // of the end of a profile, over a place where a rounding ends beside it
@@ -121,14 +126,14 @@ struct Overhang { // of the end of a profile, over a place where a rounding ends
 } // namespace
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
 // plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
-static double flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit,
+static Corner flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit,
                               Torch& torch) {
     const Vector3 down = end.middle.normal;
     const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
     if (std::ranges::none_of(rounding.edges, [&](BV_ENTITY_t e) { // begins where the end rests
             return BV_EDGE_is_smooth(e, 0.01) && std::abs(depth(BVP_EDGE_get_mid_point(e))) < fit.gap;
         }))
-        return 0;
+        return {};
     std::vector<Overhang> places;
     std::vector<PointNormal> mouths;
     const double open = smooth_length(rounding, fit, [&](BV_ENTITY_t, const CurvePoint& at, double) {
@@ -143,19 +148,22 @@ static double flare_below_end(const Side& rounding, const Side& end, const Neigh
         places.push_back(over), mouths.push_back({above, over.out});
         return true;
     });
-    if (places.empty()) return 0;
+    if (places.empty()) return {};
     // A groove weld has the same root all along, and ends a little before the corners.
     const double root = std::ranges::max(places | std::views::transform(&Overhang::root));
     const auto filled =
         std::ranges::count_if(places, [&](const Overhang& o) { return is_taken(o.in_groove(root), beside); });
-    if (2 * filled > std::ssize(places)) return 0;
+    if (2 * filled > std::ssize(places)) return {};
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     const bool is_of_tube = !end.hole_edges.empty();
     if (open <= short_weld * fit.leg || (!is_of_tube && foot.is_of_plate() && open < 3 * foot.thickness) ||
         !is_in_reach(mouths, torch))
-        return 0;
+        return {};
     const double deep = std::max(fit.leg, filled_depth(places[0].deep, HUGE_VAL, fit.leg) - std::max(root, 0.));
-    return is_of_tube ? std::min(deep, 2 * end.size.amount / end.size.periphery) : deep; // flush with its wall
+    return {.side = {rounding.tag},
+            .ground = {end.tag},
+            .place = {places[places.size() / 2].place, open},
+            .wall = is_of_tube ? std::min(deep, 2 * end.size.amount / end.size.periphery) : deep}; // flush with it
 }
 
 namespace {
@@ -207,9 +215,9 @@ std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const N
                                  Torch& torch) {
     std::vector<Corner> flares;
     const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
-        const double deep = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit, torch)
-                                                        : flare_below(rounding, t, beside, fit, torch);
-        if (deep > 0) flares.push_back({.side = {rounding.tag}, .ground = {t.tag}, .wall = deep});
+        const Corner flare = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit, torch)
+                                                         : flare_below(rounding, t, beside, fit, torch);
+        if (flare.wall > 0) flares.push_back(flare);
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {

@@ -213,7 +213,8 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
         return unite(task, sheets);
     } catch (const Error::Exception&) {
         if (!BV_ERROR_ask_last()) throw;
-        ERROR_raise(Fault::wrapping_plate, "A brevel error occurred while trying to create make corner sheet.");
+        ERROR_raise(Fault::wrapping_plate,
+                    ERROR_for_log("A brevel error occurred while trying to create make corner sheet."));
     }
 }
 

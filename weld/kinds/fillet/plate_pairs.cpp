@@ -104,14 +104,20 @@ bool runs_round_screw(Joints::Scene& scene, const Plate& plate, const Joints::Pi
     return round > 0 && round < std::numbers::pi * std::max(for_a_screw, 2 * ThinnerWall(butt));
 }
 
-// The groove between these sides opens between plates that are there already, or below a third one on which both lie.
+// The groove between these sides opens between plates that are there already, or below a third one on which both lie,
+// or another plate or a groove weld fills it.
 bool is_taken(PlateSearch& search, const std::array<tag_t, 2>& plates, const std::array<Joints::Pieces, 2>& sides,
               const Point3& near) {
     Joints::Scene& scene = search.joints.scene;
     const auto on = scene.Nearest(sides[0], near);
     const auto beyond = on ? scene.Nearest(sides[1], on->point) : std::nullopt;
-    return beyond && !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal}, plates,
-                                                      search.fit);
+    if (!beyond) return false;
+    constexpr double below = 1e-4;
+    const Point3 inside = middle(on->point, beyond->point) - on->normal * below;
+    return std::ranges::any_of(NeighboursOf({plates[0], plates[1]}, {inside, inside}).solids,
+                               [&](const Neighbour& n) { return n.Holds(inside); }) ||
+           !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal}, plates,
+                                            search.fit);
 }
 
 // What a groove weld has cut from plates is no bevel, and no joint of theirs is whole any more.

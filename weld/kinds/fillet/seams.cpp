@@ -37,28 +37,26 @@ struct FarSide {               // of a wall
     Point3 point;
     Vector3 corner, along; // where it meets the other plate: the way out of it, and along it
 };
-struct Stretch { // a short one of a seam
-    Point3 middle;
+struct SeamPart {      // a short one of a seam
+    PointNormal above; // its middle, where the torch would be
     double length;
 };
 struct Seam { // along which a side of either plate ends, where their feet touch, without a gap
     std::array<const Side*, 2> sides;
-    std::vector<Stretch> stretches{};
+    std::vector<SeamPart> stretches{};
     std::array<double, 2> edge{}; // how long the longest one of either plate is that runs there
     bool is_flush = true;
     std::array<std::vector<double>, 2> thick{};   // the walls, from place to place
     std::array<std::vector<FarSide>, 2> behind{}; // these
-    std::vector<PointNormal> above{};             // where the torch would be
 
     double length() const {
         double whole = 0;
-        for (const Stretch& s : stretches) whole += s.length;
+        for (const SeamPart& s : stretches) whole += s.length;
         return whole;
     }
-    bool goes_on_at(const Stretch& next, double gap) const { // also round a corner
-        return std::ranges::any_of(stretches, [&](const Stretch& s) {
-            return distance(s.middle, next.middle) < (s.length + next.length) / 2 + gap;
-        });
+    bool goes_on_at(const Point3& p, double beside, double gap) const { // also round a corner, where one may be missing
+        return std::ranges::any_of(
+            stretches, [&](const SeamPart& s) { return distance(s.above.point, p) < s.length + beside + gap; });
     }
     bool is_flat() const { return sides[0]->is_flat && sides[1]->is_flat; }
     bool has_walls() const { return std::min(wall(0), wall(1)) > 2 * aside; } // and no sharp edge
@@ -138,12 +136,12 @@ bool is_closed_by_groove(const Place& a, const Place& b) {
     return fold > -0.9 && std::max(dot(a.along(), b.out()), dot(b.along(), a.out())) < 0.02;
 }
 void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::array<Place, 2>& places,
-             const Vector3& along) {
+             const Vector3& along, double length) {
     seam.is_flush &= dot(places[0].out(), places[1].out()) > 0.9999;
     Vector3 out = places[0].out() + places[1].out();
     VEC3_unitize(out);
     const Point3& top = places[dot(places[1].on - places[0].on, out) > 0].on;
-    seam.above.push_back({top + out * aside, out});
+    seam.stretches.push_back({{top + out * aside, out}, length});
     for (const int k : both) {
         const auto& [edge, side, on] = places[k];
         const double deep = metal_behind(*plates[k], on + places[k].along() * aside, out);
@@ -153,6 +151,7 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
         Vector3 corner = places[k].along() - out;
         VEC3_unitize(corner);
         seam.behind[k].push_back({on - out * deep, corner, along});
+        seam.edge[k] = std::max(seam.edge[k], BVP_EDGE_GetLength(edge));
     }
 }
 bool is_near(const std::vector<Neighbour>& welds, const Point3& p, double gap) {
@@ -181,14 +180,11 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 if (own == 1) std::swap(places[0], places[1]);
                 if (!VEC3_is_parallel(along, its_way, 0.3) || !is_closed_by_groove(places[0], places[1])) continue;
                 const std::array sides{places[0].side, places[1].side};
-                const Stretch stretch{p, edge.length() / parts};
+                const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
-                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(stretch, gap); });
+                    seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, gap); });
                 if (seam == seams.end()) seam = seams.insert(seam, {sides});
-                measure(*seam, plates, places, along);
-                seam->stretches.push_back(stretch);
-                for (const int k : both)
-                    seam->edge[k] = std::max(seam->edge[k], BVP_EDGE_GetLength(places[k].edge));
+                measure(*seam, plates, places, along, length);
             }
         }
     }
@@ -208,10 +204,13 @@ template <class Test> bool lies_on(const Seam& s, int k, const Plate& plate, dou
            std::ssize(s.behind[k]);
 }
 bool hang_together(const Seam& a, const Seam& b, double gap) {
-    return std::ranges::all_of(both, [&](int k) {
-        return a.sides[k] == b.sides[k] ||
-               std::ranges::find_first_of(a.sides[k]->edges, b.sides[k]->edges) != a.sides[k]->edges.end();
-    }) && std::ranges::any_of(b.stretches, [&](const Stretch& s) { return a.goes_on_at(s, gap); });
+    const auto share_edge = [&](int k) {
+        const BV_list& edges = a.sides[k]->edges;
+        return a.sides[k] == b.sides[k] || std::ranges::find_first_of(edges, b.sides[k]->edges) != edges.end();
+    };
+    return std::ranges::all_of(both, share_edge) && std::ranges::any_of(b.stretches, [&](const SeamPart& s) {
+               return a.goes_on_at(s.above.point, s.length, gap);
+           });
 }
 double length_along(const std::vector<Seam>& chain) {
     double length = 0;
@@ -278,16 +277,16 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                                                         }));
     };
     const auto is_covered = [&](const Seam& s) { // as below plates that both lie on a third one
-        return std::ranges::all_of(s.above, [&](const PointNormal& p) {
-            return !torch.GetsFirstTo(p.point, p.normal, {plate.tag, other.tag}, fit);
+        return std::ranges::all_of(s.stretches, [&](const SeamPart& part) {
+            return !torch.GetsFirstTo(part.above.point, part.above.normal, {plate.tag, other.tag}, fit);
         });
     };
     std::vector<Seam> seams = all_seams(plates, feet, welds, fit);
     std::erase_if(seams, [&](const Seam& s) {
         return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
     });
-    std::vector<std::vector<Seam>> chains = connected_groups(
-        seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
+    std::vector<std::vector<Seam>> chains =
+        connected_groups(seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
         if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
     std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
