@@ -56,6 +56,7 @@ function weldOnce(joint, place) { // gives the other places
         fillet.Destroy();
     }
 }
+function allOf(faces) { return gather(faces, function (side) { return side.map(id); }).sort().join(); } // in any order
 function weldAll(joint, place) { // one that cannot be made keeps no other from it
     try {
         if (weldOnce(joint, place).length && !place) weldAll(joint); // the next stretch that is open
@@ -63,7 +64,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         if (!e.code) throw e;
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
         if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
-        told[joint.where] = true;
+        told[joint.where] = isRefused[allOf(joint.faces)] = true;
         refuse(joint.where, e.message);
     }
 }
@@ -71,7 +72,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = [];
+var told = {}, isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = [];
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
@@ -79,9 +80,10 @@ function dueIn(pair, due) { return pair.Corners.filter(function (corner) { retur
 function weldPair(pair, atPlaces) {
     var where = namesIn(pair).join(" on ");
     dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
-        if (!atPlaces || !told[where])
-            weldAll({where: where, faces: [corner.Side, corner.Ground], type: pair.Type, isJoined: pair.IsJoined,
-                     middle: corner.Place.Point}, atPlaces && corner.Place.Point);
+        var faces = [corner.Side, corner.Ground];
+        if (!atPlaces || !isRefused[allOf(faces)])
+            weldAll({where: where, faces: faces, type: pair.Type, isJoined: pair.IsJoined, middle: corner.Place.Point},
+                    atPlaces && corner.Place.Point);
     });
 }
 function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more than before
