@@ -167,19 +167,27 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
     EXPECT_NE(over_bar.find("covered by O4: "), over_bar.npos) << over_bar;
 }
 
-// Three plates of a deck: where their seams meet, the end of one lies beside the plate that goes on, not below it.
-TEST_F(Program, CoversNoSeamThatEndsAtAnother) {
+// Three plates of a deck, of which the third goes on where the seam of the others ends. Of that seam its bevel takes a
+// wedge on either side, 2 x 9.3 ^ 3 x tan(30 deg) ^ 2 / 3 = 178.7 mm3; the other seams are whole. No seam is covered by
+// what its end lies beside.
+TEST_F(Program, GroovesTheSeamFirstAtWhichOthersEnd) {
     const auto plate = [](double x, double y, double length) {
         return BV_BODY_create_solid_block({x, y, 0}, {0, 0, 1}, {1, 0, 0}, length, 0.1, 0.0093);
     };
     part("deck", {plate(0.05, 0.05, 0.1), plate(0.15, 0.05, 0.1), plate(0.1, 0.15, 0.2)});
-    const std::string command = "run " + in_tree("app/scripts/groove.js") + " deck.prt ";
-    for (const char* seams :
-         {"O2/F.6 O4/F.6 O3/F.6 O4/F.6 O2/F.6 O3/F.6", "O2/F.6 O3/F.6 O2/F.6 O4/F.6 O3/F.6 O4/F.6"}) {
-        const std::string out = seam(command + seams + " v 9.3 60").out;
-        EXPECT_NE(out.find("welded SPW3"), out.npos) << out;
-        EXPECT_EQ(out.find("covered"), out.npos) << out;
-    }
+    const std::string scripts = "run " + in_tree("app/scripts/"),
+                      short_first = seam(scripts + "groove.js deck.prt O2/F.6 O3/F.6 O2/F.6 O4/F.6 v 9.3 60").out;
+    EXPECT_NE(short_first.find("welded SPW2"), short_first.npos) << short_first;
+    EXPECT_EQ(short_first.find("covered"), short_first.npos) << short_first;
+
+    EXPECT_EQ(follow_commands(seam(scripts + "fillet.js deck.prt 3.9 -o deck.prt").out),
+              std::vector<std::string>{"groove.js O2/F.6 O4/F.6 O3/F.6 O4/F.6 O2/F.6 O3/F.6 v 9.3 60"});
+    const std::string shown = seam("show deck.prt").out;
+    EXPECT_EQ(shown.find("note"), shown.npos) << shown;
+    const std::regex weld("weld O\\d+ .* ([0-9.]+) mm3");
+    double volume = 0;
+    for (std::sregex_iterator i(shown.begin(), shown.end(), weld), end; i != end; ++i) volume += std::stod((*i)[1]);
+    EXPECT_NEAR(volume, 3 * 100 * 9.3 * 9.3 * std::tan(std::numbers::pi / 6) - 178.7, 0.1);
 }
 
 // A deck lies over a bar and the flange that it is welded to. The groove has cut 8.3 tan 27.5 deg = 4.3207 mm from

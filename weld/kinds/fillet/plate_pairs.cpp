@@ -184,6 +184,7 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
+    pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
     pair.grooves = std::move(seams.grooves);
     if (is_butted && corners.standing == 1) {
         std::swap(pair.plate, pair.other);
@@ -320,6 +321,8 @@ std::vector<PlatePair> FindPlatePairs(const tag_list& tags, double leg) {
             if (lie_near(plates[i].box, plates[j].box, std::max(search.fit.leg, search.fit.gap)))
                 if (auto met = look_at(plates[i], plates[j], [&] { return met_by(search, plates[i], plates[j]); }))
                     pairs.push_back(std::move(*met));
+    // Beside the end of a seam that is there already, the plate of the next one would keep a stretch without a bevel.
+    std::ranges::stable_partition(pairs, &PlatePair::comes_first);
     const auto meets_none = [met = pairs](const Plate& p) {
         return std::ranges::none_of(met, [&](const PlatePair& m) { return m.plate == p.tag || m.other == p.tag; });
     };

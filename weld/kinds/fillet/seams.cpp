@@ -305,6 +305,8 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
+        found.run_past_end |=
+            std::ranges::any_of(chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + gap; });
     }
     return found;
 }

@@ -13,6 +13,7 @@ bool AreCutToEachOther(const Plate&, const Plate& other, const Joints::Feet&); /
 struct Seams {
     std::vector<Corner> grooves{};
     bool are_flush = true;
+    bool run_past_end = false; // of a plate beside which the other one goes on
 };
 Seams SeamsBetween(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet&,
                    const std::vector<Neighbour>& welds, const Fit&, Torch&, bool is_butted);
