@@ -215,11 +215,10 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
-    if (!looks_at_it()) { // its end may lie flush with the other plate, as at the sides of a coped post
-        const bool is_flush = dot(BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(edge)[0], r.a.point),
-                                  other.faces->nearest(r.b.point)->normal) > 0.9;
+    if (!looks_at_it()) { // its end may lie flush with the other plate, or at a corner of that
+        if (half_way.distance > r.distance + 10 * tol) return {};
         r = half_way;
-        if (!is_flush || r.distance > 10 * tol || !looks_at_it()) return {};
+        if (!looks_at_it()) return {};
     }
     const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
     const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
