@@ -76,6 +76,72 @@ TEST_F(Program, WeldsRoundWallsInsideWhereATorchGetsTo) {
     }
 }
 
+// What a small hole leaves of a plate is a plate. Within a frame there is a corner: in a wide one it is welded at once,
+// in a narrow one it is named, and deep in a tube nobody gets to it. Outside, what is flush takes a groove.
+TEST_F(Program, WeldsOrNamesTheCornersWithinAFrame) {
+    const auto frame = [](double length, double width, double wall, double high) { // on z = 0
+        const BV_ENTITY_t whole = box({0, 0, 0}, {length, width, high});
+        BV_BODY_boolean_2(whole, {box({wall, wall, -9}, {length - wall, width - wall, high + 9})}, {BV_subtract});
+        return whole;
+    };
+    const auto ring = [](double outer, double inner, double high) { return pipe(0, high, outer, inner); };
+    constexpr double round = 2 * std::numbers::pi;
+    struct Case {
+        const char* name;
+        BV_ENTITY_t frame;
+        double margin; // of the plate below, round the frame
+        std::vector<double> at_once, in_all;
+    };
+    for (const auto& [name, frame, margin, at_once, in_all] :
+         {Case{"low walls", frame(203, 111, 15, 40.7), 0, {}, {2 * (173 + 81), 2 * (203 + 111)}},
+          {"lower walls", frame(203, 111, 15, 20.3), 0, {}, {2 * (173 + 81), 2 * (203 + 111)}},
+          {"wide box", frame(411, 307, 15, 40.7), 0, {2 * (381 + 277)}, {2 * (381 + 277), 2 * (411 + 307)}},
+          {"piece of tube", frame(31, 31, 2.3, 9.7), 40, {4 * 31}, {4 * 26.4, 4 * 31}},
+          {"tube", frame(31, 31, 2.3, 59.7), 40, {4 * 31}, {4 * 31}},
+          {"flat frame",
+           frame(303, 207, 19.5, 9.1),
+           40,
+           {2 * (264 + 168), 2 * (303 + 207)},
+           {2 * (264 + 168), 2 * (303 + 207)}},
+          {"ring pad", ring(65.5, 41.9, 8.9), 90, {round * 65.5}, {round * 41.9, round * 65.5}}}) {
+        SCOPED_TRACE(name);
+        const Box3 at = BV_TOPOL_find_box(frame);
+        const auto mm = [](double metres, double margin) { return std::round(metres * 1e4) / 10 + margin; };
+        part("frame",
+             {box({mm(at.lo.x, -margin), mm(at.lo.y, -margin), -10.3}, {mm(at.hi.x, margin), mm(at.hi.y, margin), 0}),
+              frame});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " frame.prt 4.3 -o frame.prt",
+                          out = seam(weld).out;
+        follow_commands(out);
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " frame.prt table").out;
+        for (const auto& [told, due] : {std::pair{out, at_once}, {table, in_all}}) {
+            const std::vector<double> lengths = lengths_in(told);
+            ASSERT_EQ(lengths.size(), due.size()) << out << table;
+            for (std::size_t i = 0; i < due.size(); ++i) EXPECT_NEAR(lengths[i], due[i], 0.1) << out << table;
+        }
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// A duct is turned a little in the opening of its flange, so that the corner of two sides is nearer to that than these
+// are.
+TEST_F(Program, WeldsAllSidesOfADuctThatAreNamedTogether) {
+    const BV_ENTITY_t flange = box({-150, -125, 0}, {150, 125, 2}), duct = box({-100, -75, 0}, {100, 75, 300});
+    BV_BODY_boolean_2(flange, {box({-100.2, -75.2, -9}, {100.2, 75.2, 9})}, {BV_subtract});
+    BV_BODY_transform(duct, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {}, {1, 0.001, 0}, {-0.001, 1, 0})));
+    part("duct", {flange, duct});
+    const std::string show = seam("show duct.prt").out;
+    const auto face = [&](const char* plate, const std::string& looks) { // by the way that it looks
+        const std::regex line(fmt::format("({}/F\\.\\d+) .* normal {}\n", plate, looks));
+        std::smatch found;
+        return std::regex_search(show, found, line) ? found.str(1) : "none";
+    };
+    const std::string weld = fmt::format("run {} duct.prt {} {}+{} 3", in_tree("app/scripts/fillet.js"),
+                                         face("O2", "0 0 1"), face("O3", "1 0.001 0"), face("O3", "-0.001 1 0"));
+    const Outcome o = seam(weld);
+    EXPECT_EQ(lengths_in(o.out), std::vector{350.}) << weld << o.out << o.err; // 200 + 150
+}
+
 TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
     part("rail",
          {box({0, 0, 0}, {60, 60, 300}), box({67.3, 10, 100}, {400, 50, 140}), box({411, 0, 0}, {470, 60, 300})});

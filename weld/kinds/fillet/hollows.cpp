@@ -127,16 +127,15 @@ Inside Hollows::of(const Spot& s) {
     if (const int ground = 1 - s.standing; !is_flat(s, ground) && width_at(s, ground, 0) < for_a_screw)
         return Inside::hole;
     const Loop* outline = m_stands.of(s).outline;
-    const auto in_tube = [](double width) { return width < for_a_welder ? Inside::tube : Inside::hollow; };
-    if (!outline || !outline->is_hole()) {
-        const double width = width_of_tube(s, s.standing);
-        return width < HUGE_VAL ? in_tube(width) : Inside::none;
-    }
-    const Vector3& out = s.normal[s.standing];
-    const double beside = m_plates[s.standing]->way_to_surface(s.at, -out) + touching,
-                 wall = m_plates[s.standing]->way_to_surface(s.at - out * beside, -out), wide = diagonal(outline->box);
-    const bool is_blind = m_plates[s.standing]->way_to_surface(s.at, s.way[s.standing]) < HUGE_VAL;
-    const double width = width_of_tube(s, s.standing, {2 * wide, 4 * wide, 4 * (wall + m_fit.leg)});
-    return is_blind || width < HUGE_VAL ? in_tube(std::min(width, wide)) : Inside::hole;
+    const bool is_closed = outline && outline->is_hole();
+    double width = width_of_tube(s, s.standing);
+    if (is_closed) width = std::min(width, 4 * outline->area / -outline->length);
+    if (width == HUGE_VAL) return Inside::none;
+    if (is_closed && !outline->is_upright && RectangleLike(-outline->area, outline->length).thickness < for_a_screw)
+        return Inside::hole;
+    if (width >= for_a_welder) return Inside::hollow;
+    // Over the wall a torch gets down to the far side without standing steeply. One that narrows upwards hides that.
+    const bool is_low = is_closed && width_of_tube(s, s.standing, {0.4 * width, width, 2.5 * width}) == HUGE_VAL;
+    return is_low ? Inside::ring : Inside::tube;
 }
 } // namespace KYR::Weld::Fillet

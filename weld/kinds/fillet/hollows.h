@@ -32,7 +32,9 @@ struct Around { // the plates and welds beside a pair
     Torch torch;
     Skins skins{};
 };
-enum class Inside { none, hole, tube, hollow }; // hollow: of a tube into which an arm fits, or between its walls
+// Hole: for a bolt or a plug, in a plate. Ring: within low walls, over which a torch gets to it. Hollow: of a tube or
+// frame into which an arm fits, or between its walls.
+enum class Inside { none, hole, ring, tube, hollow };
 class Hollows {
   public:
     Hollows(const Skin& a, const Skin& b, const Fit& fit, Spots spots, Stands& stands, Torch& torch)

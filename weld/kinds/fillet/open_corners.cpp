@@ -28,6 +28,7 @@ class Pair {
         found.standing = find_standing(butted);
         if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) return found;
+        found.has_outside = found.standing >= 0 && m_hasOutside[found.standing];
         if (found.standing >= 0)
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
@@ -153,6 +154,7 @@ class Pair {
             const bool is_upright = stand.outline->is_upright;
             m_rests[s.standing] = true;
             m_isUpright[s.standing] |= is_upright;
+            m_hasOutside[s.standing] |= !stand.outline->is_hole();
             if (butted.are_in_line) {
                 stands_beside_butts |=
                     is_upright && !butted.ends.empty() &&
@@ -206,9 +208,13 @@ class Pair {
         const auto is_in_reach = [&](When when) { return m_hollows.is_in_reach(s, when); };
         if (s.is_in_slit) return is_in_reach(When::now) ? std::nullopt : std::optional(Due::Hollow);
         const Inside inside = m_hollows.of(s);
-        const bool is_lid = inside == Inside::hollow && s.standing >= 0 && !m_isUpright[s.standing];
-        if (inside == Inside::tube || is_lid) return {}; // as a dished head, whose rim leaves no room within its shell
-        if (inside == Inside::hole) return m_stands.of(s).rests() ? std::optional(Due::Hole) : std::nullopt;
+        const bool is_lid = inside == Inside::hollow && s.standing >= 0 && !m_hasOutside[s.standing];
+        if (inside == Inside::tube || (is_lid && (s.is_narrow || !is_flat(s, 1 - s.standing))))
+            return {}; // as where a cone or a dished head leaves a ledge within its shell
+        if (inside == Inside::hole || inside == Inside::ring) {
+            if (!m_stands.of(s).rests()) return {};
+            return inside == Inside::hole ? Due::Hole : Due::Line;
+        }
         if (s.standing < 0) {
             if (!is_in_reach(When::before_others)) return {};
             const int flat = is_flat(s, 0) + is_flat(s, 1);
@@ -219,7 +225,8 @@ class Pair {
         }
         const bool rests = m_rests[s.standing];
         if (!rests && m_hollows.is_in_tube(s, 1 - s.standing)) return {};
-        if (!is_in_reach(rests ? When::before_others : When::now)) return Due::Hollow;
+        if (!is_in_reach(rests ? When::before_others : When::now))
+            return is_lid ? std::nullopt : std::optional(Due::Hollow);
         if (rests) return is_behind_land(s) ? Due::Land : Due::Fillet;
         const bool lies_below = m_isUpright[1 - s.standing] || !lies_on(s); // what stands on it
         return lies_below || s.is_narrow ? Due::Line : Due::Lap;
@@ -413,6 +420,7 @@ class Pair {
     Stands m_stands;
     Hollows m_hollows;
     std::array<bool, 2> m_rests{}, m_isUpright{}, m_lies{}; // on the other
+    std::array<bool, 2> m_hasOutside{};                     // and not only corners within the holes of its foot
     bool m_areInLine = false;
     std::map<std::pair<int, int>, bool> m_near;
 };

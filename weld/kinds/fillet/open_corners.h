@@ -6,7 +6,8 @@
 namespace KYR::Weld::Fillet {
 struct OpenCorners {
     std::vector<Corner> open{};
-    int standing = -1; // the plate that stands or lies on the other; -1: neither
+    int standing = -1;        // the plate that stands or lies on the other; -1: neither
+    bool has_outside = false; // that has corners, open or welded, not only within the holes of its foot
     FILLWELD_joint type = FILLWELD_joint::corner;
     Corner bevelled{}; // the sides of plates in line that touch with a nose between their bevels only
 };

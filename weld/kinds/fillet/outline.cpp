@@ -57,9 +57,14 @@ Outline::Outline(const Skin& plate, const Point3& on_plane, const Vector3& up)
     for (Loop& loop : m_loops) {
         if (loop.is_hole()) continue;
         double area = loop.area, round = loop.length;
-        for (const Loop& hole : m_loops)
-            if (hole.is_hole() && lies_in(hole.box, loop.box)) area += hole.area, round += hole.length;
+        std::vector<Loop*> holes;
+        for (Loop& hole : m_loops)
+            if (hole.is_hole() && lies_in(hole.box, loop.box)) {
+                holes.push_back(&hole);
+                area += hole.area, round += hole.length;
+            }
         loop.is_upright = plate.volume() > 4 * area * area / round;
+        for (Loop* hole : holes) hole->is_upright = loop.is_upright;
         Rectangle section = RectangleLike(area, round);
         double upright = 0; // the rounding beside a flat side leans only there
         for (const Cut& c : loop.cuts)

@@ -176,7 +176,7 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
         std::ranges::all_of(pair.corners, [](const Corner& c) { return c.due == Due::Hollow; });
     const bool is_butted = is_one_on_other && !is_open_outside_only; // flush with a side of the other, as tubes may be
     const bool is_held_lap =                                         // and no cap, which is flush all round
-        is_butted && corners.type == FILLWELD_joint::lap && (pair.is_joined || !pair.corners.empty());
+        is_butted && corners.type == FILLWELD_joint::lap && corners.has_outside;
     Seams seams;
     if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
         seams =

@@ -259,14 +259,21 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         return are_slim(s, rim) > (s.is_flush ? 1 : 0) || std::ranges::any_of(both, runs_across);
     };
     // A groove weld has closed the wall from there, or a fillet holds the corner behind an edge. Where a member stands
-    // on another one, only the flush walls of tubes and profiles are welded from both sides.
+    // on another one, only the flush walls of tubes, frames and profiles are welded from both sides.
     const auto is_welded_behind = [&](const Seam& s) {
         const std::vector<FarSide>& behind = s.behind[s.thinner()];
+        const auto is_within_frame = [&](const Side& side) {
+            return std::ranges::any_of(plates[s.thinner()]->sides, [&](const Side& foot) {
+                return &foot != &side &&
+                       std::ranges::find_first_of(foot.hole_edges, side.edges) != foot.hole_edges.end();
+            });
+        };
         const auto is_closed_in = [&](const FarSide& p) {
             return torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
         };
         const bool may_be_fillet =
-            !s.is_flush || (is_butted && are_slim(s, 3.5) && std::ranges::none_of(behind, is_closed_in));
+            !s.is_flush || (is_butted && are_slim(s, 3.5) && std::ranges::none_of(behind, is_closed_in) &&
+                            !lies_on(s, s.thinner(), *plates[s.thinner()], gap, is_within_frame));
         const auto ends_at = [&](const FarSide& p) {
             return std::ranges::any_of(welds, [&](const Neighbour& n) {
                 return (may_be_fillet || IsGrooveWeld(n)) && BV_range(n.Solid(), n.There(p.point), {gap});

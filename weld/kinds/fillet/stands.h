@@ -11,7 +11,7 @@ struct Stand {                     // of a plate on the other
     const Outline* all = nullptr;  // that belongs to
     double covered = 0;            // the share of it that rests there
 
-    bool rests() const { return outline && covered > (outline->is_upright ? 0.05 : 0.6); }
+    bool rests() const { return outline && covered > (outline->is_upright && !outline->is_hole() ? 0.05 : 0.6); }
 };
 class Stands { // each looked up once
   public:
