@@ -72,7 +72,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
 // ---- what the module says of all plates ---------------------------------------------------------------------------
 
 var Pairs = QVOpen.Weld.PlatePairs, Meeting = Pairs.Meeting, Due = Pairs.Due;
-var told = {}, isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], mitred = [], alongLine = [], flares = [];
+var told = {}, isRefused = {}, welded = {}, holes = [], laps = [], inLine = [], bevelled = [], mitred = [], alongLine = [], flares = [];
 var open = {}; // by the reason: corners of pairs, {Plates, Corners}
 function namesIn(pair) { return [pair.Plate, pair.Other].map(id); }
 function together(pair) { return names.filter(function (name) { return has(namesIn(pair), name); }).join(" and "); }
@@ -100,6 +100,7 @@ function nameLeft(pair) { // once all is welded that can be
             return groovesAt(place, pair.Meeting, leg).length;
         });
     if (has([Meeting.InLine, Meeting.Bevelled], pair.Meeting) && pair.Grooves.length) inLine.push(pair);
+    if (pair.Bevels.length) bevelled.push({Plate: pair.Plate, Other: pair.Other, Meeting: Meeting.Resting, Grooves: pair.Bevels});
     if (pair.Meeting === Meeting.Mitred) mitred.push(pair);
     if (pair.Meeting === Meeting.AlongLine && pair.Grooves.length) alongLine.push(pair);
     pair.Flares.forEach(function (place) {
@@ -112,7 +113,7 @@ function nameLeft(pair) { // once all is welded that can be
     noteOpen(pair, both, told[on]);
     if (dueIn(pair, Due.Hole).length) holes.push(both);
     if (dueIn(pair, Due.Hollow).length) refuse(both, "no torch gets to the corners inside");
-    if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares).length)
+    if (pair.Meeting !== Meeting.Apart && isOpen && !told[on] && !welded[on] && !pair.Corners.length && !pair.Grooves.concat(pair.Flares, pair.Bevels).length)
         refuse(both, pair.Meeting === Meeting.Crossing ? "they run into each other; cut or move one of them"
                      : pair.Meeting === Meeting.Bevelled ? "no groove fits between their sides"
                      : has([Meeting.InPoint, Meeting.AlongLine], pair.Meeting) ? "they touch in a line or a point only"
@@ -175,11 +176,12 @@ function tellWhatIsLeft() {
     var alike = bySizes(flares); // before a seam beside one takes the side of its plate away
     for (var sizes in alike) print("along roundings no fillet has room; this welds them:" + commandFor(alike[sizes]));
     nameGrooves(inLine, "lie in line, and take a groove weld");
+    nameGrooves(bevelled, "have a bevel between them, and take a groove weld there");
     nameGrooves(mitred, "meet at an angle, and take a groove weld round their outside");
     nameGrooves(alongLine, "touch along a line, and take a groove weld", leg);
     for (var why in open) nameCorners(open[why], why);
     for (var reason in refused) print("not welded: " + refused[reason].join(", ") + ": " + reason);
-    if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
+    if (!made.length && !Object.keys(refused).concat(Object.keys(open), laps, sheets, inLine, bevelled, mitred, alongLine, holes, flares).length) print("no new welds: there are no T-joints, or all have theirs");
 }
 function giveLeg(weld, name, leg) {
     var fillet = manager.CreateFilletBuilder(weld), old = fillet.GetFirstleg().GetValue();

@@ -183,7 +183,9 @@ function groovesAt(place, meeting, deep) { // two where the plates are bevelled 
         return {Faces: (bevels.OnFirst ? sides.slice().reverse() : sides).map(namesOf), Depth: depth, IsBevelled: bevels.Angle > 0,
                 Sizes: [bevels.Type === Types.BevelGroove ? "bevel" : "v", depth, angle], Behind: [bevels.Behind1, bevels.Behind2]};
     }
-    var front = grooveOn(faces), back = front.Behind[0].length && front.Behind[1].length ? grooveOn(front.Behind) : {};
+    var front = grooveOn(faces);
+    if (meeting === QVOpen.Weld.PlatePairs.Meeting.Resting) return front.IsBevelled ? [front] : []; // each bevel by itself
+    var back = front.Behind[0].length && front.Behind[1].length ? grooveOn(front.Behind) : {};
     var fitting = [front, back].filter(function (groove) { return groove.Depth; });
     var bevelled = fitting.filter(function (groove) { return groove.IsBevelled; });
     return bevelled.length ? bevelled : fitting.slice(0, 1);

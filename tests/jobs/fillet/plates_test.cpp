@@ -187,6 +187,42 @@ TEST_F(Program, NamesTheGrooveOfPipesThatAreBevelledDownToTheirBore) {
                  fmt::format("{:.5g}", volume));
 }
 
+// The other side is upright, and has its fillet. Where both are bevelled each has a groove, and over a broken edge the
+// fillet is as large as below a square plate.
+TEST_F(Program, FillsTheModelledBevelsOfAStandingPlateWithGrooveWelds) {
+    constexpr double thick = 13.9, length = 96.3, leg = 4.2;
+    const struct {
+        double deep, angle;
+        int sides;
+    } cases[] = {{12.2, 45, 1}, {thick, 37, 1}, {6.1, 50, 2}, {2.9, 45, 2}};
+    for (const auto& [deep, angle, sides] : cases) {
+        SCOPED_TRACE(testing::Message() << deep << ' ' << sides);
+        const double high = deep * std::tan(angle * M_PI / 180);
+        const auto p = [](double x, double z) { return Point3{x, 0, z} * 1e-3; };
+        std::vector<Point3> outline{p(thick, high), p(thick, 80), p(0, 80)};
+        if (sides == 2) outline.push_back(p(0, high));
+        outline.push_back(p(sides == 2 ? deep : 0, 0));
+        if (deep < thick) outline.push_back(p(thick - deep, 0));
+        part("web", {BV_BODY_create_solid_block(p(0, -17), {0, 1, 0}, {1, 0, 0}, 0.2, 0.034, length * 1e-3),
+                     shapes::prism(outline, {0, length * 1e-3, 0})});
+        const std::string script = fmt::format("run {} web.prt {} -o web.prt", in_tree("app/scripts/fillet.js"), leg),
+                          told = seam(script).out;
+        const bool is_broken = deep < leg;
+        const std::vector<double> fillets = lengths_in(told);
+        EXPECT_EQ(fillets, std::vector<double>(is_broken ? 2 : 2 - sides, length)) << told;
+        EXPECT_EQ(follow_commands(told).size(), is_broken ? 0u : 1u) << told;
+        const std::string shown = seam("show web.prt").out;
+        const std::regex volume("([\\d.]+) mm3 .* type (GROOVE|Fillet)");
+        std::size_t welds = 0;
+        for (std::sregex_iterator i(shown.begin(), shown.end(), volume), none; i != none; ++i, ++welds) {
+            const double due = (i->str(2) == "GROOVE" ? deep * high : leg * leg) / 2 * length;
+            EXPECT_NEAR(std::stod(i->str(1)), due, 1e-3 * due) << shown;
+        }
+        EXPECT_EQ(welds, 2u) << shown;
+        EXPECT_HOLDS(seam(script).out, "no new welds");
+    }
+}
+
 // Between the sides of such plates lie their bevels, also a shallow one below a deep one, or edges that were broken.
 TEST_F(Program, NamesTheGroovesOfPlatesInLineThatAreBevelledFromBothSides) {
     const double thickness = 11.7, length = 133.1;

@@ -13,7 +13,7 @@ JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FI
 JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
           JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined), JA_FIELD("Type", type),
           JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves), JA_FIELD("Flares", flares),
-          JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))
+          JA_FIELD("Bevels", bevels), JA_FIELD("Screw", screw), JA_FIELD("Gap", gap), JA_FIELD("Fault", fault))
 // "QVOpen.Weld.PlatePairs" has no instances.
 namespace plate_pairs {
 #define JA_PREFIX WELD_PLATE_PAIRS

@@ -13,8 +13,9 @@
 #include <functional>
 
 namespace KYR::Weld::Fillet {
-inline constexpr double touching = 1e-6;    // metres
-inline constexpr double corner_angle = 2.5; // DEGREES from which a bend is a corner
+inline constexpr double touching = 1e-6;                            // metres
+inline constexpr double corner_angle = 2.5;                         // DEGREES from which a bend is a corner
+inline constexpr double rounded_edge = 0.55, chamfered_edge = 1.32; // legs: narrower ones are welded over
 
 struct Task {
     explicit Task(FILLWELD_appl_data_s&);

@@ -30,6 +30,7 @@ struct PlatePair {
     std::vector<Corner> corners{};             // that are open
     std::vector<Corner> grooves{};             // where a groove weld goes: in line, along a line, or round a corner
     std::vector<Corner> flares{};              // and a flared one, beside roundings
+    std::vector<Corner> bevels{};              // and one that fills a modelled bevel below a standing plate
     bool comes_first = false;                  // of butt seams: others may end at this one
     tag_t screw = 0;                           // the one whose head lies on the other
     double gap = 0;                            // apart

@@ -30,7 +30,7 @@ bool Task::is_extended(int side) const {
 
 // Rounded by up to a third of the leg.
 double Task::broken_edge() const {
-    return 0.55 * (record.throat_toggle ? std::numbers::sqrt2 * leg(0) : std::min(leg(0), leg(1)));
+    return rounded_edge * (record.throat_toggle ? std::numbers::sqrt2 * leg(0) : std::min(leg(0), leg(1)));
 }
 
 static BV_list beside_strip(BV_ENTITY_t face) {
@@ -55,7 +55,7 @@ static bool is_broken_edge(BV_ENTITY_t face, double small) {
     }
     const double own = area(face), along = std::min(longest, around / 2); // the foot of a bar has a single edge
     const bool is_chamfer = BVP_FACE_is_planar(face) || is_cone(face);
-    if (own >= (is_chamfer ? 2.4 : 1) * small * along) return false;
+    if (own >= (is_chamfer ? chamfered_edge / rounded_edge : 1) * small * along) return false;
     return !is_chamfer || std::ranges::all_of(BVP_FACE_ask_long_edges(face), [&](BV_ENTITY_t e) {
         return std::ranges::all_of(BV_EDGE_ask_faces(e), [&, p = BVP_EDGE_get_mid_point(e)](BV_ENTITY_t f) {
             return f == face || (dot(BVP_FACE_evaluate_normal(f, p), BVP_FACE_evaluate_normal(face, p)) > 0.25 &&
