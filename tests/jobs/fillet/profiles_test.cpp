@@ -470,8 +470,7 @@ TEST_F(Program, NamesTheFlaresOfALegBesideAMitredCornerOnce) {
     EXPECT_TRUE(std::regex_search(
         done[0], std::regex(fmt::format("( O\\d/F.\\d+){{8}} flared-bevel {:.2f} 0", std::floor(deep * 100) / 100))))
         << done[0];
-    const std::string again = seam(weld).out;
-    EXPECT_EQ(again.find("groove.js"), again.npos) << again;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n"); // nor does a rail end short
 }
 
 namespace {

@@ -49,10 +49,26 @@ bool lie_end_to_end(const Plate& plate, const Plate& other, const Joints::Feet& 
     return std::ranges::any_of(feet,
                                [&](const auto& both) { return is_end(plate, both[0]) && is_end(other, both[1]); });
 }
+constexpr double a_little = 1e-4;
 bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, double gap) {
+    // In a mitre the end lies on a further member, and that on the other one.
+    const auto is_free = [&](const Plate& own, const Joints::Foot& end, const Plate& beyond) {
+        return std::ranges::none_of(sides_of(own, end.faces), [&](const Side* s) {
+            const auto on = GEN_BVTPAD_GetPointAndNormalOnFace(s->face);
+            const Point3 p = on ? on->point + on->normal * a_little : Point3{};
+            return on &&
+                   std::ranges::any_of(NeighboursOf({own.tag, beyond.tag}, {p, p}).solids, [&](const Neighbour& n) {
+                       return n.Holds(p) &&
+                              (n.weld || ES_ask_contact(n.shown, beyond.tag).gap * search.to_kernel <= search.fit.gap);
+                   });
+        });
+    };
     const Joints::Feet feet = FindFeet(search.joints.scene, {plate.piece, other.piece, gap + search.fit.gap});
-    return std::ranges::any_of(feet,
-                               [&](const auto& both) { return is_end(plate, both[0]) != is_end(other, both[1]); });
+    return std::ranges::any_of(feet, [&](const auto& both) {
+        const bool ends = is_end(plate, both[0]);
+        return ends != is_end(other, both[1]) &&
+               (ends ? is_free(plate, both[0], other) : is_free(other, both[1], plate));
+    });
 }
 
 // They touch, and neither rests on the other.
@@ -113,8 +129,7 @@ bool is_taken(PlateSearch& search, const std::array<tag_t, 2>& plates, const std
     const auto on = scene.Nearest(sides[0], near);
     const auto beyond = on ? scene.Nearest(sides[1], on->point) : std::nullopt;
     if (!beyond) return false;
-    constexpr double below = 1e-4;
-    const Point3 inside = middle(on->point, beyond->point) - on->normal * below;
+    const Point3 inside = middle(on->point, beyond->point) - on->normal * a_little;
     return std::ranges::any_of(NeighboursOf({plates[0], plates[1]}, {inside, inside}).solids,
                                [&](const Neighbour& n) { return n.Holds(inside); }) ||
            !search.around.torch.GetsFirstTo({on->point, on->normal}, {beyond->point, beyond->normal}, plates,
