@@ -409,14 +409,19 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndThePipeThatLiesAlongIt) {
     EXPECT_HOLDS(out, " flared-v ");
 }
 
-// Lying flat, with long edges as round as on hollow sections: between them the flats of the narrow sides meet.
+// Lying flat, with long edges as round as on hollow sections: between them the flats of the narrow sides meet. That of
+// a tube is a side all the same, be it as slim as the end of a plate.
 TEST_F(Program, WeldsTheInnerCornerOfAMitredFrameThatLiesFlat) {
-    for (const auto& [wide, high, radius] : {std::array{80.3, 40.7, 7.6}, {100.1, 50.3, 9.5}}) {
+    for (const auto& [wide, high, radius, wall] :
+         {std::array{80.3, 40.7, 7.6, 0.}, {100.1, 50.3, 9.5, 0.}, {72.6, 35.2, 11.1, 5.3}}) {
         BV_list members{box({0, 0, 0}, {400, wide, high}), box({0, 0, 0}, {wide, 400, high})};
         for (const int i : {0, 1}) {
             BV_list edges = BV_BODY_ask_edges(members[i]);
             std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < 0.399; });
             BV_BODY_fix_blends(edges, radius / 1e3);
+            const Point3 low = i == 0 ? Point3{-1, wall, wall} : Point3{wall, -1, wall},
+                         far = i == 0 ? Point3{401, wide - wall, high - wall} : Point3{wide - wall, 401, high - wall};
+            if (wall > 0) BV_BODY_boolean_2(members[i], {box(low, far)}, {BV_subtract});
             const Point3 beyond = i == 0 ? Point3{0, 1, -0.1} : Point3{1, 0, -0.1};
             BV_BODY_boolean_2(members[i], shapes::prism({{0, 0, -0.1}, {1, 1, -0.1}, beyond}, Z), {BV_subtract});
         }
@@ -502,6 +507,15 @@ TEST_F(Program, WeldsInsideAFrameAboveAShelf) {
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt 2.1 -o frame.prt").out;
     ASSERT_EQ(lengths_in(out).size(), 1U) << out;
     EXPECT_NEAR(lengths_in(out)[0], 31.3, 0.01) << out;
+}
+
+// A brace closes a hollow of 8 by 8 in the corner of two tubes.
+TEST_F(Program, NamesTheCornerBehindABrace) {
+    const auto p = [](double x, double y) { return Point3{x / 1e3, y / 1e3, 0}; };
+    part("braced", {mitred_tube(false, 60.3, 2.9, false), mitred_tube(true, 60.3, 2.9, false),
+                    shapes::prism({p(-8, 0), p(-16, 0), p(0, -16), p(0, -8)}, {0, 0, 0.0603})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " braced.prt 4.7").out;
+    EXPECT_HOLDS(out, "not welded: O2 and O3, O2 and O4, O3 and O4: no torch gets to the corners inside\n");
 }
 
 // Past a wall that is thinner than the leg, the inner edge of a tube looks into the corner of its outer ones, too.

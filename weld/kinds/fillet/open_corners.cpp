@@ -91,7 +91,7 @@ class Pair {
         }
         leave_if([&](Spot& s) {
             if (s.standing < 0)
-                s.is_end = std::ranges::any_of(both, [&](int i) { return m_stands.crosses_end(s, i); });
+                s.is_end = std::ranges::any_of(both, [&](int i) { return crosses_end(s, i); });
             else {
                 const Amount& face = amount(s, is_flat(s, 1 - s.standing) ? s.face[1 - s.standing] : any);
                 s.is_end = face.across > face.all / 2;
@@ -216,9 +216,12 @@ class Pair {
             return inside == Inside::hole ? Due::Hole : Due::Line;
         }
         if (s.standing < 0) {
-            if (!is_in_reach(When::before_others)) return {};
+            const int ends = is_end(0, s.face[0]) + is_end(1, s.face[1]);
+            if (!is_in_reach(When::before_others)) { // nobody looks into tubes, nor between rails that end on a post
+                const auto is_in_tube = [&](int plate) { return m_hollows.is_in_tube(s, plate); };
+                return ends == 2 || std::ranges::any_of(both, is_in_tube) ? std::nullopt : std::optional(Due::Hollow);
+            }
             const int flat = is_flat(s, 0) + is_flat(s, 1);
-            const int ends = m_isEnd(0, s.face[0]) + m_isEnd(1, s.face[1]);
             const bool is_side = ends == 1 || (ends && m_areInLine); // the narrow one of a plate, beside the other
             if (flat == 2 && !is_side) return Due::Fillet;
             return is_in_reach(When::now) ? std::optional(Due::Line) : std::nullopt;
@@ -306,7 +309,15 @@ class Pair {
         return length_of(piece) <= (runs_out ? short_weld : 2) * m_fit.leg;
     }
     bool crosses_end(const Spot& s) { // of the plate that stands there, or of the one below
-        return s.is_end || (s.standing >= 0 && m_stands.crosses_end(s, 1 - s.standing));
+        return s.is_end || (s.standing >= 0 && crosses_end(s, 1 - s.standing));
+    }
+    bool crosses_end(const Spot& s, int plate) { // and no slim side of a tube
+        return m_stands.crosses_end(s, plate) && is_end(plate, s.face[plate]);
+    }
+    bool is_end(int plate, int face) {
+        const auto [known, is_new] = m_ends.try_emplace({plate, face});
+        if (is_new) known->second = m_isEnd(plate, face);
+        return known->second;
     }
     // And not that of a tube, which looks to all sides. Where the sides beside it are welded, short ways along them
     // belong to it.
@@ -422,7 +433,7 @@ class Pair {
     std::array<bool, 2> m_rests{}, m_isUpright{}, m_lies{}; // on the other
     std::array<bool, 2> m_hasOutside{};                     // and not only corners within the holes of its foot
     bool m_areInLine = false;
-    std::map<std::pair<int, int>, bool> m_near;
+    std::map<std::pair<int, int>, bool> m_near, m_ends; // of which plate, and which face of it
 };
 } // namespace
 
