@@ -741,8 +741,22 @@ TEST_F(Program, TellsThatAHandleTouchesItsPostInALineOnly) {
     }
 }
 
+// An angle ends in the corner of its post, toe to toe: what nobody welds unasked is as long as its flange.
+TEST_F(Program, TellsHowLongAnOpenCornerIs) {
+    for (const double flange : {29.3, 31.1}) {
+        const auto angle = [](double size, double thick, const auto& at) {
+            return std::vector{at(0, 0), at(size, 0), at(size, thick), at(thick, thick), at(thick, size), at(0, size)};
+        };
+        const auto post = [](double x, double y) { return Point3{x / 1e3, y / 1e3, 0}; };
+        const auto shelf = [](double y, double z) { return Point3{0.004, (y + 4) / 1e3, (z + 500) / 1e3}; };
+        part("rack", {shapes::prism(angle(40, 4, post), Z * 0.8), shapes::prism(angle(flange, 3, shelf), X * 0.692)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rack.prt 2.9").out;
+        EXPECT_HOLDS(out, fmt::format("corners stay open: O2 and O3 ({} mm at ", flange));
+    }
+}
+
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line. No
-// torch gets into the hollow below its step, which all three close.
+// torch gets into the hollow below its step, which all three close, with a corner between each two.
 TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
     const auto p = [](double x, double height) { return Point3{x / 1e3, 0.02, height / 1e3}; };
     part("joggle", {box({0, 0, -6.3}, {200, 180, 0}), box({-150, -30, -13.4}, {60, 210, -6.3}),
@@ -755,7 +769,7 @@ TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {
     ASSERT_EQ(lengths.size(), 2U) << out;
     EXPECT_NEAR(lengths[0], 140 + 2 * 71.7, 0.01) << out;
     EXPECT_NEAR(lengths[1], 140 + 2 * 90, 0.01) << out; // on the upper one, up to its border
-    EXPECT_HOLDS(out, "not welded: O2 and O3, O3 and O4: no torch gets to the corners inside\n");
+    EXPECT_HOLDS(out, "not welded: O2 and O3, O2 and O4, O3 and O4: no torch gets to the corners inside\n");
 }
 
 // Its toe is 3.04 thick, and round from 1.52 on: where the leg reaches the rounding there is a lap all the same.

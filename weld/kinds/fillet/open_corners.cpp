@@ -357,7 +357,7 @@ class Pair {
         }
         if (pieces.empty()) return {};
         double length = 0;
-        for (const Spots& own : pieces) length += length_of(own);
+        for (const Spots& own : pieces) length += true_length(own);
         const Spots& longest = std::ranges::max(pieces, {}, length_of);
         const auto is_left = [&](const Stretch& c) { // the faces of others would lead the weld astray
             return std::ranges::any_of(pieces | std::views::join, [&](const Spot& s) {
@@ -373,6 +373,23 @@ class Pair {
                       tags_of(faces[1 - first], 1 - first),
                       {longest[longest.size() / 2].at, length},
                       due};
+    }
+    // Up to half a step more or less than its spots: it ends where a flat face does.
+    double true_length(const Spots& corner) const {
+        double length = length_of(corner);
+        for (const Spot& s : corner) {
+            if (!is_flat(s, 0) || !is_flat(s, 1)) continue;
+            for (const Vector3& on : {s.along, -s.along}) {
+                const auto way_to = [&](const Point3& p) { return dot(p - s.root, on); };
+                const auto way_on = [&](int i) {
+                    return way_to(m_plates[i]->nearest(s.face[i], s.root + on * (2 * s.length), HUGE_VAL)->point);
+                };
+                if (std::ranges::any_of(corner, [&](const Spot& t) { return way_to(t.root) > s.length / 4; })) continue;
+                if (const double way = std::min(way_on(0), way_on(1)); way > 0 && way < 1.2 * s.length)
+                    length += way - s.length / 2;
+            }
+        }
+        return length;
     }
     // The toes may lie beside the face below the root. Where that is rounded, the sides of a post that hang over it
     // belong to the weld, too.
