@@ -4,6 +4,7 @@
 #include "host/feature/thickness.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/math/unit.h"
 #include "host/part/body.h"
@@ -39,18 +40,18 @@ ToolAccess::ToolAccess(tag_span plates) {
         m_plates.push_back({body, FaceFinder(tag_span(ES_solid_ask_faces(body))), ES_ask_box(body)});
     }
 }
-ToolAccess::Sight ToolAccess::FirstSeen(const Point3& p, const Vector3& direction) const {
+tag_t ToolAccess::FirstSeen(const Point3& p, const Vector3& direction) const {
     std::vector<std::pair<double, const Plate*>> ahead;
     for (const Plate& plate : m_plates)
         if (const double way = way_into_box(plate.box, p, direction); std::isfinite(way))
             ahead.emplace_back(way, &plate);
     std::ranges::sort(ahead);
-    Sight seen{std::numeric_limits<double>::infinity(), false};
+    double nearest = std::numeric_limits<double>::infinity();
+    tag_t seen = 0;
     for (const auto& [way, plate] : ahead) {
-        if (way > seen.distance) break;
+        if (way > nearest) break;
         const std::vector<FaceHit> hits = plate->faces.ray(p, direction);
-        if (!hits.empty() && hits[0].distance < seen.distance)
-            seen = {hits[0].distance, dot(hits[0].normal, direction) > 0, plate->body};
+        if (!hits.empty() && hits[0].distance < nearest) nearest = hits[0].distance, seen = plate->body;
     }
     return seen;
 }
@@ -90,7 +91,12 @@ static std::vector<Vector3> looks_from_plate(const Vector3& up, const Vector3& a
 // Straight up from a weld in a corner lies the opposite one, where a ray slips in between the plates.
 bool ToolAccess::IsInPlate(const Point3& place, const Vector3& up) const {
     const Matrix3 axes = MTX3_init_z(up);
-    return FirstSeen(place, unit(up + axes.x * 0.03 + axes.y * 0.017)).is_from_inside;
+    const Vector3 direction = unit(up + axes.x * 0.03 + axes.y * 0.017);
+    return std::ranges::any_of(m_plates, [&](const Plate& plate) { // from the inside, whatever lies on it
+        if (way_into_box(plate.box, place, direction) > 0) return false;
+        const std::vector<FaceHit> hits = plate.faces.ray(place, direction);
+        return !hits.empty() && dot(hits[0].normal, direction) > 0;
+    });
 }
 bool ToolAccess::IsOpenTo(const Point3& place, const Vector3& up, const Vector3& along) const {
     return !IsInPlate(place, up) && std::ranges::any_of(looks_from_plate(up, along), [&](const Vector3& look) {
@@ -107,7 +113,7 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
     if (!Without(later).IsOpenTo(place, up)) return 0;
     std::map<tag_t, int> seen;
     for (const Vector3& look : looks_from_plate(up))
-        if (const tag_t plate = FirstSeen(place, look).plate; std::ranges::count(later, plate)) ++seen[plate];
+        if (const tag_t plate = FirstSeen(place, look); std::ranges::count(later, plate)) ++seen[plate];
     std::vector<std::pair<int, tag_t>> lids; // the largest one first
     for (const auto& [plate, times] : seen) lids.emplace_back(-times, plate);
     std::ranges::sort(lids);
@@ -116,37 +122,55 @@ tag_t ToolAccess::AskLidOver(const Point3& place, const Vector3& up, tag_span la
     return lids.empty() ? 0 : lids.front().second; // under a further layer none opens the place alone
 }
 
-static Vector3 along_border(tag_t face) {
-    const CurveEvaluator longest(BVP_FACE_ask_long_edges(PX_ask_ptag_of_ky_eid(face))[0]);
-    const Vector3 along = longest.tangent(longest.parameter_at(longest.length() / 2));
-    return OCC_is_occurrence(face) ? OCC_transform_direction(face, along) : along;
+bool is_mostly(const std::function<bool(double share)>& is_so_at) {
+    constexpr std::array places{0.5, 0.3, 0.7, 0.1, 0.9};
+    std::array<int, 2> found{};
+    for (const double share : places)
+        if (2 * ++found[is_so_at(share)] > static_cast<int>(places.size())) break;
+    return found[1] > found[0];
 }
-// Most of its surface, but for what lies on plates. The largest faces decide first.
-static bool is_seen(tag_t weld, const ToolAccess& access) {
-    struct FreeFace {
-        FaceMiddle place;
-        Vector3 along;
-        double area;
-    };
-    std::vector<FreeFace> faces;
-    double left = 0, seen = 0;
-    for (const tag_t face : ES_solid_ask_faces(weld)) {
-        auto [middle, normal] = ES_ask_middle_of_face(face);
-        middle = middle + normal * (1e-4 / scale_of(face).to_kernel);
-        if (access.IsInPlate(middle, normal)) continue;
-        faces.push_back({{middle, normal}, along_border(face), ES_ask_area(face)});
-        left += faces.back().area;
-    }
-    std::ranges::stable_sort(faces, std::greater{}, &FreeFace::area);
-    for (const auto& [place, along, area] : faces) {
-        if (std::abs(seen) > left) break;
-        left -= area;
-        seen += access.IsOpenTo(place.point, place.normal, along) ? area : -area;
-    }
-    return seen > 0;
+// Whether a tool gets to most of one side of a weld. Nothing where that lies on plates.
+static std::optional<bool> is_open_to(BV_ENTITY_t side, const BV_mass& size, const ToolAccess& access, double to_part) {
+    constexpr double aside = 1e-4;
+    const BV_ENTITY_t border = BV_EDGE_curve_on_face(BVP_FACE_ask_long_edges(side)[0], side);
+    const CurveEvaluator along(border);
+    const FaceFinder surface(side);
+    const double eighth = size.periphery / 8, // of a strip
+        half_breadth = eighth - std::sqrt(std::max(0., eighth * eighth - size.amount / 4));
+    bool is_open_somewhere = false;
+    const bool is_closed_in = is_mostly([&](double share) { // along its middle, on the left of its border
+        const CurvePoint start = along.at_share(share);
+        const Vector3 way = unit(start.d1), inwards = cross(surface.nearest(start.point)->normal, way);
+        const FaceHit on = *surface.nearest(start.point + inwards * half_breadth);
+        const Point3 p = (on.point + on.normal * aside) * to_part;
+        if (access.IsInPlate(p, on.normal)) return false;
+        const bool is_open = access.IsOpenTo(p, on.normal, way);
+        is_open_somewhere |= is_open;
+        return !is_open;
+    });
+    BV_ENTITY_delete(border);
+    return is_closed_in || is_open_somewhere ? std::optional(!is_closed_in) : std::nullopt;
 }
-tag_list PLATE_ask_closed_in(tag_list welds, tag_span plates) {
+ClosedInWelds PLATE_ask_closed_in(tag_span welds, tag_span plates) {
     const ToolAccess access(plates);
-    std::erase_if(welds, [&](tag_t weld) { return is_seen(weld, access); });
-    return welds;
+    ClosedInWelds found;
+    for (const tag_t weld : welds) {
+        std::vector<std::pair<BV_mass, BV_ENTITY_t>> sides;
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(weld)))
+            sides.emplace_back(BV_TOPOL_eval_mass_props(face), face);
+        std::ranges::stable_sort(sides, std::greater{}, [](const auto& s) { return s.first.amount; });
+        double closed_in = 0, open = 0, largest = 0;
+        for (const auto& [size, side] : sides) {
+            if (size.amount < largest / 8) break; // the ends of the weld
+            const std::optional<bool> is_open = is_open_to(side, size, access, scale_of(weld).to_part);
+            if (!is_open) continue;
+            (*is_open ? open : closed_in) += size.amount;
+            largest = std::max(largest, size.amount);
+        }
+        if (closed_in > open)
+            found.mostly.push_back(weld);
+        else if (closed_in > 0)
+            found.partly.push_back(weld);
+    }
+    return found;
 }

@@ -2,6 +2,7 @@
 // in either end.
 #pragma once
 #include "host/geometry/faces.h"
+#include <functional>
 
 class ToolAccess {
   public:
@@ -19,19 +20,21 @@ class ToolAccess {
         FaceFinder faces;
         Box3 box;
     };
-    struct Sight {
-        double distance;
-        bool is_from_inside; // of a plate
-        tag_t plate = 0;
-    };
     ToolAccess Without(tag_span plates) const;
-    Sight FirstSeen(const Point3&, const Vector3& direction) const;
-    bool IsFree(const Point3&, const Vector3& direction) const; // as far as a tool is long
+    tag_t FirstSeen(const Point3&, const Vector3& direction) const; // a plate
+    bool IsFree(const Point3&, const Vector3& direction) const;     // as far as a tool is long
     bool HasRoomAlong(Vector3 axis, const Point3&, const Vector3& up) const;
 
     double m_metres = 1; // in a unit of the part
     std::vector<Plate> m_plates;
 };
 
-// Those of the weld bodies to which no torch gets.
-tag_list PLATE_ask_closed_in(tag_list welds, tag_span plates);
+// Whether it holds for most of a stretch, asked at several places of it. A torch gets to both ends of a long tunnel,
+// and not to what a joist hides of a long corner.
+bool is_mostly(const std::function<bool(double share)>& is_so_at);
+
+// Weld bodies to which no torch gets. Of those that run round a post it may be one side only.
+struct ClosedInWelds {
+    tag_list mostly, partly;
+};
+ClosedInWelds PLATE_ask_closed_in(tag_span welds, tag_span plates);

@@ -13,6 +13,7 @@
 namespace Given = KYR::Given;
 JA_STRUCT(PlateExchange, "QVOpen.PlateCollection.Exchange", JA_FIELD("Came", came), JA_FIELD("Gone", gone),
           JA_FIELD("HasGrown", has_grown), JA_FIELD("Thickness", thickness))
+JA_STRUCT(ClosedInWelds, "QVOpen.PlateCollection.ClosedIn", JA_FIELD("Mostly", mostly), JA_FIELD("Partly", partly))
 
 namespace plates {
 #define JA_PREFIX HOST_PLATE_COLLECTION
@@ -25,9 +26,8 @@ METHOD(GetThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_ask_thi
        in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
 METHOD(MeasureThickness, ([](tag_t, tag_t plate, tag_t curve) { return PLATE_measure_thickness(plate, curve); }),
        in("edgeorface", "QVOpen.DisplayableObject"), in("curve", "QVOpen.ICurve"), result("thickness"))
-METHOD(GetClosedIn,
-       ([](tag_t, tag_list welds, tag_list plates) { return PLATE_ask_closed_in(std::move(welds), plates); }),
-       in("welds", "QVOpen.Body"), in("plates", "QVOpen.Body"), result("closed", "QVOpen.Body"))
+METHOD(GetClosedIn, ([](tag_t, tag_list welds, tag_list plates) { return PLATE_ask_closed_in(welds, plates); }),
+       in("welds", "QVOpen.Body"), in("plates", "QVOpen.Body"), result("closed"))
 #undef JA_PREFIX
 } // namespace plates
 

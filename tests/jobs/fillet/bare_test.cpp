@@ -142,6 +142,31 @@ TEST_F(Program, WeldsAllSidesOfADuctThatAreNamedTogether) {
     EXPECT_EQ(lengths_in(o.out), std::vector{350.}) << weld << o.out << o.err; // 200 + 150
 }
 
+// From its ends a torch gets as far into a slit as 2.4 times its width: between bars of 90 that stand 6.3 apart it
+// leaves 60 of each, and none where they stand 60 apart. To the back of a flange it gets all round.
+TEST_F(Program, TellsToWhichSidesOfAMemberNoTorchGets) {
+    const auto floor = [] { return box({-303, -250, 0}, {100, 242, 5.3}); };
+    const auto bar = [](double x) { return box({x, 0, 5.3}, {x + 90, 90, 305.3}); };
+    const BV_ENTITY_t bored = floor();
+    BV_BODY_boolean_2(bored, {BV_BODY_create_solid_cyl({0, 0, -0.01}, Z, X, 0.03015, 0.03)}, {BV_subtract});
+    struct Case {
+        const char* name;
+        BV_list solids;
+        std::string told;
+    };
+    for (const auto& [name, solids, told] :
+         {Case{"slit", {floor(), bar(0), bar(-96.3)}, "some sides of SPW1 SPW2 "},
+          {"gap", {floor(), bar(0), bar(-150)}, ""},
+          {"nozzle", {bored, pipe(-5, 124, 30.15, 26.25), pipe(99.3, 14.3, 70, 30.15)}, ""}}) {
+        part("sides", solids);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " sides.prt 4.3 -o sides.prt",
+                          out = seam(weld).out;
+        EXPECT_EQ(out.find("no torch") == out.npos, told.empty()) << name << out;
+        EXPECT_HOLDS(out, told.empty() ? told : "\nno torch gets to " + told + "once all plates are there");
+        EXPECT_TRUE(lengths_in(seam(weld).out).empty()) << name;
+    }
+}
+
 TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
     part("rail",
          {box({0, 0, 0}, {60, 60, 300}), box({67.3, 10, 100}, {400, 50, 140}), box({411, 0, 0}, {470, 60, 300})});

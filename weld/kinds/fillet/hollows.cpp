@@ -91,20 +91,15 @@ bool Hollows::is_closed_alone(const Spot& s, int plate) {
         });
     return known->second;
 }
-// A torch gets to both ends of a long tunnel, and not to what a joist hides of a long corner.
 bool Hollows::is_in_reach(const Spots& corner, When when) {
-    constexpr std::array places{0.5, 0.3, 0.7, 0.1, 0.9};
-    std::array<int, 2> found{};
-    for (const double share : places) {
+    return is_mostly([&](double share) {
         const Spot& s = corner[static_cast<std::size_t>(std::lround(share * static_cast<double>(corner.size() - 1)))];
         const Vector3 up = s.way[0] + s.way[1];
-        const bool is_reached =
-            when == When::now ? m_torch.GetsTo(s.at, up, s.along)
-                              : m_torch.GetsFirstTo(s.at, up, {m_plates[0]->plate().shown, m_plates[1]->plate().shown},
-                                                    m_fit, s.along);
-        if (2 * ++found[is_reached] > static_cast<int>(places.size())) break;
-    }
-    return found[1] > found[0];
+        return when == When::now
+                   ? m_torch.GetsTo(s.at, up, s.along)
+                   : m_torch.GetsFirstTo(s.at, up, {m_plates[0]->plate().shown, m_plates[1]->plate().shown}, m_fit,
+                                         s.along);
+    });
 }
 bool Hollows::is_in_reach(const Spot& s, When when) {
     const auto [known, is_new] = m_reach.try_emplace({when, s.face});
