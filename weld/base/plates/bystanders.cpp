@@ -23,6 +23,15 @@ static Box3 box_at(BV_ENTITY_t solid, const Matrix4& place) {
 bool Neighbour::Holds(const Point3& p) const {
     return squared_gap(box, {p, p}) == 0 && BV_BODY_contains_vector(Solid(), There(p));
 }
+Owned Neighbour::Copy() const {
+    Owned copy(BV_ENTITY_copy(Solid()));
+    BV_BODY_transform(copy, Owned(BV_TRANSF_create(place)));
+    return copy;
+}
+bool Neighbour::IsWeldBefore(const FEATURE_RECORD* own) const {
+    const bool is_new = !own || !FREC_ask_body_eid(*own);
+    return weld && (is_new || OM::find(weld)->time_stamp() < own->time_stamp());
+}
 std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place) {
     const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
     if (solid == BV_ENTITY_null) return {};
@@ -178,8 +187,7 @@ OwnedList FurtherPlates(std::initializer_list<const SC_base*> picked, const Box3
     OwnedList solids;
     for (const Neighbour& n : BodiesNear(near)) {
         if (std::ranges::count(own, n.shown) || !IsPlate(n.shown)) continue;
-        solids.add(BV_ENTITY_copy(n.Solid()));
-        BV_BODY_transform(solids.get().back(), Owned(BV_TRANSF_create(n.place)));
+        solids.add(n.Copy().release());
     }
     return solids;
 }

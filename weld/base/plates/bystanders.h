@@ -6,6 +6,7 @@
 #include "weld/base/geometry/owned.h"
 
 namespace KYR {
+class FEATURE_RECORD;
 class SC_base;
 }
 namespace KYR::Weld {
@@ -19,6 +20,8 @@ struct Neighbour {
     BV_ENTITY_t Solid() const { return PX_ask_ptag_of_ky_eid(body); }
     Point3 There(const Point3& p) const { return Math::apply(inverse(place), p); } // in the space of the solid
     bool Holds(const Point3&) const;                                               // within the solid
+    Owned Copy() const;                                                            // of the solid, in its place
+    bool IsWeldBefore(const FEATURE_RECORD* own) const; // a new one has no place among the others yet, and is the last
 };
 std::optional<Neighbour> NeighbourAt(tag_t shown, tag_t body, const Matrix4& place);
 std::optional<Neighbour> SeenFromWork(tag_t shown_body); // none while its feature is suppressed

@@ -207,11 +207,6 @@ SectionAt sections_between(const Task& task, const Joint& joint) {
     };
 }
 
-static bool came_before(const Neighbour& weld, const FEATURE_RECORD* own) {
-    const bool is_new = !own || !FREC_ask_body_eid(*own); // its part has no place among the others yet
-    return is_new || OM::find(weld.weld)->time_stamp() < own->time_stamp();
-}
-
 // Fillets meet in the corners of three plates. Beside close plates they would lie in each other for longer.
 static void find_close_fillets(const Task& task, const std::vector<Neighbour>& fillets, const SectionAt& section_at,
                                const Path& path, Surrounded& surrounded) {
@@ -224,7 +219,7 @@ static void find_close_fillets(const Task& task, const std::vector<Neighbour>& f
         return diagonal(common_box(n.box, box_of(edge))) > least ? blocked_by(n, edge) : std::vector<Stretch>{};
     };
     along_line(edges, fillets, ask, [&](const Neighbour& n, const Stretch& s) {
-        std::vector<Neighbour>& found = came_before(n, task.record.frec) ? surrounded.earlier : surrounded.later;
+        std::vector<Neighbour>& found = n.IsWeldBefore(task.record.frec) ? surrounded.earlier : surrounded.later;
         const auto lies_there = [&](const Stretch& o) {
             return std::min(s.to, o.to) - std::max(s.from, o.from) > least;
         };

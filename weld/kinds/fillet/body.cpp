@@ -105,8 +105,7 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
 }
 
 void leave_room(const Neighbour& other, const Task& task, BV_ENTITY_t weld) {
-    const Owned taken(BV_ENTITY_copy(other.Solid()));
-    BV_BODY_transform(taken, Owned(BV_TRANSF_create(other.place)));
+    const Owned taken = other.Copy();
     forget_origins(taken);
     FILLWELD_set_display_info(taken, FILLWELD_flow_t::none, FILLWELD_face_type_t::none);
     Attempt([&] { return BV_BODY_boolean_2(weld, taken.get(), {.function = BV_subtract}).status; });

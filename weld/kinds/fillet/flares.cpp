@@ -67,7 +67,7 @@ static Corner flare_below(const Side& rounding, const Side& t, const Neighbours&
     constexpr double broken = 0.504; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
     std::vector<Flare> flares;
-    smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const CurvePoint& at, double length) {
+    const double longest = smooth_length(rounding, fit, [&](BV_ENTITY_t edge, const CurvePoint& at, double length) {
         const Point3& p = at.point;
         if (!lie_near(t.box, {p, p}, fit.gap)) return false;
         const auto here = t.finder.nearest(p, fit.gap);
@@ -88,7 +88,7 @@ static Corner flare_below(const Side& rounding, const Side& t, const Neighbours&
         flares.push_back({length, deep, reach, {between + out * radius, out}});
         return true;
     });
-    if (flares.empty()) return {};
+    if (longest <= short_weld * fit.leg) return {}; // as the two ends that a groove weld leaves
     const double farthest = std::ranges::max(flares, {}, &Flare::reach).reach;
     std::erase_if(flares, [&](const Flare& f) { return f.reach < 0.98 * farthest; });
     double open = 0;

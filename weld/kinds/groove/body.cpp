@@ -8,6 +8,8 @@
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
+#include "weld/base/plates/inventory.h"
+#include "weld/kinds/fillet/neighbours.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
@@ -195,6 +197,27 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     leave_out_sunk(body, joint, feature);
     tell_faces(body, joint, limits, feature);
     return body;
+}
+
+tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own) {
+    const auto volume = [&] { return BV_TOPOL_eval_mass_props(body).amount; };
+    const tag_list plates = JoinedPlates(own.ask_tag(), 0);
+    const auto is_on_them = [&](const Neighbour& weld) {
+        return std::ranges::any_of(Fillet::PlatesJoinedBy(weld),
+                                   [&](tag_t plate) { return std::ranges::count(plates, plate) > 0; });
+    };
+    tag_list holding;
+    for (const Neighbour& n : BodiesNear(BV_TOPOL_find_box(body))) {
+        if (!n.IsWeldBefore(&own) || !Fillet::IsGrooveWeld(n) || !is_on_them(n)) continue;
+        const Owned taken = n.Copy();
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(taken))
+            FREF_set_face_label_of_face(face, {own.ask_tag(), 100 + static_cast<int>(Face::mitre)});
+        const auto loses_some = [&, before = volume()] {
+            return volume() < 0.999 * before && volume() > 0.01 * before;
+        };
+        if (combine(body, BV_list{taken}, BV_subtract, loses_some)) holding.push_back(n.shown);
+    }
+    return holding;
 }
 
 // Midway between the edges; that of a one-sided groove half its root opening from the straight wall.

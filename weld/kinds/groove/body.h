@@ -12,6 +12,9 @@ struct Limits {
 Limits LimitsOf(const Joint&, const GWELD_appl_data_s&, double start_distance, double end_distance);
 
 Owned WeldBody(const Joint&, const Limits&, tag_t feature);
+// Where a further plate covers a part of a flared seam, its own flare runs into that below it. The body loses what
+// earlier groove welds on its plates hold of it. Gives the bodies of these.
+tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own);
 tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a new curve of the work part
 
 // The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.

@@ -168,6 +168,8 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
     Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
+        if (IsFlared(joint.sizes().shape))
+            parms_of<WeldGrooveBCParms>(groove.frec)->KeepEarlier(LeaveOutWelds(body, *groove.frec));
         keep(groove, joint, own, body);
         LeaveNotes(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));

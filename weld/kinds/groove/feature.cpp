@@ -107,6 +107,15 @@ std::vector<double> P::Remembered(Slot slot) const {
 void P::Remember(Slot slot, const std::vector<double>& values) {
     if (values != Remembered(slot)) NeedItem<DIEDES_GENERIC_double_len>(slot).Set(values);
 }
+void P::KeepEarlier(const tag_list& welds) {
+    tag_list known, now;
+    if (const auto* kept = OM::find_as<SC_collector>(GetSingleDieDesItems<ItemKind::Tag>(earlier, 0)))
+        for (const SC_rule& rule : kept->AskRules()) known.push_back(rule.seeds[0]);
+    for (const tag_t shown : welds) now.push_back(DIEDES_UTILS_OCC_ask_prototype_of_tag(shown));
+    if (now == known) return;
+    const auto rules = SC_rule_for_each(SC_rule_type::Body, welds);
+    ItemIO(*this, true).owned(earlier, 0, now.empty() ? nullptr : SC_collectorFactory::from_rules(PartAtWork(), rules));
+}
 void P::KeepCentreLine(tag_t curve) {
     if (curve) KeepOutputs(*this, centre_line, {curve});
 }

@@ -36,7 +36,8 @@ class WeldGrooveBCParms : public GrooveBase,
         through_depths, // of the weld when it last went right through each plate; 0: it did not, or nobody could tell
         first_gap,      // between the plates, below zero where they overlapped
         first_flare,    // the depth of the weld between or beside roundings, and the width of its face
-        first_lean      // how much wider the gap was at the end than at the start
+        first_lean,     // how much wider the gap was at the end than at the start
+        earlier         // groove welds that hold a part of its room
     };
     static constexpr int groove_parm_type = 20;
 
@@ -52,7 +53,8 @@ class WeldGrooveBCParms : public GrooveBase,
     // the first.
     std::vector<double> Remembered(Slot) const;
     void Remember(Slot, const std::vector<double>&);
-    void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
+    void KeepEarlier(const tag_list& welds); // their bodies: it follows them
+    void KeepCentreLine(tag_t curve);        // that of the last build keeps its tag and takes this course
     void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }
     std::vector<Weld::Groove::Cut> TakeCuts() { return std::exchange(m_cuts, {}); }
 

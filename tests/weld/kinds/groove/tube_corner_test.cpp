@@ -103,6 +103,30 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
             }
 }
 
+// A plate lies on the tube and on the one that ends beside it: both grooves fill the same hollow, up to the corner in
+// which the plates meet.
+TEST_F(TubeCorner, HoldsNoWeldTwice) {
+    constexpr double depth = 9, covered = 70; // of 200
+    const Rounding corner{radius};
+    const double low = std::sqrt(radius * radius - depth * depth), // of the rounding, where each groove ends
+        shared = corner.section(low, depth) - (radius - depth) * (depth - low);
+    const Plate round = tube(), beside = thick(-100, 200), over = lying(30, 130);
+    const Setting flare = [](B& b) { shape(b, FlaredBevelGroove, depth); };
+    FEATURE_RECORD *first = weld({round, beside}, flare).at(0), *second = weld({round, over}, flare).at(0);
+    const double alone = corner.section(0, depth) * 130;
+    EXPECT_VOLUME(volume_of(first), corner.section(0, depth) * 200);
+    EXPECT_VOLUME(volume_of(second), alone - shared * covered);
+
+    change(first, [](B& b) { edit(b.GetPenetrationDepth(), 4); }); // ends below the other one
+    EXPECT_VOLUME(volume_of(second), alone);
+
+    FEATURE_RECORD* third = weld({round, thick(-100, 200)}, flare).at(0);
+    EXPECT_LT(volume_of(third), 0.9 * corner.section(0, depth) * 200);
+    for (FEATURE_RECORD* f : {first, second}) UPDATE_log_object_to_delete(f->ask_tag());
+    UPDATE_do_update();
+    EXPECT_VOLUME(volume_of(third), corner.section(0, depth) * 200);
+}
+
 // Square tubes that are mitred at a right angle, welded round three sides and the four roundings, or along one side and
 // the rounding before or behind it. The groove begins on the second one, as far from the mitre as that is deep, which a
 // face that lies flat meets farther along the tube.
