@@ -434,6 +434,24 @@ TEST_F(Program, NamesNoFlareAgainUnderAMitredCorner) {
     }
 }
 
+// A sheet lies on a rail that is mitred at both ends. The groove along its inner rounding ends with the shorter side,
+// and leaves a scrap of hardly more than the leg at either end.
+TEST_F(Program, NamesNoFlareAgainBetweenTwoMitres) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const BV_ENTITY_t rail = tube({-0.1, 0, 0}, x, y, 0.031, 0.0032, 0.0021);
+    BV_BODY_boolean_2(
+        rail,
+        {shapes::prism({{-0.01, -0.0255, -0.1}, {0.221, -0.0255, -0.1}, {0.17, 0.0255, -0.1}, {0.041, 0.0255, -0.1}},
+                       z * 0.2)},
+        {BV_intersect});
+    part("rail", {rail, BV_BODY_create_solid_block({0.1055, 0.1435, 0.0155}, z, x, 0.193, 0.3, 0.0021)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rail.prt 1.9 -o rail.prt";
+    const std::vector<std::string> done = follow_commands(seam(weld).out);
+    ASSERT_EQ(done.size(), 2U);
+    EXPECT_HOLDS(done[1], " flared-bevel ");
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // The end of a tube stands beside that of another one, flush with it on three sides: the wall in line takes a groove,
 // and the roundings above and below take flares, wherever the corner lies.
 TEST_F(Program, NamesTheFlaresBesideTheSeamOfTubesThatMakeACorner) {
