@@ -335,6 +335,29 @@ TEST_F(Program, NamesEachWallOfBeamsThatLieEndToEnd) {
     EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// From inside a short box both seams are in reach as well, and as long.
+TEST_F(Program, GroovesTwoChannelsToeToeFromOutside) {
+    const auto channel = [](double side, double high) { // its toes at x = 0
+        const BV_ENTITY_t whole = box({std::min(0., side * 53), -47, 0}, {std::max(0., side * 53), 47, high});
+        BV_BODY_boolean_2(whole, box({-47.1, -41.1, -1}, {47.1, 41.1, high + 1}), {BV_subtract});
+        return whole;
+    };
+    const std::string scripts = "run " + in_tree("app/scripts/"), weld = scripts + "fillet.js toes.prt 4.1 -o toes.prt";
+    for (const auto& [high, first] : {std::pair{803., 1}, {211., 1}, {211., 2}}) {
+        SCOPED_TRACE(fmt::format("{} high, seam {} first", high, first));
+        part("toes", {channel(-1, high), channel(1, high)});
+        const std::string out = seam(weld).out;
+        std::smatch seams;
+        ASSERT_TRUE(std::regex_search(out, seams, std::regex("toes.prt (O\\S+ O\\S+) (O\\S+ O\\S+) v 5.9 60 "))) << out;
+        seam(scripts + "groove.js toes.prt " + seams.str(first) + " v 5.9 60 -o toes.prt");
+        EXPECT_EQ(follow_commands(seam(weld).out), std::vector{"groove.js " + seams.str(3 - first) + " v 5.9 60"});
+        const std::string lines = seam("show toes.prt").out;
+        EXPECT_HOLDS(lines, " from 0 -47 ");
+        EXPECT_HOLDS(lines, " from 0 47 ");
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // Below the plate another one leaves a short way free, which goes on up its narrow side: neither is much alone.
 TEST_F(Program, NamesACornerThatBendsRoundShortPieces) {
     part("bent", {box({0, 0, 0}, {26.2, 33.6, 131}), box({26.2, -28.3, 27.5}, {101.1, 80.4, 38.2}),

@@ -40,6 +40,7 @@ struct FarSide {               // of a wall
 struct SeamPart {      // a short one of a seam
     PointNormal above; // its middle, where the torch would be
     double length;
+    bool is_outside; // no wall of the two plates lies over it, as within a tube or between two channels
 };
 struct Seam { // along which a side of either plate ends, where their feet touch, without a gap
     std::array<const Side*, 2> sides;
@@ -141,7 +142,10 @@ void measure(Seam& seam, const std::array<const Plate*, 2>& plates, const std::a
     Vector3 out = places[0].out() + places[1].out();
     VEC3_unitize(out);
     const Point3& top = places[dot(places[1].on - places[0].on, out) > 0].on;
-    seam.stretches.push_back({{top + out * aside, out}, length});
+    const Point3 above = top + out * aside;
+    const bool is_outside =
+        std::ranges::none_of(plates, [&](const Plate* p) { return metal_behind(*p, above, -out) > 0; });
+    seam.stretches.push_back({{above, out}, length, is_outside});
     for (const int k : both) {
         const auto& [edge, side, on] = places[k];
         const double deep = metal_behind(*plates[k], on + places[k].along() * aside, out);
@@ -215,6 +219,12 @@ bool hang_together(const Seam& a, const Seam& b, double gap) {
 double length_along(const std::vector<Seam>& chain) {
     double length = 0;
     for (const Seam& s : chain) length += s.length();
+    return length;
+}
+double length_outside(const std::vector<Seam>& chain) {
+    double length = 0;
+    for (const Seam& s : chain)
+        for (const SeamPart& part : s.stretches) length += part.is_outside ? part.length : 0;
     return length;
 }
 Corner groove_along(const std::vector<Seam>& chain) {
@@ -297,10 +307,10 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
         if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
     std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
-    std::ranges::stable_sort(chains, std::greater{}, length_along);
+    std::ranges::stable_sort(chains, std::greater{}, length_outside);
     Seams found;
     seams.clear();
-    for (std::vector<Seam>& chain : chains) { // outside, where it is longer, each wall is welded through
+    for (std::vector<Seam>& chain : chains) { // each wall is welded through from outside
         std::erase_if(chain, [&](const Seam& s) {
             const int k = s.thinner();
             return lies_on(s, k, *plates[k], gap, [&](const Side& side) {

@@ -1,6 +1,7 @@
 // Looks for modelled bevels, and for the side from which a torch gets to a butt joint.
 #include "weld/kinds/joint/grooved_side.h"
 #include "host/kernel/surface_axis.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/joint/plates.h"
 
 namespace KYR::Weld::Joints {
@@ -37,6 +38,16 @@ bool IsBevelled(const Picks& butt) {
 static Pieces along(const Picks& butt, Input edge, Input side) { // the plates may meet in other places, too
     return Those(butt[side], [&](const Piece& face) { return ShareOne(EdgesOf(face), butt[edge]); });
 }
+// One flange of a channel is flat, and yet another wall of the same member lies over its inside.
+static Facing facing_of_flat(Scene& scene, const Piece& side, const Piece& edge, double wall) {
+    const Point3 p = scene.MidPoint(edge), beside = p + IntoFace(scene(edge), scene(side), p) * (wall / 2);
+    bool is_over = false, is_behind = false;
+    for (const BV_pick& hit : BV_BODY_pick_topols(scene(BodyOf(side)), beside, scene.Normal(side, p)).faces) {
+        is_over |= hit.t > fine;
+        is_behind |= hit.t < -1.5 * wall;
+    }
+    return is_over == is_behind ? Facing::neither : is_over ? Facing::in : Facing::out;
+}
 Facing FacingOf(Scene& scene, const Picks& butt) {
     Facing facing = Facing::neither;
     for (const auto& [edges, sides] : {std::pair(primary_edge, primary_face), {secondary_edge, secondary_face}}) {
@@ -48,9 +59,12 @@ Facing FacingOf(Scene& scene, const Picks& butt) {
         const Vector3 out = scene.Normal(side[0], p);
         const auto axis = BV_FACE_ask_axis(scene(side[0]));
         const double depth = dot(p - (axis ? axis->point : BV_TOPOL_eval_mass_props(scene(end)).centre), out);
-        if (depth > 0.75 * WallBehind(butt[edges], butt[sides]))
-            return Facing::out; // of a flat plate the middle lies half as deep
-        if (depth < -fine) facing = Facing::in;
+        const double wall = WallBehind(butt[edges], butt[sides]);
+        const Facing here = depth > 0.75 * wall ? Facing::out // of a flat plate the middle lies half as deep
+                            : depth < -fine     ? Facing::in
+                                                : facing_of_flat(scene, side[0], widest, wall);
+        if (here == Facing::out) return here;
+        if (here == Facing::in) facing = here;
     }
     return facing;
 }
