@@ -643,6 +643,24 @@ TEST_F(OnRail, EndsTheWeldsOfALapAtTheRoundings) {
     }
 }
 
+// The edge of a sheet runs along a rail of 400, on its flat and nearer to the rounding than the leg is long. The sheet
+// goes on beyond both ends of the rail, where it covers the rest of the flat.
+TEST_F(OnRail, WeldsASheetWhoseEdgeLiesBesideTheRounding) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const double rail = 0.04, rounding = 0.0045;
+    for (const double beside : {0.0005, 0.0014}) {
+        const double edge = rounding + beside - rail / 2, covered = (rail - 2 * rounding - beside) * 1000;
+        part("sheet", {bar({-0.2, 0, -rail / 2}, x, y, rail, rounding),
+                       BV_BODY_create_solid_block({0, edge + 0.1, 0}, z, x, 0.45, 0.2, 0.0025)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " sheet.prt 2.3 laps").out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 3U) << beside << out;
+        for (const int end : {0, 1}) EXPECT_NEAR(lengths[end], covered, 0.01) << out;
+        EXPECT_NEAR(lengths[2], 400, 0.01) << out;
+        EXPECT_EQ(out.find("stay open"), out.npos) << out;
+    }
+}
+
 namespace {
 struct OnPlate : Program {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};

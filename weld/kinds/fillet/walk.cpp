@@ -88,7 +88,8 @@ class Walk {
             const std::array around{all[i], all[(i + 1) % all.size()]}; // of the slit below the foot
             const bool foot = around[1].plate == own;
             if (around[0].enters || !around[1].enters || around[0].plate == around[1].plate ||
-                dot(around[0].normal, around[1].normal) > leaning)
+                dot(around[0].normal, around[1].normal) > leaning ||
+                distance(c.at(around[0].angle), c.at(around[1].angle)) < m_gap / 10) // there they touch
                 continue;
             const int face = around[foot].face;
             const auto [known, is_new] = m_touches.try_emplace({own, face});
@@ -245,6 +246,24 @@ class Walk {
         const double way = std::min(distance(p, on[0]), distance(p, on[1]));
         return way > 0.1 * m_leg && distance(on[0], on[1]) < way / 4;
     }
+    // Where the other plate stands on a flat that ends within the circle, this crosses the rounding beyond it. The edge
+    // between them, which is walked, too, belongs to the same corner.
+    int face_beside(const Circle& c, const Crossing& x, const Crossing& other) const {
+        const Skin& plate = *m_plates[x.plate];
+        if (plate.is_flat(x.face)) return x.face;
+        const auto side = m_plates[other.plate]->nearest(other.face, c.middle, c.radius);
+        const Point3 foot = side ? side->point : c.middle;
+        const auto beyond = plate.nearest(x.face, foot, 2 * c.radius);
+        const double way = beyond ? distance(beyond->point, foot) : 0;
+        if (way < touching || !plate.is_near(foot + (foot - beyond->point) * (0.3 * m_leg / way), 0.1 * m_leg))
+            return x.face; // it ends there itself, as the toe of an angle
+        for (int f = 0; f < plate.faces(); ++f)
+            if (plate.is_flat(f) && plate.hang_together(f, x.face))
+                if (const auto flat = plate.nearest(f, foot, way - touching);
+                    flat && dot(flat->normal, beyond->normal) > 0.9)
+                    return f;
+        return x.face;
+    }
     // How the faces run away from the place, and which of them goes on behind it, below the other plate.
     double find_ways(Spot& s, const Circle& c, const Crossing& from, const Crossing& to, double angle) const {
         const double middle = from.angle + angle / 2, depth = std::cos(angle / 2);
@@ -253,12 +272,13 @@ class Walk {
         std::array<double, 2> off{}; // behind the place, from either plate
         std::array<Point3, 2> on{};
         for (const Crossing* x : {&from, &to}) {
-            const auto near = m_plates[x->plate]->nearest(x->face, c.middle, 0.75 * c.radius);
+            const int face = face_beside(c, *x, x == &from ? to : from);
+            const auto near = m_plates[x->plate]->nearest(face, c.middle, 0.75 * c.radius);
             const PointNormal base = near.value_or(PointNormal{c.middle, x->normal});
             Vector3 way = cross(c.along, base.normal);
             if (dot(way, c.at(x->angle) - base.point) < 0) way = -way;
             VEC3_unitize(way);
-            s.face[x->plate] = x->face;
+            s.face[x->plate] = face;
             s.normal[x->plate] = base.normal;
             s.way[x->plate] = way;
             off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), near_surface);
@@ -266,7 +286,7 @@ class Walk {
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
             if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth) return HUGE_VAL;
             if (x == &to && is_before_other_edge(c.middle, on)) return HUGE_VAL;
-            if (!m_plates[x->plate]->is_flat(x->face)) apart = std::max(apart, distance(base.point, c.middle));
+            if (!m_plates[x->plate]->is_flat(face)) apart = std::max(apart, distance(base.point, c.middle));
         }
         // One goes on there, below the other. Behind a sharp mitre the ends of both are near.
         const int below = off[1] < off[0];
