@@ -476,6 +476,22 @@ TEST_F(FilletOnSteel, GoesRoundChamferedNutsAsIfTheyWereSharp) {
     }
 }
 
+// Below a floor that is let into a frame, flush with its top: the root lies on the rounding of the frame, 0.7 above its
+// flat side, and the weld ends in the corners of the frame, where the mitres run aslant through its ends. The rounding
+// recedes by 0.0617 there, which leaves 3.571 of the section.
+TEST_F(FilletOnSteel, EndsSquareInTheCornersOfAMitredFrame) {
+    for (unsigned turn = 1; turn <= 12; ++turn) {
+        SCOPED_TRACE(turn);
+        const BV_ENTITY_t rail = swept(flat(box(41, 41, 4), at(-50, -20.5, -20.5), Y, Z), {200, 0, 0});
+        for (const double side : {-1, 1}) // the inner side is 100 long
+            without(rail, BV_BODY_create_solid_block(at(50 + side * 150, 100, -50), Z, {side, 1, 0}, 0.2 * std::sqrt(2),
+                                                     0.4, 0.1));
+        const BV_list inside =
+            faces_where(rail, [](const Point3& p, const Vector3& n) { return n.y > 0.1 && (n.z > -0.1 || p.z > -20); });
+        expect(on({{face_towards(block(0, 100, 0, 60, -3.3, 0), -Z)}, inside}, turn), legs(2.7), 100, 3.571);
+    }
+}
+
 TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
     const struct {
         BV_ENTITY_t opening;
