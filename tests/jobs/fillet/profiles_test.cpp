@@ -1,6 +1,7 @@
 // Tubes, bars and profiles are welded all round, on flat sides and on the roundings of others.
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
+#include "host/math/unit.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include "tests/jobs/results/scripted.h"
@@ -142,6 +143,29 @@ TEST_F(Program, WeldsTheFlatsOfTubesThatLieALittleOff) {
         const std::vector<double> mitre = lengths_of({first, second});
         ASSERT_EQ(mitre.size(), 1U);
         EXPECT_NEAR(mitre[0], flat - 0.02, 0.01);
+    }
+}
+
+// A foot below the mitred end of a tube, in several places: both flares are as deep, though the mitre takes the
+// roundings away at their end.
+TEST_F(Program, NamesEqualFlaresBelowAMitreWhereverThePartLies) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    for (const auto& [first, second] : {std::array{Vector3{0.94, -0.25, 0.23}, Vector3{0.28, 0.96, -0.08}},
+                                        {Vector3{0.86, -0.44, 0.24}, Vector3{0.08, 0.59, 0.8}},
+                                        {Vector3{0.96, -0.28, -0.03}, Vector3{0.28, 0.96, -0.08}},
+                                        {Vector3{0.76, -0.49, -0.43}, Vector3{0.61, 0.76, 0.23}}}) {
+        const Vector3 along = KYR::Math::unit(first), aside = KYR::Math::square_to(along, second);
+        SCOPED_TRACE(testing::Message() << along.x << ' ' << along.y);
+        const BV_ENTITY_t rail = tube({}, x, y, 0.0613, 0.0046, 0.0031),
+                          foot = BV_BODY_create_solid_block({0, 0, -0.04}, z, x, 0.083, 0.083, 0.00935);
+        BV_BODY_boolean_2(rail, {BV_BODY_create_solid_block({}, y - x, z, 1, 1, 1)}, {BV_subtract});
+        for (const BV_ENTITY_t body : {rail, foot})
+            BV_BODY_transform(body,
+                              BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {0.1115, 0.0136, -0.118}, along, aside)));
+        part("foot", {rail, foot});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " foot.prt 3.3").out;
+        const std::regex flares(R"(groove.js foot.prt (\S+ ){4}flared-bevel)");
+        EXPECT_TRUE(std::regex_search(out, flares)) << out;
     }
 }
 

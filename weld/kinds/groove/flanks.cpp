@@ -147,8 +147,12 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
         return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
     };
     const double most = room(*std::ranges::max_element(line, {}, room));
+    const auto from_ends = [&](const Station& s) { // a mitre takes the flank away above the bottom there
+        return std::min(distance(s.bottom.on[0], line.front().bottom.on[0]),
+                        distance(s.bottom.on[0], line.back().bottom.on[0]));
+    };
     const auto away = [&](const Station& s) { // from the pick
-        return room(s) < 0.99 * most ? HUGE_VAL : distance(s.above.on[0], start->on[0]);
+        return std::tuple(room(s) < 0.99 * most, from_ends(s) < 1.1 * depth, distance(s.above.on[0], start->on[0]));
     };
     const Station& within = level ? level->within : *std::ranges::min_element(line, {}, away);
     for (const int k : {0, 1}) {
