@@ -81,7 +81,7 @@ std::optional<Point3> PlateSection::fold_between(PointNormal a, PointNormal b) c
         (dot(here.normal, a.normal) > dot(here.normal, b.normal) ? a : b) = here;
     }
     const auto fold = h633(a.point, a.point + cross(m_across, a.normal), b.point, b.normal);
-    return fold && distance(*fold, a.point) < near_plate ? fold : std::nullopt;
+    return fold && m_plate.nearest(*fold)->distance < near_plate ? fold : std::nullopt;
 }
 
 // A plate may end aslant in the plane. Which of its faces is nearest there, a hair decides, but the line turns at none.
