@@ -147,14 +147,15 @@ function grooveBetween(sides, type, depth) { // a builder that asks, and is dest
     groove.GetPenetrationdepth().SetValue(depth);
     return groove;
 }
-function deepestOf(groove) { return Math.floor(groove.AskDeepest() * 100 + 0.01) / 100; }
+function downToHundredth(depth) { return Math.floor(depth * 100 + 0.01) / 100; }
+function deepestOf(groove) { return downToHundredth(groove.AskDeepest()); }
 function deepestBevel(sides, depth) { // of a groove at 45 degrees, up to that depth; 0: none fits
     var groove = grooveBetween(sides, QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove, depth);
     groove.GetGrooveangle().SetValue(45);
     groove.SetIsrootopening(false);
     var deepest = groove.AskDeepest();
     groove.Destroy();
-    return deepest === depth ? depth : Math.floor(deepest * 100) / 100;
+    return deepest === depth ? depth : downToHundredth(deepest);
 }
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
     var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);

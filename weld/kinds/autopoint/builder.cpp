@@ -43,7 +43,7 @@ bool is_any_modified_on_disk(tag_span components) {
     return std::ranges::any_of(parts, PART_is_modified_on_disk);
 }
 
-// Neither what is hidden is welded, nor a washer.
+// What is hidden is not welded, nor is a washer.
 tag_list sheets_in(tag_span components) {
     tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);

@@ -25,9 +25,6 @@ template <class Test> static double smooth_length(const Side& rounding, const Fi
     }
     return longest;
 }
-static bool is_taken(const Point3& p, const Neighbours& beside) { // by a further plate, or a groove weld
-    return std::ranges::any_of(beside.solids, [&](const Neighbour& n) { return n.Holds(p); });
-}
 static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours& beside) { // between its walls
     return std::ranges::any_of(beside.solids, [&](const Neighbour& n) {
         if (!lie_near(n.box, {p, p}, touching)) return false;
@@ -80,7 +77,7 @@ static Corner flare_below(const Side& rounding, const Side& t, const Neighbours&
         const Point3 between = on->point + (beside.point - on->point) * 0.5;
         const double opens = dot(on->point - beside.point, beside.normal) - dot(p - here->point, here->normal);
         if (opens <= fit.leg / 400 || // it fits there, as a pin in its bore
-            dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || is_taken(between, taken))
+            dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || taken.fill(between))
             return false;
         const double radius = radius_at(rounding, p, out, aside),
                      deep = filled_depth(radius, radius_at(t, here->point, out, aside), fit.leg),
@@ -143,7 +140,7 @@ static Corner flare_below_end(const Side& rounding, const Side& end, const Neigh
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
         const Point3 above = p + over.out * (fit.leg / 2);
         if (length(over.to_end(0)) >= 0.7 * fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
-            !over.follows_rounding() || is_taken(above, beside) || is_in_tube(above, cross(over.out, down), beside))
+            !over.follows_rounding() || beside.fill(above) || is_in_tube(above, cross(over.out, down), beside))
             return false;
         places.push_back(over), mouths.push_back({above, over.out});
         return true;
@@ -152,7 +149,7 @@ static Corner flare_below_end(const Side& rounding, const Side& end, const Neigh
     // A groove weld has the same root all along, and ends a little before the corners.
     const double root = std::ranges::max(places | std::views::transform(&Overhang::root));
     const auto filled =
-        std::ranges::count_if(places, [&](const Overhang& o) { return is_taken(o.in_groove(root), beside); });
+        std::ranges::count_if(places, [&](const Overhang& o) { return beside.fill(o.in_groove(root)); });
     if (2 * filled > std::ssize(places)) return {};
     const Rectangle foot = RectangleLike(end.size.amount, end.size.periphery);
     const bool is_of_tube = !end.hole_edges.empty();

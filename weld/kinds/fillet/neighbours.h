@@ -3,6 +3,7 @@
 #pragma once
 #include "weld/base/plates/bystanders.h"
 #include "weld/kinds/fillet/construction.h"
+#include <algorithm>
 
 namespace KYR::Weld::Fillet {
 struct Neighbours {
@@ -12,6 +13,10 @@ struct Neighbours {
     std::optional<Stretch> bay{};     // that the solids leave, while one of them is not loaded
     std::vector<Stretch> filled{};    // in their place, as the weld remembers it
     bool is_looked_up = false;
+
+    bool fill(const Point3& p) const { // the solids
+        return std::ranges::any_of(solids, [&](const Neighbour& n) { return n.Holds(p); });
+    }
 };
 // Those that come near the box. A weld that is defined anew looks around. One that is built again knows the solids at
 // which its path ended, and looks around when one of them is gone.
