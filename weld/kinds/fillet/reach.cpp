@@ -215,8 +215,9 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     if (r.distance > tol && half_way.distance <= s.reach && gets_behind(middle, other, tol)) // a foot that sinks in
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
-    if (!looks_at_it()) { // its end may lie flush with the other plate, or at a corner of that
-        if (half_way.distance > r.distance + 10 * tol) return {};
+    if (!looks_at_it()) { // its end may lie at a corner of the other plate, or flush with its border
+        const bool is_amid = BV_ENTITY_ask_class(r.b.sub) == BV_CLASS::face;
+        if (is_amid || half_way.distance > r.distance + 10 * tol) return {};
         r = half_way;
         if (!looks_at_it()) return {};
     }
