@@ -1,6 +1,7 @@
 // Looks round a corner between two plates, and how far it is to their surfaces there.
 #include "weld/kinds/fillet/hollows.h"
 #include "host/kernel/measure.h"
+#include "host/math/unit.h"
 #include "host/part/measure.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/kinds/fillet/construction.h"
@@ -12,8 +13,13 @@ const ToolAccess& Torch::access(const tag_list& among) { return m_access.try_emp
 bool Torch::gets_to(const Point3& p, const Vector3& up, const Vector3& along, const tag_list& among) {
     return access(among).IsOpenTo(p * (1 / m_to_kernel), up, along);
 }
+// A place in the side of a gusset is covered by that: a little to either side of it one lies in the plate.
 bool Torch::IsClosedIn(const Point3& p, const Vector3& up, const Vector3& along) {
-    return !access(m_plates).IsInPlate(p * (1 / m_to_kernel), up) && !GetsTo(p, up, along);
+    const Vector3 beside = unit(along) * 1e-4;
+    return std::ranges::none_of(
+               std::array{p, p + beside, p - beside},
+               [&](const Point3& q) { return access(m_plates).IsInPlate(q * (1 / m_to_kernel), up); }) &&
+           !GetsTo(p, up, along);
 }
 double Torch::gap_between(tag_t plate, tag_t other) {
     const auto [known, is_new] = m_gaps.try_emplace({plate, other});
