@@ -165,6 +165,15 @@ TEST_F(Program, NamesTheFreeSideOfASeamForItsGroove) {
                  block(0.1, 0.031, -0.0075, 0.17, 0.0071, 0.0071)});
     const std::string over_bar = seam(scripts + "groove.js bar.prt O2/F.5 O3/F.5 v 9.3 60").out;
     EXPECT_NE(over_bar.find("covered by O4: "), over_bar.npos) << over_bar;
+
+    // A weld all round two bars in line is covered on whichever side a post stands.
+    for (const std::array<double, 2>& post : {std::array{0.03, 0.01}, {-0.03, 0.01}, {0, 0.04}, {0, -0.02}}) {
+        part("ring", {block(0.05, 0, 0, 0.1, 0.04, 0.04), block(0.15, 0, 0, 0.1, 0.04, 0.04),
+                      block(0.1, post[0], post[1], 0.02, 0.02, 0.02)});
+        const std::string over_post =
+            seam(scripts + "groove.js ring.prt O2/F.3+O2/F.4+O2/F.5+O2/F.6 O3/F.3+O3/F.4+O3/F.5+O3/F.6 v 4 60").out;
+        EXPECT_NE(over_post.find("covered by O4: "), over_post.npos) << over_post;
+    }
 }
 
 // Three plates of a deck, of which the third goes on where the seam of the others ends. Of that seam its bevel takes a

@@ -17,12 +17,13 @@ using namespace KYR::Weld;
 
 static constexpr double touching = 5e-4;
 
-static bool lies_on(const Candidates::Body& plate, const ShownFace& top, const Vector3& up) {
+static bool lies_on(const Candidates::Body& plate, const ShownFace& top) {
+    const Vector3& up = top.Inside().normal;
     return std::ranges::any_of(plate.FacesNear(top.Box(), touching), [&](const ShownFace* face) {
         const BV_range_r gap = BV_range(top.Entity(), face->Entity(), {touching});
         if (!gap) return false;
         const Vector3 over = gap.b.point - gap.a.point, beside = over - up * dot(over, up);
-        return length(beside) < above_face && dot(face->Nearest(gap.b.point)->normal, up) < -0.5;
+        return length(beside) < above_face && dot(face->Nearest(gap.b.point)->normal, up) < -0.9;
     });
 }
 
@@ -34,11 +35,7 @@ void WeldGrooveBCParms::AddNotes(Surroundings& surroundings, std::vector<FREC_di
     const tag_t weld = FREC_ask_body_eid(f);
     const Candidates* assembly = weld && !LinksBroken() ? surroundings.Around(f) : nullptr;
     if (!assembly) return;
-    GWELD_appl_data_s groove = ReadGroove(f);
-    GWELD_evaluate_help_points(groove);
-    const Vector3& up = groove.first_set.normal;
-    if (dot(up, groove.second_set.normal) < 1 - 1e-6) return; // one stands on the other, or they fold
-    const tag_list own = JoinedPlates(f.ask_tag(), 0);        // which may have slanting ends
+    const tag_list own = JoinedPlates(f.ask_tag(), 0); // which may have slanting ends
     std::vector<std::string> covers;
     for (const tag_t face : ES_solid_ask_faces(weld)) {
         if (FREF_ask_face_label_of_fref(face).value_or(FaceLabel{}).number % 100 != int(Groove::Face::top)) continue;
@@ -46,7 +43,7 @@ void WeldGrooveBCParms::AddNotes(Surroundings& surroundings, std::vector<FREC_di
         for (const Candidates::Body* plate : assembly->BodiesNear(top.Box(), touching))
             if (const std::string name = JAM::ask_identifier(plate->tag);
                 !plate->of_weld && !std::ranges::count(own, plate->tag) && !std::ranges::count(covers, name) &&
-                lies_on(*plate, top, up))
+                lies_on(*plate, top))
                 covers.push_back(name);
     }
     if (!covers.empty())
