@@ -146,6 +146,16 @@ TEST_F(Program, WeldsTheFlatsOfTubesThatLieALittleOff) {
     }
 }
 
+// Their walls are thinner than the leg, and a hair decides how far a flush side seems to lie from an edge within.
+TEST_F(Program, WeldsBothSidesOfATubeOnOneOfItsWidthWhereverTheyLie) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    for (const Point3& at : {Point3{}, {0.0137, 0.512, -0.71}}) {
+        part("tee", {tube(at, y, x, 0.03, 0.003, 0.002), tube(at + y * 0.2 + z * 0.015, z, x, 0.03, 0.003, 0.002)});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5.3").out;
+        EXPECT_EQ(lengths_in(out), (std::vector<double>{30 - 2 * 3, 30 - 2 * 3})) << out;
+    }
+}
+
 // A foot below the mitred end of a tube, in several places: both flares are as deep, though the mitre takes the
 // roundings away at their end.
 TEST_F(Program, NamesEqualFlaresBelowAMitreWhereverThePartLies) {

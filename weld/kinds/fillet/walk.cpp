@@ -284,7 +284,7 @@ class Walk {
             off[x->plate] = m_plates[x->plate]->way_off(base.point - way * (0.3 * m_leg), near_surface);
             on[x->plate] = base.point;
             // The face begins beyond the foot of a thin wall, or beyond a ledge that stands out of the fillet.
-            if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth) return HUGE_VAL;
+            if (!near || dot(base.point - c.middle, c.way(middle)) > c.radius * depth + touching) return HUGE_VAL;
             if (x == &to && is_before_other_edge(c.middle, on)) return HUGE_VAL;
             if (!m_plates[x->plate]->is_flat(face)) apart = std::max(apart, distance(base.point, c.middle));
         }
