@@ -948,11 +948,15 @@ TEST_F(Program, NamesTheFlushSeamsBesideTheFilletsOfButtedMembers) {
 
 // Bars that lie in a T have a fillet on either side, and their tops a seam. What closes a box column was welded before
 // the last plate, where no torch gets any more, so that its seams are welded from outside; the open ends of a short one
-// let a torch in. A rib in the corner of two plates closes none of it. However they are turned.
+// let a torch in, also past a shelf. A rib in the corner of two plates closes none of it. However they are turned.
 TEST_F(Program, NamesFlushSeamsBehindWhichThereIsNoFillet) {
     const auto column = [](double high) {
         return BV_list{box({0, 0, 0}, {8.7, 171, high}), box({162.3, 0, 0}, {171, 171, high}),
                        box({8.7, 0, 0}, {162.3, 8.7, high}), box({8.7, 162.3, 0}, {162.3, 171, high})};
+    };
+    const auto with_shelf = [](BV_list members) {
+        members.push_back(box({8.7, 8.7, 40}, {162.3, 98.7, 49}));
+        return members;
     };
     struct Case {
         const char* name;
@@ -967,6 +971,7 @@ TEST_F(Program, NamesFlushSeamsBehindWhichThereIsNoFillet) {
              {Case{"bars", {box({-203, 0, 0}, {203, 53, 31}), box({-26, 53, 0}, {26, 307, 31})}, {31, 31, 52}, 31},
               {"column", column(907), {907, 907, 907, 907, 907, 907, 907, 907}, 8.7},
               {"short column", column(511), {511, 511, 511, 511}},
+              {"shelf", with_shelf(column(511)), {40, 40, 90, 90, 90, 90, 153.6, 153.6, 462, 462, 511, 511}},
               {"ribbed corner",
                {box({-9, 0, -9}, {0, 126, 290}), box({0, 0, -9}, {400, 126, 0}), box({0, 49, 0}, {190, 63, 190})},
                {14, 14, 49, 63, 190, 190, 190, 190}}}) {

@@ -272,6 +272,8 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     // on another one, only the flush walls of tubes, frames and profiles are welded from both sides.
     const auto is_welded_behind = [&](const Seam& s) {
         const std::vector<FarSide>& behind = s.behind[s.thinner()];
+        // Beside its ends a low wall may hide some of a corner that is open.
+        const std::span amid = std::span(behind).subspan(behind.size() / 3, (behind.size() + 2) / 3);
         const auto is_within_frame = [&](const Side& side) {
             return std::ranges::any_of(plates[s.thinner()]->sides, [&](const Side& foot) {
                 return &foot != &side &&
@@ -282,7 +284,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
             return torch.IsClosedIn(p.point + p.corner * aside, p.corner, p.along);
         };
         const bool may_be_fillet =
-            !s.is_flush || (is_butted && are_slim(s, 3.5) && std::ranges::none_of(behind, is_closed_in) &&
+            !s.is_flush || (is_butted && are_slim(s, 3.5) && std::ranges::none_of(amid, is_closed_in) &&
                             !lies_on(s, s.thinner(), *plates[s.thinner()], gap, is_within_frame));
         const auto ends_at = [&](const FarSide& p) {
             return std::ranges::any_of(welds, [&](const Neighbour& n) {
