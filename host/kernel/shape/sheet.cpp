@@ -1,11 +1,12 @@
 // Faces and the shapes that they make up.
 #include "host/kernel/shape/sheet.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/occ.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -185,11 +186,7 @@ double area_of(const TopoDS_Shape& s) {
     BRepGProp::SurfaceProperties(s, p);
     return p.Mass();
 }
-double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    const BRepExtrema_DistShapeShape gap(a, b);
-    if (!gap.IsDone()) fail("a distance could not be measured");
-    return gap.Value();
-}
+double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) { return occ_range(a, b).distance; }
 double length_of(const TopoDS_Edge& e) { return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(e)); }
 double size_of(const TopoDS_Shape& s) {
     Bnd_Box box;
