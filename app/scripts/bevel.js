@@ -17,7 +17,6 @@ var sizes = args.slice(1).map(function (text, i) {
 QVOpen.include("shared/library.js");
 QVOpen.include("shared/steps.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root), Bevels = QVOpen.Weld.Bevels;
-function nameOf(curve) { return curve.GetUserAttribute("ID"); }
 var curve = jointNamed(args[0]).Curve, alike = Bevels.GetJointsAlike(curve), folded = [], isMissing = false;
 
 function enter(joints, from) { // the new sizes, or the steps that another joint has
@@ -82,9 +81,9 @@ Bevels.GetOpenings(curve).map(function (opening) { return opening.Misfit; }).for
         print("no groove weld fills these bevels: " + misfit);
 });
 var joint = QVOpen.Weld.Inventory.GetWelds(root).map(function (shown) { return shown.Weld; }).filter(function (weld) {
-    return /WELD_JOINT/.test(weld.GetFeatureType()) && has(weld.GetCurves().map(nameOf), args[0]);
+    return isJointWeld(weld) && has(weld.GetCurves().map(idOf), args[0]);
 })[0];
 joint.GetNotes().forEach(function (note) { if (note.Code === 3630293) print(note.Text); }); // another use has another bevel
 if (args.length === 1) nameMisfits(joint);
-if (alike.length > 1) print("the same bevel: " + alike.map(nameOf).join(", "));
+if (alike.length > 1) print("the same bevel: " + alike.map(idOf).join(", "));
 QVOpen.PartCollection.GetContents().forEach(function (part) { if (part !== root && part.GetIsmodified()) part.SaveWith(root); });

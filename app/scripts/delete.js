@@ -29,13 +29,13 @@ var ids = names.map(function (name, i) { return has(idsOf(welds[i]), name) ? nam
 welds = once(welds);
 function idsThere() { return gather(QVOpen.PDM.CollaborativeDesign.GetFeatures(part), idsOf).filter(Boolean); }
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
-    return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
+    return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return has(welds, weld); });
 });
 function annotations() { // that go now, with the first letters of the IDs that new welds get
     var bearers = {}; // by the first letters of their IDs, and by the text
     notesIn(part).forEach(function (note) {
-        var weld = note.GetWeld(), id = weld && welds.indexOf(weld) >= 0 && idsOf(weld)[0];
-        if (!id || notes.indexOf(note) >= 0) return;
+        var weld = note.GetWeld(), id = weld && has(welds, weld) && idsOf(weld)[0];
+        if (!id || has(notes, note)) return;
         var alike = bearers[prefixOf(id)] = bearers[prefixOf(id)] || {}, text = typedText(note);
         (alike[text] = alike[text] || []).push(weld);
     });
@@ -51,7 +51,7 @@ var gone = annotations(), named = ids.concat(notes.map(String)).filter(function 
 var there = idsThere();
 QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 update();
-var left = idsThere(), others = there.filter(function (id) { return left.indexOf(id) < 0 && named.indexOf(id) < 0; });
+var left = idsThere(), others = there.filter(function (id) { return !has(left, id) && !has(named, id); });
 print("deleted " + QVOpen.ranges(named) + (others.length ? ", and what hung on them: " + QVOpen.ranges(others) : ""));
 var commands = gone.map(function (note) {
     var old = there.filter(function (id) { return prefixOf(id) === note.Prefix; })[0];

@@ -57,7 +57,7 @@ function weldBetween(pair) {
         groove.GetGrooveangle().SetFormula(QVOpen.number(sizes[2], "the angle", 0));
         groove.SetIsrootopening(sizes.length > 3);
         if (sizes.length > 3) groove.GetRootopening().SetFormula(QVOpen.length(sizes[3], "the opening", 0));
-        var joint = groove.FitToBevels(), name = joint && joint.GetUserAttribute("ID");
+        var joint = groove.FitToBevels(), name = joint && idOf(joint);
         if (joint) throw name + " is bevelled for another weld: \"" + QVOpen.commandInstead("groove.js", [name]) +
                          "\" welds it so, and bevel.js gives it another bevel";
     });
@@ -72,7 +72,7 @@ function isFilledByCopy(curve) {
                /^GROOVE/.test(shown.Weld.GetUserAttribute("Weld_Type")) &&
                plates.every(function (plate) { return has(joinedPlates(shown.Weld, shown.Component), plate); });
     }) && !has(Inventory.GetJointsWithoutWeld(gather(welds, function (shown) {
-        return shown.IsOwn && /WELD_JOINT/.test(shown.Weld.GetFeatureType()) ? shown.Weld.GetCurves() : [];
+        return shown.IsOwn && isJointWeld(shown.Weld) ? shown.Weld.GetCurves() : [];
     })).map(String), String(curve));
 }
 function fillBevels(name) { // of a joint, in whose file the weld has to lie: a sub-assembly may be used several times

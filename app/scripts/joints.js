@@ -16,7 +16,6 @@ QVOpen.include("shared/library.js");
 var part = QVOpen.find("");
 var bodies = QVOpen.Weld.Inventory.GetPlates(part);
 
-var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies);
 builder.SetDuplicatecheck(true);

@@ -1,12 +1,12 @@
 // Finds the attribute group of a joint, and knows the alias of each value in it.
 #include "weld/kinds/joint/attribute_group.h"
-#include "host/annotation/preferences.h"
 #include "host/part/context.h"
 #include "host/pdm/design_context.h"
 #include "host/pdm/design_feature.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/feature/attributes.h"
 #include <fmt/format.h>
 
 namespace KYR::Weld::Joints {
@@ -45,14 +45,6 @@ std::map<std::string, std::string> texts_of(Type type, SegmentValues values, Lea
     for (const auto& [alias, v] : fillet_sizes(values)) texts[alias] = text(*v, type == Type::Groove);
     for (const auto& [alias, v] : loose_ends(loose)) texts[alias] = text(*v, std::abs(*v) <= tol);
     return texts;
-}
-
-// What is no number reads as 0.
-double number_in(const Attr::Value& value) {
-    if (const auto* real = std::get_if<double>(&value)) return *real;
-    if (const auto* whole = std::get_if<int>(&value)) return *whole;
-    const auto* text = std::get_if<std::string>(&value);
-    return text ? ANN_read_number(*text).value_or(0) : 0;
 }
 
 // `text_for` answers the text that belongs to an alias, or null.
@@ -125,7 +117,7 @@ bool ReadAttributeGroup(tag_t curve, SegmentValues& values, LeaveLoose& loose) {
     if (!group) return false;
     std::map<std::string, double> read;
     Attr::Iterator all(group->ask_tag(), true);
-    while (const auto a = all.GetNext()) read[a->desc.GetAlias()] = number_in(a->value);
+    while (const auto a = all.GetNext()) read[a->desc.GetAlias()] = NumberOf(a->value).value_or(0);
 
     for_each_step([&](Side side, Position p, const std::string& depth, const std::string& angle) {
         if (read.contains(depth) && read.contains(angle)) values.SetStep(side, {p, read[depth], read[angle]});
