@@ -1072,6 +1072,18 @@ TEST_F(Program, WeldsHalfRingsRoundAPipe) {
     }
 }
 
+// A strip of its end, 0.4 wide, is left beside the cut. It ends the plate and is no side of it.
+TEST_F(Program, WeldsBothSidesOfAPlateThatLeansOnAShellAndHangsOut) {
+    constexpr double radius = 305.5;
+    const BV_ENTITY_t plate = shapes::prism(
+        {{0.3355, 0, -0.2}, {0.29944, -0.03606, -0.2}, {0.30319, -0.03981, -0.2}, {0.33925, -0.00375, -0.2}},
+        {0, 0, 0.5});
+    BV_BODY_boolean_2(plate, {pipe(-300, 800, radius, 200)}, {BV_subtract});
+    part("shell", {pipe(0, 800, radius, 301.2), plate});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " shell.prt 3.7").out;
+    EXPECT_EQ(lengths_in(out), (std::vector{300., 300.})) << out; // from the border of the shell up
+}
+
 // The rim of a tray is as wide as the leg, and stands in a corner: the weld ends at its inner border.
 TEST_F(Program, EndsAWeldAtTheInnerBorderOfARim) {
     const BV_ENTITY_t angle = box({-4.1, -4.1, 0}, {85, 75, 90}), tray = box({0, 0, 11}, {203, 157, 42});

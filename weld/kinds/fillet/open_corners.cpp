@@ -414,12 +414,11 @@ class Pair {
     bool goes_on_in(const Spot& s, int plate, int face) {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
         const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
-        if (!near || !rises_beside(plate, face)) return false;
-        if (plate != s.standing) // or a step up
-            return dot(near->normal, up) > 0.3 ||
-                   (dot(near->normal, out) < -0.7 &&
-                    dot(m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point - s.root, up) >
-                        m_fit.leg / 4);
+        if (!near || !comes_near(plate, face)) return false;
+        const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
+        const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
+        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises);
+        if (!rises) return false;
         // The inside of an angle's other leg rises from the one that lies there.
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20);
         if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
@@ -432,12 +431,9 @@ class Pair {
                std::ranges::none_of(stand.all->loops(), is_hole) &&
                std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7;
     }
-    bool rises_beside(int plate, int face) {
+    bool comes_near(int plate, int face) {
         const auto [known, is_new] = m_near.try_emplace({plate, face});
-        const Skin& other = *m_plates[1 - plate];
-        if (is_new)
-            known->second = m_plates[plate]->comes_near(face, other, m_fit.leg) &&
-                            !m_plates[plate]->lies_on(face, other, m_fit.most());
+        if (is_new) known->second = m_plates[plate]->comes_near(face, *m_plates[1 - plate], m_fit.leg);
         return known->second;
     }
 

@@ -98,16 +98,6 @@ bool Skin::comes_near(int face, const Skin& other, double reach) const {
         return false;
     });
 }
-bool Skin::lies_on(int face, const Skin& other, double gap) const {
-    double on = 0;
-    for (const Facet& f : m_facets)
-        if (f.face == face) {
-            const auto& [a, b, c] = f.corner;
-            const Point3 middle = a + ((b - a) + (c - a)) * (1 / 3.);
-            on += length(cross(b - a, c - a)) * (other.is_near(middle, gap) ? 1 : -1);
-        }
-    return on > 0;
-}
 void Skin::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
     each_near({c.middle, c.middle}, c.radius, [&](const Facet& f) {
         std::array<double, 2> u{}, v{};
