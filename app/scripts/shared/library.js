@@ -147,15 +147,18 @@ function grooveBetween(sides, type, depth) { // a builder that asks, and is dest
     groove.GetPenetrationdepth().SetValue(depth);
     return groove;
 }
-function downToHundredth(depth) { return Math.floor(depth * 100 + 0.01) / 100; }
-function deepestOf(groove) { return downToHundredth(groove.AskDeepest()); }
+function roundedDown(depth) { // to a hundredth of a millimetre, or a thousandth of an inch
+    var parts = isInInches(QVOpen.find("")) ? 1000 : 100;
+    return Math.floor(depth * parts + 0.01) / parts;
+}
+function deepestOf(groove) { return roundedDown(groove.AskDeepest()); }
 function deepestBevel(sides, depth) { // of a groove at 45 degrees, up to that depth; 0: none fits
     var groove = grooveBetween(sides, QVOpen.Weld.WeldGrooveBuilder.Types.BevelGroove, depth);
     groove.GetGrooveangle().SetValue(45);
     groove.SetIsrootopening(false);
     var deepest = groove.AskDeepest();
     groove.Destroy();
-    return deepest === depth ? depth : downToHundredth(deepest);
+    return deepest === depth ? depth : roundedDown(deepest);
 }
 function flaresAt(place, depth) { // none where no such groove fits; depth: as deep as wanted, if that is known
     var faces = isRound(place.Side) ? [place.Side, place.Ground] : [place.Ground, place.Side], isV = isRound(faces[1]);

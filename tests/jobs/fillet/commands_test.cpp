@@ -482,6 +482,13 @@ TEST_F(Program, RefusesALegThatIsLargerThanAllPlates) {
     }
 }
 
+// Two plates of 10 mm, which are 0.3937 inches.
+TEST_F(Program, GroovesPlatesInInchesToTheirBottom) {
+    seam("new --inch " + in_tree("app/example/panel/panel.step") + " panel.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " panel.prt 0.2").out;
+    EXPECT_NE(out.find(" v 0.393 60"), out.npos) << out;
+}
+
 // Nothing opens round screws that are sunk in a plate. Round a disc that fills a hole there is a seam, and round the
 // cap of a pipe one through its wall, or as deep as the cap is thick.
 TEST_F(Program, TellsWhatIsFlushWithoutACorner) {
