@@ -8,10 +8,13 @@
 if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
 if (args[1] === "THICKNESS") QVOpen.length(args[2], args[1]); // it may be written as 5/16
 
-var bodies = QVOpen.find("").GetBodies().map(function (body) { return body.GetJournalidentifier(); });
-QVOpen.each(args[0].split("+"), bodies).forEach(function (name) {
-    if (/^C\d+(\/|$)/.test(name))
-        throw name + ' belongs to a component: run attribute.js on the file of that, where "part" means all of it';
+function names(objects) { return objects.map(function (object) { return object.GetJournalidentifier(); }); }
+var part = QVOpen.find("");
+QVOpen.each(args[0].split("+"), names(part.GetBodies().concat(part.GetComponents()))).forEach(function (name) {
+    var shown = /^((?:C\d+\/)*C\d+)(?:\/(.+))?$/.exec(name); // a component, and what is marked in it
+    if (shown)
+        throw name + " belongs to a component, and is marked in the file of that:\n  " +
+              QVOpen.command("attribute.js", [shown[2] || "part"].concat(args.slice(1)), QVOpen.find(shown[1]).GetPrototype().GetFullpath());
     var bearer = QVOpen.find(name === "part" ? "" : name);
     if (!bearer.SetUserAttribute) throw name + " is no body, face or weld, and takes no attributes";
     bearer.SetUserAttribute(args[1], args[2]);

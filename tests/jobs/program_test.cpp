@@ -110,7 +110,7 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
     } cases[] = {
         {"groove.js tee.prt O2/F.3 O3/F.4 v 4.3 45", "lie 44 apart"}, // the border of the base, and the web's far side
         {"groove.js tee.prt O2/F.6 O3/F.4 bevel 12.7 45", "12.7 deep, and its plates are 8 thick"},
-        {"attribute.js tee.prt C2 THICKNESS 10", "C2 belongs to a component"},
+        {"attribute.js tee.prt C2 THICKNESS 10", "There is no object \"C2\""},
         {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS has to be a length above 0, not 10,5"},
         {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},
         {"import.js tee.prt rows.csv none.txt", "there is no template none.txt"},
@@ -133,6 +133,9 @@ TEST_F(Program, WeldsOfASubassemblyAreChangedInItsOwnFile) {
         const std::string refused = seam(scripts + change).err;
         EXPECT_NE(refused.find("there is no weld SPW2 here: it lies in the file of C2\n"), refused.npos) << refused;
     }
+    const std::string marked = seam(scripts + "attribute.js hull.prt C2-C3 THICKNESS 10").err;
+    EXPECT_NE(marked.find("C2 belongs to a component"), marked.npos) << marked;
+    EXPECT_NE(marked.find("/tee.prt part THICKNESS 10 -o "), marked.npos) << marked;
 }
 
 TEST_F(Program, MessagesStandBetweenWholeLines) {
