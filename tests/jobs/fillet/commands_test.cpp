@@ -221,9 +221,11 @@ TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
     struct Case {
         double x, length, height; // of the plate on a base that is 211 mm long; a pad ends before its border
         const char* type;
+        double filled = 0; // this far, a bar fills the corner on the other side
     };
     const std::string scripts = "run " + in_tree("app/scripts/");
     for (const Case& c : {Case{-31.3, 8.3, 61, "T-Joint"},
+                          {-31.3, 8.3, 61, "T-Joint", 20},
                           {-101.35, 8.3, 61, "Corner Joint"},
                           {67.7, 211, 7.3, "Lap Joint"},
                           {-31.3, 101.3, 7.3, "Lap Joint"}}) {
@@ -232,7 +234,9 @@ TEST_F(Program, CallsAFilletAfterTheJointOfItsPlates) {
             return BV_BODY_create_solid_block({x / 1000, 0, z / 1000}, {0, 0, 1}, {1, 0, 0}, length / 1000, 0.0873,
                                               height / 1000);
         };
-        part("two", {block(0, 0, 211, 9.1), block(c.x, 9.1, c.length, c.height)});
+        std::vector<BV_ENTITY_t> plates{block(0, 0, 211, 9.1), block(c.x, 9.1, c.length, c.height)};
+        if (c.filled > 0) plates.push_back(block(c.x + (c.length + c.filled) / 2, 9.1, c.filled, c.filled));
+        part("two", plates);
         const char* side = c.x < -100 ? "O3/F.2" : "O3/F.1";
         const Outcome o = seam(scripts + "fillet.js two.prt O2/F.6 " + side + " 3.7 -o two.prt");
         EXPECT_EQ(o.status, 0) << o.err;

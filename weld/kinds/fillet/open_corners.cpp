@@ -192,13 +192,18 @@ class Pair {
     bool goes_on_up(const Spot& s, double high) const { // the wall beside the plate that stands there
         return m_plates[1 - s.standing]->is_near(s.root + s.way[1 - s.standing] * high, m_fit.gap);
     }
-    bool has_one_side(int plate) { // as at the border of the other one
-        std::array<double, 2> sides{};
+    bool has_one_side(int plate) { // the other one ends behind it, or little later
+        double all = 0, ending = 0;
         for (const Spot& s : m_spots)
             if (s.standing == plate)
-                if (const Stand& stand = m_stands.of(s); stand.rests() && length(stand.outline->across) > 0)
-                    sides[dot(s.way[1 - plate], stand.outline->across) > 0] += s.length;
-        return std::min(sides[0], sides[1]) < std::max(sides[0], sides[1]) / 2;
+                if (const Stand& stand = m_stands.of(s); stand.rests() && length(stand.outline->across) > 0) {
+                    const int other = 1 - plate;
+                    const double foot = stand.outline->thickness / length(cross(s.way[other], s.way[plate]));
+                    const Point3 behind = s.root - s.way[other] * (1.25 * foot) + s.normal[other] * foot;
+                    all += s.length;
+                    if (m_plates[other]->way_to_surface(behind, -s.normal[other]) > 2 * foot) ending += s.length;
+                }
+        return ending > all / 3;
     }
 
     // ---- what is due ----------------------------------------------------------------------------------------------
