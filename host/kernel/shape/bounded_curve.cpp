@@ -1,5 +1,6 @@
 // Stretches of curves: of plain form, and as links of a chain.
 #include "host/kernel/shape/bounded_curve.h"
+#include "host/kernel/occ.h"
 #include <GC_MakeArcOfCircle.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -32,11 +33,9 @@ std::optional<BoundedCurve> plain_curve_through(std::span<const gp_Pnt> points, 
                                                                 : std::nullopt;
 }
 
-static Point3 place(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
-
 std::vector<ChainOrder> order_chains(std::span<const BoundedCurve> curves, double tol) {
     std::vector<std::array<Point3, 2>> ends;
-    for (const BoundedCurve& c : curves) ends.push_back({place(c.start()), place(c.end())});
+    for (const BoundedCurve& c : curves) ends.push_back({occ_point(c.start()), occ_point(c.end())});
     return order_chains(ends, tol);
 }
 std::vector<BoundedCurve> in_order(std::span<const BoundedCurve> curves, const ChainOrder& order) {

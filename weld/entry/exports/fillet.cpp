@@ -3,6 +3,7 @@
 #include "host/om/update.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/bodies.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/preferences/preferences.h"
 
@@ -17,10 +18,7 @@ int FILLWELD_PostUpdate(FEATURE_RECORD* f) {
     auto* fillet = parms_of<FilletWeldParms>(f);
     return fillet ? fillet->WriteAttributes(*f) : 0;
 }
-tag_t FILLWELD_ask_feat_body(tag_t feature) {
-    const auto* f = OM::find_as<FEATURE_RECORD>(feature);
-    return f ? FREC_ask_body_eid(*f) : 0;
-}
+tag_t FILLWELD_ask_feat_body(tag_t feature) { return WELD_modl_ask_feat_body(feature); }
 void FILLWELD_set_weld_grid_hatching(tag_t body, double weld_size) { HatchWeld(body, weld_size); }
 
 template <class Picked> static tag_t copy_of(tag_t t) {
