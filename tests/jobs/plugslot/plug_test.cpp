@@ -207,6 +207,22 @@ TEST_F(Plug, JoinsOnlyThePlateWhoseHoleItFills) {
     EXPECT_HOLDS(of_pad, "  O4, O2\nTotal  1");
 }
 
+// Two plates that are bolted together: one hole goes on below with the same width, one as a narrow bore.
+TEST_F(Plug, NoHoleOfABoltIsFilled) {
+    part("lap", {without(bottom(), {bar({-50, 0, -1}, {0, 0, 1}, {1, 0, 0}, 5, 12),
+                                    bar({50, 0, -1}, {0, 0, 1}, {1, 0, 0}, 2, 12)}),
+                 top({drill(-50), drill(50)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        level(plates[1], 15)[0].GetHoleEdges().forEach(function (edge) {
+            try {
+                print(volume(finishAll(builder(null, null, [edge]))[0]));
+            } catch (e) {
+                print(e.code);
+            }
+        });)"),
+              "3630151\n392.7\n"); // pi * 25 * 5
+}
+
 TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {
     part("lap", {block(30, 0, 140, 100, 0, 10), top({drill(-50), drill(17), mill(20, 10, 0), drill(71, 8)})});
     const Outcome o = seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5 -o out.prt");

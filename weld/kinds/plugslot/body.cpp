@@ -53,11 +53,10 @@ static double top_above(BV_ENTITY_t surface, const Outline& outline, const Vecto
     return top;
 }
 
-static bool hangs_over(const BV_list& faces, BV_ENTITY_t surface, const Outline& outline, const Vector3& up) {
-    return std::ranges::any_of(outline.points, [&](const Point3& p) {
-        const Point3 below = p - up * way_up(BVP_BODY_FindClosestFaceAndParameters(surface, p).value(), p, up);
-        return length(cross(BVP_FACE_closest_point(faces, below).value().point - below, up)) > most_sunk; // or folds
-    });
+// How far a place lies beside the faces of the bottom plate, as seen along the hole.
+static double beside(const BV_list& faces, BV_ENTITY_t surface, const Point3& p, const Vector3& up) {
+    const Point3 below = p - up * way_up(BVP_BODY_FindClosestFaceAndParameters(surface, p).value(), p, up);
+    return length(cross(BVP_FACE_closest_point(faces, below).value().point - below, up));
 }
 
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
@@ -74,10 +73,16 @@ Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* t
         return std::ranges::any_of(BV_FACE_ask_edges(face),
                                    [](BV_ENTITY_t e) { return BV_EDGE_ask_faces(e).size() == 1; });
     });
-    if (inside.empty() || !BV_range(inside, plate.faces(), {fine}))
-        ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
+    const Point3 centre = outline.centre();
+    const auto is_over_plate = [&](const Point3& p) { return beside(plate.faces(), surface, p, up) < fine; };
+    const bool rests = // not where the plate has the same hole, as for a bolt
+        is_over_plate(centre) ||
+        std::ranges::any_of(outline.points, [&](const Point3& p) { return is_over_plate(p + (centre - p) * 0.1); });
+    if (inside.empty() || !rests) ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
     return {Owned(BV_FACE_make_sheet_body(inside)), up, rise > most_sunk ? top_above(surface, outline, up, rise) : 0,
-            hangs_over(plate.faces(), surface, outline, up)};
+            std::ranges::any_of(outline.points, [&](const Point3& p) { // the plate ends there, or folds
+                return beside(plate.faces(), surface, p, up) > most_sunk;
+            })};
 }
 
 // ---- the solid ----------------------------------------------------------------------------------------------------
