@@ -1084,6 +1084,16 @@ TEST_F(Program, WeldsBothSidesOfAPlateThatLeansOnAShellAndHangsOut) {
     EXPECT_EQ(lengths_in(out), (std::vector{300., 300.})) << out; // from the border of the shell up
 }
 
+// Its inner side fits the shell as well as that fits the fin, but the shell goes on far beyond it.
+TEST_F(Program, WeldsNoEndOfAShellAcrossAFinThatHangsOut) {
+    constexpr double radius = 305.5;
+    const BV_ENTITY_t fin = box({300, -6, -200}, {400, 6, 300});
+    BV_BODY_boolean_2(fin, {pipe(-300, 800, radius, 200)}, {BV_subtract});
+    part("tank", {pipe(0, 800, radius, 301.2), fin});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tank.prt 3.7").out;
+    EXPECT_EQ(lengths_in(out), (std::vector{300., 300.})) << out; // and no 12 below
+}
+
 // The rim of a tray is as wide as the leg, and stands in a corner: the weld ends at its inner border.
 TEST_F(Program, EndsAWeldAtTheInnerBorderOfARim) {
     const BV_ENTITY_t angle = box({-4.1, -4.1, 0}, {85, 75, 90}), tray = box({0, 0, 11}, {203, 157, 42});

@@ -438,7 +438,7 @@ class Pair {
     }
     bool comes_near(int plate, int face) {
         const auto [known, is_new] = m_near.try_emplace({plate, face});
-        if (is_new) known->second = m_plates[plate]->comes_near(face, *m_plates[1 - plate], m_fit.leg);
+        if (is_new) known->second = m_plates[plate]->share_near(face, *m_plates[1 - plate], m_fit.leg) > 0;
         return known->second;
     }
 

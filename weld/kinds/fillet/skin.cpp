@@ -86,17 +86,19 @@ double Skin::way_off(const Point3& p, double reach) const {
     each_near({p, p}, reach, [&](const Facet& f) { least = std::min(least, distance(closest_on(f, p), p)); });
     return least;
 }
-bool Skin::comes_near(int face, const Skin& other, double reach) const {
+double Skin::share_near(int face, const Skin& other, double reach) const {
     const Box3 around = FACETOPS_increase_box_3d(other.plate().box, reach);
-    return std::ranges::any_of(m_edges[static_cast<std::size_t>(face)], [&](BV_ENTITY_t e) {
+    double near = 0, border = 0;
+    for (const BV_ENTITY_t e : m_edges[static_cast<std::size_t>(face)]) {
         const CurveEvaluator edge(e);
         const Steps steps(edge.length(), reach);
+        border += edge.length();
         for (int i = 0; i < steps.count; ++i) {
             const Point3 p = Math::apply(m_plate.place, edge.at(edge.parameter_at(steps.middle(i))).point);
-            if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) return true;
+            if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) near += steps.length;
         }
-        return false;
-    });
+    }
+    return near / border;
 }
 void Skin::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
     each_near({c.middle, c.middle}, c.radius, [&](const Facet& f) {

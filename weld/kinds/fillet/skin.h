@@ -54,8 +54,8 @@ class Skin {
 
     double way_off(const Point3&, double reach) const; // more than that when it lies farther off
     bool is_near(const Point3& p, double reach) const { return way_off(p, reach) <= reach; }
-    bool holds(const Point3&) const;                                  // within the solid
-    bool comes_near(int face, const Skin& other, double reach) const; // with its border
+    bool holds(const Point3&) const;                                    // within the solid
+    double share_near(int face, const Skin& other, double reach) const; // of its border
     void add_crossings(const Circle&, int plate, std::vector<Crossing>&) const;
     double way_to_surface(const Point3& from, const Vector3& way) const; // infinite: it meets none
     // The border of the plate in that plane: seen from where the normal points to, it has the plate on its left.

@@ -57,18 +57,23 @@ bool Stands::runs_across(const Spot& s, const Loop* plate) const {
 }
 
 // Its foot is rounded, too.
-bool Stands::is_fitted(const Spot& s, const Vector3& up) const {
+std::optional<int> Stands::round_foot(const Spot& s, const Vector3& up) const {
     const Skin& plate = *m_plates[s.standing];
     for (int f = 0; f < plate.faces(); ++f)
         if (!plate.is_flat(f))
             if (const auto foot = plate.nearest(f, s.root, m_fit.leg / 4);
                 foot && dot(foot->normal, up) < -0.7 * length(up))
-                return true;
-    return false;
+                return f;
+    return {};
 }
 double Stands::covered(const Loop& loop, const Spot& s, const Vector3& up) const {
     const Skin &plate = *m_plates[s.standing], &ground = *m_plates[1 - s.standing];
-    if (!ground.is_flat(s.face[1 - s.standing])) return loop.is_upright || is_fitted(s, up);
+    if (const int below = s.face[1 - s.standing]; !ground.is_flat(below)) {
+        const auto foot = round_foot(s, up);
+        if (!foot) return loop.is_upright;
+        const double gap = m_fit.most(); // no shell stands on its fin
+        return plate.share_near(*foot, ground, gap) > ground.share_near(below, plate, gap) / 4;
+    }
     double rests = 0;
     for (const Cut& c : loop.cuts) {
         const double size = distance(c.from, c.to);

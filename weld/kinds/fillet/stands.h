@@ -31,7 +31,7 @@ class Stands { // each looked up once
     };
     const Stand* above(const Spot&, int side); // null: the side doesn't reach up to there
     double covered(const Loop&, const Spot&, const Vector3& up) const;
-    bool is_fitted(const Spot&, const Vector3& up) const;
+    std::optional<int> round_foot(const Spot&, const Vector3& up) const;
 
     std::array<const Skin*, 2> m_plates;
     Fit m_fit;

@@ -95,7 +95,7 @@ class Walk {
             const auto [known, is_new] = m_touches.try_emplace({own, face});
             if (is_new)
                 known->second =
-                    m_plates[own]->is_flat(face) && m_plates[own]->comes_near(face, *m_plates[1 - own], m_gap);
+                    m_plates[own]->is_flat(face) && m_plates[own]->share_near(face, *m_plates[1 - own], m_gap) > 0;
             if (known->second && m_plates[own]->nearest(face, c.middle, touching)) return true;
         }
         return false;
