@@ -207,11 +207,12 @@ TEST_F(Plug, JoinsOnlyThePlateWhoseHoleItFills) {
     EXPECT_HOLDS(of_pad, "  O4, O2\nTotal  1");
 }
 
-// Two plates that are bolted together: one hole goes on below with the same width, one as a narrow bore.
+// Two plates that are bolted together: one hole goes on below with the same width, one is threaded and ends in the top
+// plate, and one goes on as a narrow bore, which a plug closes.
 TEST_F(Plug, NoHoleOfABoltIsFilled) {
     part("lap", {without(bottom(), {bar({-50, 0, -1}, {0, 0, 1}, {1, 0, 0}, 5, 12),
                                     bar({50, 0, -1}, {0, 0, 1}, {1, 0, 0}, 2, 12)}),
-                 top({drill(-50), drill(50)})});
+                 top({drill(-50), bar({0, 0, 12}, {0, 0, 1}, {1, 0, 0}, 5, 4), drill(50)})});
     EXPECT_EQ(weld("lap.prt", R"(
         level(plates[1], 15)[0].GetHoleEdges().forEach(function (edge) {
             try {
@@ -220,7 +221,7 @@ TEST_F(Plug, NoHoleOfABoltIsFilled) {
                 print(e.code);
             }
         });)"),
-              "3630151\n392.7\n"); // pi * 25 * 5
+              "3630151\n3630151\n392.7\n"); // pi * 25 * 5
 }
 
 TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {

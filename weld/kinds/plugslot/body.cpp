@@ -199,7 +199,8 @@ void KeepOutOfPlate(const Owned& weld, const Outline& outline, const Floor& floo
             continue;
         const Owned plate(BV_ENTITY_copy(solid)); // the hole is narrower below its outline
         if (move) BV_BODY_transform(plate, move);
-        if (!TakeOff(weld, BV_list{plate}, {})) ERROR_raise(Fault::plug_contour_failed);
+        if (!TakeOff(weld, BV_list{plate}, {}) || !BV_range(weld.get(), floor.sheet.get(), {fine}))
+            ERROR_raise(Fault::no_hole_over_plate, "The hole does not go through to the bottom plate");
     }
 }
 } // namespace KYR::Weld::Plug
