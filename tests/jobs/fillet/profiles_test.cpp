@@ -75,6 +75,21 @@ TEST_F(Program, WeldsAThinPadWithRoundCornersAlongTheFlatOfATube) {
     EXPECT_EQ(run(), "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// Its welds go along the flat of 22, and until the roundings of 4 have led away by a tenth of a millimetre, 0.9 on
+// each.
+TEST_F(Program, EndsTheLapsOfABarBesideTheRoundingsOfATubeHoweverLongTheBarIs) {
+    for (const double length : {0.06, 0.6}) {
+        part("lap",
+             {tube({-0.2, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.03, 0.004, 0.002),
+              BV_BODY_create_solid_block({0, length / 2 - 0.015, 0.015}, {0, 0, 1}, {1, 0, 0}, 0.02, length, 0.003)});
+        const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " lap.prt 2 laps");
+        const std::vector<double> lengths = lengths_in(o.out);
+        ASSERT_EQ(lengths.size(), 2U) << o.out;
+        for (const double found : lengths) EXPECT_NEAR(found, 22 + 2 * 0.9, 0.1);
+        EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err;
+    }
+}
+
 // On either side the rail has lost a triangle of 3.1 x 3.1, and its rounding leaves the weld 0.08 mm2 more.
 TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
     constexpr double width = 0.0751, broken = 0.00062, wall = 0.0031;
