@@ -118,6 +118,24 @@ TEST_F(Program, GroovesBothFlushSidesOfATubeOnARailWithBrokenEdges) {
     }
 }
 
+// The walls of the post end over the roundings of the rail: between them there are 2.5 x 2 mm2 without the part of a
+// quarter circle from 0.5 to 2.5, for 55 mm and around the post's own corners.
+TEST_F(Program, GroovesBothSidesOfAThinTubeOverTheRoundingsOfItsRail) {
+    const double below = (0.5 * std::sqrt(6) + 6.25 * std::asin(0.2)) / 2, area = 5 - (6.25 * M_PI / 4 - below);
+    for (const double x : {-0.3, -0.2}) {
+        part("thin", {tube({x, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.06, 0.0025, 0.002),
+                      tube({0, 0, 0.03}, {0, 0, 1}, {1, 0, 0}, 0.06, 0.0025, 0.002)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " thin.prt 5 -o thin.prt";
+        ASSERT_EQ(follow_commands(seam(weld).out).size(), 1U);
+        const std::string shown = seam("show thin.prt").out;
+        const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-FLARED)");
+        std::sregex_iterator found(shown.begin(), shown.end(), groove);
+        EXPECT_EQ(std::distance(found, {}), 2) << shown;
+        for (; found != std::sregex_iterator(); ++found) EXPECT_NEAR(std::stod(found->str(1)), 55 * area, 1) << shown;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The roundings of the rail begin below the walls of the tube. On a flat plate the weld inside holds
 // 3 (26^2 - (4 - pi)) - (26^3 - 20^3) / 6 = 429.4 mm3. Along two walls the rail falls away by 0.17 mm: there its
 // section is 4.27 mm2 in place of 4.5, which takes 2 x 22.3 x 0.23 mm3.
