@@ -132,10 +132,18 @@ class MeasuredPlate {
             const double grows = -dot(in, exit->normal) / cosine,
                          depth = exit->distance - dot(here.point - rim, in) * grows - rise_along(edge, far, rim, down);
             const double thickness = stands_on(exit->normal, here.normal, edge, side, rim) ? depth * cosine : depth;
-            if (breadth_of(far) > exit->distance * (1 - 1e-6)) return thickness;
+            if (breadth_of(far) > exit->distance * (1 - 1e-6))
+                return wall_below(own.nearest(rim + inwards * (thickness / 4))->point, down, thickness);
             if (over_broken_edge == 0) over_broken_edge = thickness;
         }
         return over_broken_edge;
+    }
+    // From the sharp corner of a tube one looks down its next wall. A little farther in there is the hollow.
+    double wall_below(const Point3& p, const Vector3& down, double at_edge) const {
+        const auto exit = exit_below(p, down);
+        const bool is_wall = exit && exit->distance < at_edge / 2 && dot(exit->normal, down) > 0.999 &&
+                             breadth_of(m_faces[static_cast<std::size_t>(exit->index)]) > exit->distance;
+        return is_wall ? exit->distance : at_edge;
     }
     // By how much the far side comes nearer along the edge: a flange that slopes is as thick as its tip.
     static double rise_along(BV_ENTITY_t edge, BV_ENTITY_t far, const Point3& rim, const Vector3& down) {

@@ -187,6 +187,35 @@ TEST_F(Program, NamesTheGrooveOfPipesThatAreBevelledDownToTheirBore) {
                  fmt::format("{:.5g}", volume));
 }
 
+// No rounding leads from one side to the next, and yet the weld goes all round.
+TEST_F(Program, NamesTheGrooveOfBevelledTubesWithSharpCorners) {
+    const double width = 60, wall = 5, bevel = 4;
+    const Vector3 x{1e-3, 0, 0}, y{0, 1e-3, 0}, z{0, 0, 1e-3};
+    BV_list tubes;
+    for (const double side : {1, -1}) {
+        const auto bar = [&](double size) {
+            return BV_BODY_create_solid_block({}, x * (side * 1e3), {0, 1, 0}, size * 1e-3, size * 1e-3, 0.3);
+        };
+        tubes.push_back(bar(width));
+        for (const Vector3& out : {y, z, -y, -z}) {
+            const Vector3 along = cross(x, out) * 1e3;
+            const Point3 corner = Point3{} + out * (width / 2) - along * width;
+            BV_BODY_boolean_2(
+                tubes.back(),
+                {shapes::prism({corner, corner + x * (side * bevel), corner - out * bevel}, along * (2 * width))},
+                {BV_subtract});
+        }
+        BV_BODY_boolean_2(tubes.back(), {bar(width - 2 * wall)}, {BV_subtract});
+    }
+    part("tubes", tubes);
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tubes.prt 3 -o tubes.prt";
+    EXPECT_EQ(follow_commands(seam(weld).out).size(), 1u);
+    // A triangle that goes round with its centre at a third of the bevel from outside.
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/information.js") + " tubes.prt table").out,
+                 fmt::format("{:.4g}", bevel * bevel * 4 * (width - 2 * bevel / 3)));
+    EXPECT_HOLDS(seam(weld).out, "no new welds");
+}
+
 // The other side is upright, and has its fillet. Where both are bevelled each has a groove, and over a broken edge the
 // fillet is as large as below a square plate.
 TEST_F(Program, FillsTheModelledBevelsOfAStandingPlateWithGrooveWelds) {

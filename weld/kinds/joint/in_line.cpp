@@ -43,12 +43,14 @@ static std::vector<Flank> flanks_of(const Piece& end, const std::vector<Beside>&
     for (const Piece& edge : EdgesOf(end)) round += IsSeam(edge) ? 0 : LengthOf(edge);
     const bool is_bar = BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(end.entity)) &&
                         4 * std::numbers::pi * area > 0.83 * round * round; // from five sides on
+    const bool goes_round =
+        is_bar || OutlineOf({end}).size() < EdgesOf(end).size(); // also over sharp corners of a tube
     std::vector<Flank> flanks;
     for (const auto& [edge, face] : faces) {
         const bool is_mold = marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
         Flank flank{{face}, {edge}, AreaOf({face}), LengthOf(edge), 0, is_mold};
         const Pieces borders =
-            Those(EdgesOf(face), [&](const Piece& e) { return e != edge && (is_bar || IsSmooth(e)); });
+            Those(EdgesOf(face), [&](const Piece& e) { return e != edge && (goes_round || IsSmooth(e)); });
         std::erase_if(flanks, [&](const Flank& other) {
             const bool is_same = Has(other.faces, face);
             if (other.is_mold != is_mold || (!is_same && !ShareOne(borders, EdgesOf(other.faces)))) return false;
