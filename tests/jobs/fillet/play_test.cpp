@@ -57,6 +57,12 @@ BV_ENTITY_t rib_on_edge(double above) {
     return BV_BODY_create_solid_block(at(0, 0, above + 7.9 / 4), up, X, 0.15, 0.0079, 0.06);
 }
 
+BV_ENTITY_t angle_iron() {
+    const BV_ENTITY_t seat = box({-150, 0, -8}, {150, 68, 0});
+    BV_BODY_boolean_2(seat, {box({-150, 60, -8}, {150, 68, 92})}, {BV_unite});
+    return seat;
+}
+
 struct Loose {
     const char* name;
     BV_list members;
@@ -102,6 +108,9 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
           moved(without(box({-5, -190, -300}, {5, 190, -80}), cylinder(240, -999, 999, X)), {}, 0.0005)},
          {480 * std::asin(190 / 243.1), 480 * std::asin(190 / 243.1)}},
         {"rib on an edge, a hair above its plate", {box({-90, -70, -9}, {90, 70, 0}), rib_on_edge(0.02)}, {150, 150}},
+        {"long rib that sinks into the leg of an angle, above its seat",
+         {angle_iron(), box({-3, -290, 0.11}, {3, 60.03, 80})},
+         {60, 60, 80, 80}},
         {"web that sinks in", {box({-120, -60, -30}, {120, 60, -12.27}), web_with_snipes()}, {140.6, 140.6}}};
     for (const auto& [name, members, due] : all) {
         for (const BV_ENTITY_t member : members)

@@ -205,6 +205,21 @@ tag_t host_edge(BV_ENTITY_t copy, const TakenSide& s) {
         if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
     return 0;
 }
+// A long edge may pass a narrow plate far from its own middle: between the corners of that.
+BV_range_r place_over(BV_ENTITY_t edge, const TakenSide& other, double farthest) {
+    const CurveEvaluator line(edge);
+    std::vector<double> beside;
+    for (const BV_ENTITY_t corner : BV_BODY_ask_vertices(other.sheet))
+        beside.push_back(line.closest(BVP_VERTEX_ask_coords(corner)).parameter);
+    std::ranges::sort(beside);
+    for (std::size_t i = 1; i < beside.size(); ++i)
+        if (beside[i] - beside[i - 1] > 0.01 * (line.last() - line.first()))
+            if (const BV_range_r r =
+                    BV_range(line.at((beside[i - 1] + beside[i]) / 2).point, other.sheet.get(), {farthest});
+                r && BV_ENTITY_ask_class(r.b.sub) == BV_CLASS::face)
+                return r;
+    return {};
+}
 std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const TakenSide& other, double tol) {
     BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
     if (!r) return {};
@@ -216,10 +231,10 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
         return Reaching{edge, 0, {}, true, true, {r.a.point, other.faces->nearest(r.a.point)->normal}, true};
     const auto looks_at_it = [&] { return faces_other(edge, r.a.point, r.b.point, other, tol); };
     if (!looks_at_it()) { // its end may lie at a corner of the other plate, or flush with its border
+        const double farthest = r.distance + 10 * tol;
         const bool is_amid = BV_ENTITY_ask_class(r.b.sub) == BV_CLASS::face;
-        if (is_amid || half_way.distance > r.distance + 10 * tol) return {};
-        r = half_way;
-        if (!looks_at_it()) return {};
+        r = is_amid ? BV_range_r{} : half_way.distance <= farthest ? half_way : place_over(edge, other, farthest);
+        if (!r || !looks_at_it()) return {};
     }
     const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
     const Rise rise = touches ? Rise{} : rise_of(edge, other.sheet, r.distance);
