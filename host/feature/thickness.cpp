@@ -56,8 +56,9 @@ class MeasuredPlate {
     }
 
   private:
-    static double breadth_of(BV_ENTITY_t face) {
-        return BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(BVP_FACE_ask_long_edges(face)[0]);
+    static double breadth_of(BV_ENTITY_t face) { // 0 of a hollow ball or ring, which has no edge and is no side
+        const BV_list along = BVP_FACE_ask_long_edges(face);
+        return along.empty() ? 0 : BV_TOPOL_eval_mass_props(face).amount / BVP_EDGE_GetLength(along[0]);
     }
     static bool rises_from(BV_ENTITY_t face, BV_ENTITY_t next, BV_ENTITY_t edge) {
         constexpr double hair = 1e-5;
@@ -235,7 +236,7 @@ Places places_at(tag_t plate, tag_t curve) {
 BV_list BVP_FACE_ask_long_edges(BV_ENTITY_t face) {
     BV_list edges = BV_FACE_ask_edges(face);
     std::ranges::stable_sort(edges, std::greater{}, BVP_EDGE_GetLength);
-    const double longest = BVP_EDGE_GetLength(edges[0]);
+    const double longest = edges.empty() ? 0 : BVP_EDGE_GetLength(edges[0]);
     std::erase_if(edges, [&](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e) < longest / 2; });
     return edges;
 }

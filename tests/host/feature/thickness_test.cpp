@@ -128,6 +128,10 @@ TEST(Thickness, IsThatAcrossTheEndOfAPlate) {
          6.3},
         {"the web of a beam", i, {63.1, 0, 130}, 6.2},
         {"a cap with a hollow spigot, which is none of its sides", cap, {12.8, 22.5, 0}, 29},
+        {"a post with a hollow ball within, which has no edge",
+         cut(box(0, 0, 0, 30, 31, 80), BRepPrimAPI_MakeSphere(gp_Pnt(15 * mm, 15 * mm, 40 * mm), 9 * mm)),
+         {0, 15, 0},
+         30},
         {"a round bar is as thick as it is deep", BRepPrimAPI_MakeCylinder(25 * mm, 300 * mm).Shape(), {0, 25, 0}, 25},
     };
     for (const auto& row : rows) {
