@@ -39,24 +39,27 @@ function weld(setUp) {
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
     made.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
 }
-function weldFaces(pair) { // a round bar has a groove on either side
+function weldFaces(pair) { // a round bar has a groove on either side, perhaps with less room on the other one
     var allIsFilled = 3630302;
     weldBetween(pair);
     if (/^flared/.test(shape)) try {
-        weldBetween(pair);
+        weldBetween(pair, true);
     } catch (e) {
         if (e.code !== allIsFilled) throw e;
     }
 }
-function weldBetween(pair) {
+function weldBetween(pair, asDeepAsFits) {
     weld(function (groove) {
         pick(groove.GetFaceset1(), pair[0]);
         pick(groove.GetFaceset2(), pair[1]);
         groove.SetType(shapes[shape]);
-        groove.GetPenetrationdepth().SetFormula(QVOpen.length(sizes[1], "the depth"));
+        var depth = QVOpen.length(sizes[1], "the depth");
+        groove.GetPenetrationdepth().SetFormula(depth);
         groove.GetGrooveangle().SetFormula(QVOpen.number(sizes[2], "the angle", 0));
         groove.SetIsrootopening(sizes.length > 3);
         if (sizes.length > 3) groove.GetRootopening().SetFormula(QVOpen.length(sizes[3], "the opening", 0));
+        var deepest = asDeepAsFits ? groove.AskDeepest() : 0;
+        if (deepest && deepest < depth) groove.GetPenetrationdepth().SetFormula(roundedDown(deepest));
         var joint = groove.FitToBevels(), name = joint && idOf(joint);
         if (joint) throw name + " is bevelled for another weld: \"" + QVOpen.commandInstead("groove.js", [name]) +
                          "\" welds it so, and bevel.js gives it another bevel";

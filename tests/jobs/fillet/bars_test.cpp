@@ -44,3 +44,15 @@ TEST_F(Program, WeldsRoundBarsOnBothSides) {
         EXPECT_NE(seam(found.str()).err.find("all is welded already"), std::string::npos); // not twice in one place
     }
 }
+
+// The plate ends 6 beside the line along which they touch. There the flare holds 60 - (6 * 8 + 100 * asin(0.6)) / 2 for
+// each of 100 mm.
+TEST_F(Program, FillsTheNarrowerFlareOfABarAsDeepAsItIs) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    part("bars", {BV_BODY_create_solid_cyl({0, 0, -0.05}, z, x, 0.01, 0.1),
+                  BV_BODY_create_solid_block({-0.024, -0.015, -0.05}, z, x, 0.06, 0.01, 0.1)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " bars.prt 2 -o bars.prt").out;
+    std::smatch found;
+    ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js bars.prt .*"))) << out;
+    EXPECT_HOLDS(seam(found.str()).out, "SPW2  382.49");
+}

@@ -54,6 +54,12 @@ int B::commit_feature(FEATURE_RECORD*& set) {
     return 0;
 }
 
+Record B::OnOpenSide() const {
+    Record record = CreateApplicationData();
+    if (!get_frec() && IsFlaredShape() && !m_singleFaceSet && !m_pickedByPoint[0] && !m_pickedByPoint[1])
+        PickOpenFlare(record);
+    return record;
+}
 B::Order B::FinalOrder() {
     if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) ERROR_raise(Fault::plate_without_faces);
     SettleValues();
@@ -62,9 +68,7 @@ B::Order B::FinalOrder() {
             if (code != Fault::no_groove_preview) GWELD_check_preview(CreateApplicationData());
             ERROR_raise(code);
         }
-    Order order{CreateApplicationData(), 0};
-    if (!get_frec() && IsFlaredShape() && !m_singleFaceSet && !m_pickedByPoint[0] && !m_pickedByPoint[1])
-        PickOpenFlare(order.record);
+    Order order{OnOpenSide(), 0};
     CheckDepths(order.record);
     CheckBevels(order.record);
     if (!m_createSkipWelds) return order;

@@ -75,7 +75,11 @@ bool B::AreFacesPerpendicular(double angle) const {
     return GWELD_are_faces_perpendicular(r, angle);
 }
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
-double B::AskDeepest() const { return GWELD_ask_deepest(CreateApplicationData()); }
+double B::AskDeepest() const try { return GWELD_ask_deepest(OnOpenSide()); } catch (const Error::Exception& e) {
+    if (e.askCode() != Fault::flare_filled) throw;
+    ERROR_acknowledge();
+    return 0;
+}
 B::ModelledBevels B::GetModelledBevels() const {
     const auto bevels = Weld::Joints::Guarded([&] { return GWELD_ask_bevels(CreateApplicationData()); });
     const auto [behind1, behind2] =

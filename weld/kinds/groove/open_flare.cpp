@@ -35,6 +35,7 @@ struct Flare {
 };
 std::optional<Flare> flare_of(GWELD_appl_data_s groove) try {
     constexpr int places = 9;
+    groove.section.penetration_depth.value = GWELD_ask_deepest(groove); // one side may have less room than the other
     const Joint joint(groove);
     const Flanks flanks(joint.sides().side);
     Flare flare;

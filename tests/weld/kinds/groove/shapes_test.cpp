@@ -774,6 +774,17 @@ TEST_F(GrooveShapes, FillTheOtherSideOfABarNext) {
         ADD_FAILURE();
     } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::flare_filled); }
 }
+TEST_F(GrooveShapes, TakeTheRoomThatTheOtherSideOfABarHas) { // the plate ends 6 beside the line along which they touch
+    const Plates plates{imported(block({0, 0, -40}, {100, 10, 6}), {{50, 0, -17}}), round_bar(-10)};
+    const auto fill = [&] {
+        const auto as_deep_as_fits = [](B& b) {
+            shape(b, FlaredBevelGroove, 6.4), edit(b.GetPenetrationDepth(), b.AskDeepest());
+        };
+        return volume_of(weld(plates, as_deep_as_fits).at(0));
+    };
+    EXPECT_GT(fill(), 450);
+    EXPECT_VOLUME(fill(), 382.5); // up to the end of the plate: 60 - (6 * 8 + 100 * asin(0.6)) / 2 for each millimetre
+}
 TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
     EXPECT_THROW(weld({imported(block({0, 0, -50}, {100, 12, 0}), {{50, 0, -25}}),
                        imported(block({0, 12, -12}, {100, 90, 0}), {{50, 50, 0}})},
