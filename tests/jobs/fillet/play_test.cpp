@@ -58,8 +58,8 @@ BV_ENTITY_t rib_on_edge(double above) {
 }
 
 BV_ENTITY_t angle_iron() {
-    const BV_ENTITY_t seat = box({-150, 0, -8}, {150, 68, 0});
-    BV_BODY_boolean_2(seat, {box({-150, 60, -8}, {150, 68, 92})}, {BV_unite});
+    const BV_ENTITY_t seat = box({-100, 0, -6}, {500, 50, 0});
+    BV_BODY_boolean_2(seat, {box({-100, 45, -6}, {500, 50, 94})}, {BV_unite});
     return seat;
 }
 
@@ -109,8 +109,8 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
          {480 * std::asin(190 / 243.1), 480 * std::asin(190 / 243.1)}},
         {"rib on an edge, a hair above its plate", {box({-90, -70, -9}, {90, 70, 0}), rib_on_edge(0.02)}, {150, 150}},
         {"long rib that sinks into the leg of an angle, above its seat",
-         {angle_iron(), box({-3, -290, 0.11}, {3, 60.03, 80})},
-         {60, 60, 80, 80}},
+         {angle_iron(), box({0, -445, 0.12}, {5, 45.04, 80})},
+         {45, 45, 80, 80}},
         {"web that sinks in", {box({-120, -60, -30}, {120, 60, -12.27}), web_with_snipes()}, {140.6, 140.6}}};
     for (const auto& [name, members, due] : all) {
         for (const BV_ENTITY_t member : members)

@@ -83,6 +83,8 @@ std::optional<Matrix4> WayToTouch(const Task&);
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);                    // copies of the picked faces, extended to meet each other
 std::vector<Point3> places_along(BV_ENTITY_t edge); // more on a ring, which may pass a border on a short way only
+// A long edge may pass a narrow plate far from its own middle: between the corners of that, and no farther off.
+BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest);
 // `contact`: of several lines that part no plate, only one can be joined at a time; 0: the one nearest to the pick.
 Joint join_plates(const Task&, Sheets, std::size_t contact = 0);    // raises 3630026 when they do not meet
 Path find_path(const Task&, const Joint&);                          // raises 3630005 when there is no root

@@ -307,12 +307,10 @@ bool runs_through_itself(BV_ENTITY_t face) { // as a curled one may when it goes
 // a rounding at its end, reaches no farther: the weld ends there, as at the side of a rail below a longer flat.
 double way_to(BV_ENTITY_t plate, const BV_list& edges) {
     double most = 0;
-    const Box3 touching_it = FACETOPS_increase_box_3d(BV_TOPOL_find_box(plate), misfit);
     for (const BV_ENTITY_t e : edges) {
         double way = 0, way_at_contact = 0, dip_at_contact = 0, least_dip = 1;
-        std::vector<Point3> places = places_along(e), over = CurveEvaluator(e).equal_points(300);
-        std::erase_if(over, [&](const Point3& p) { return !FACETOPS_ask_is_pt_in_box_3d(p, touching_it); });
-        if (!over.empty()) places.push_back(over[over.size() / 2]); // a long one may touch it between two of them
+        std::vector<Point3> places = places_along(e);
+        if (const BV_range_r over = place_over(e, plate, misfit)) places.push_back(over.a.point);
         for (const Point3& p : places) {
             const BV_range_r r = BV_range(plate, p);
             if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;

@@ -205,21 +205,6 @@ tag_t host_edge(BV_ENTITY_t copy, const TakenSide& s) {
         if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
     return 0;
 }
-// A long edge may pass a narrow plate far from its own middle: between the corners of that.
-BV_range_r place_over(BV_ENTITY_t edge, const TakenSide& other, double farthest) {
-    const CurveEvaluator line(edge);
-    std::vector<double> beside;
-    for (const BV_ENTITY_t corner : BV_BODY_ask_vertices(other.sheet))
-        beside.push_back(line.closest(BVP_VERTEX_ask_coords(corner)).parameter);
-    std::ranges::sort(beside);
-    for (std::size_t i = 1; i < beside.size(); ++i)
-        if (beside[i] - beside[i - 1] > 0.01 * (line.last() - line.first()))
-            if (const BV_range_r r =
-                    BV_range(line.at((beside[i - 1] + beside[i]) / 2).point, other.sheet.get(), {farthest});
-                r && BV_ENTITY_ask_class(r.b.sub) == BV_CLASS::face)
-                return r;
-    return {};
-}
 std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const TakenSide& other, double tol) {
     BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
     if (!r) return {};
@@ -233,7 +218,7 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
     if (!looks_at_it()) { // its end may lie at a corner of the other plate, or flush with its border
         const double farthest = r.distance + 10 * tol;
         const bool is_amid = BV_ENTITY_ask_class(r.b.sub) == BV_CLASS::face;
-        r = is_amid ? BV_range_r{} : half_way.distance <= farthest ? half_way : place_over(edge, other, farthest);
+        r = is_amid ? BV_range_r{} : half_way.distance <= farthest ? half_way : place_over(edge, other.sheet, farthest);
         if (!r || !looks_at_it()) return {};
     }
     const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, tol) && !crosses(edge, other);
@@ -246,6 +231,21 @@ std::optional<Reaching> reaching(BV_ENTITY_t edge, const TakenSide& s, const Tak
                     {r.a.point, *GEN_BVTPAD_get_sheet_normal(other.sheet, r.b.point)}};
 }
 } // namespace
+
+BV_range_r place_over(BV_ENTITY_t edge, BV_ENTITY_t plate, double farthest) {
+    const CurveEvaluator line(edge);
+    std::vector<double> beside;
+    for (const BV_ENTITY_t corner : BV_BODY_ask_vertices(plate))
+        beside.push_back(line.closest(BVP_VERTEX_ask_coords(corner)).parameter);
+    std::ranges::sort(beside);
+    for (std::size_t i = 1; i < beside.size(); ++i)
+        if (beside[i] - beside[i - 1] > 0.01 * (line.last() - line.first()))
+            if (const BV_range_r r = BV_range(line.at((beside[i - 1] + beside[i]) / 2).point, plate, {farthest});
+                r && BV_ENTITY_ask_class(r.b.sub) == BV_CLASS::face)
+                return r;
+    const BV_range_r nearest = BV_range(edge, plate, {farthest}); // as to a pipe
+    return nearest && BV_ENTITY_ask_class(nearest.b.sub) == BV_CLASS::face ? nearest : BV_range_r{};
+}
 
 std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
     FILLWELD_appl_data_s own = record;
