@@ -1,4 +1,5 @@
 // Pads, blocks and bars that lie on a plate, and plates that stand or lean at the borders of what is below them.
+#include "host/kernel/curve.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/program.h"
@@ -176,4 +177,36 @@ TEST_F(Program, WeldsPlatesAtBordersWhereThereIsRoom) {
         ASSERT_TRUE(std::regex_search(welded, volume, std::regex(R"(([\d.]+) mm3  body)"))) << welded;
         EXPECT_NEAR(std::stod(volume[1]), 7.605 * std::cos(lean) * std::stod(told_lengths(welded)), 0.01);
     }
+}
+
+// Each plate has a seam where it was mirrored, and these lie on each other.
+TEST_F(Program, WeldsMirroredPlatesAsWholeOnes) {
+    const auto divided = [](BV_ENTITY_t body, const std::vector<std::array<Point3, 2>>& lines) {
+        BV_list curves;
+        for (const auto& [from, to] : lines) curves.push_back(BVP_BCURVE_create_line_segment(from * 0.001, to * 0.001));
+        BV_BODY_imprint_curves(body, curves, {.tolerance = 1e-6});
+        return body;
+    };
+    // A wall that rises behind the edge of a floor: one weld above, and one below.
+    part("corner", {divided(box(0, 0, -9.3, 241, 97, 9.3), {{{{120.5, 0, 0}, {120.5, 97, 0}}}}),
+                    divided(box(0, 97, 0, 241, 7.7, 71), {{{{120.5, 97, 0}, {120.5, 97, 71}}}})});
+    // A boss on an ear, round a bore through both.
+    const auto bored = [](BV_ENTITY_t body) {
+        BV_BODY_boolean_2(body, BV_BODY_create_solid_cyl({0, 0, -0.1}, upright, along_x, 0.01265, 0.2), {BV_subtract});
+        return body;
+    };
+    using Lines = std::vector<std::array<Point3, 2>>;
+    const Lines along{{{{0, -50, 0}, {0, -12.65, 0}}}, {{{0, 12.65, 0}, {0, 50, 0}}}};
+    Lines of_ear = along, of_boss = along;
+    of_ear.push_back({{{-60, -17.2, 0}, {60, -17.2, 0}}});
+    of_boss.push_back({{{-30, 0, 0}, {-12.65, 0, 0}}});
+    of_boss.push_back({{{12.65, 0, 0}, {30, 0, 0}}});
+    part("boss", {divided(bored(box(-60, -50, -14.3, 120, 100, 14.3)), of_ear),
+                  divided(bored(BV_BODY_create_solid_cyl({0, 0, 0}, upright, along_x, 0.0235, 0.0071)), of_boss)});
+    for (const auto& [part, lengths] : {std::pair("corner", "241 241"), {"boss", "147.655"}}) { // 2 * pi * 23.5
+        const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " " + part + ".prt 3.3 -o welded.prt");
+        EXPECT_EQ(told_lengths(o.out), lengths) << o.out << o.err;
+    }
+    const std::string joints = seam("run " + in_tree("app/scripts/joints.js") + " boss.prt -o joints.prt").out;
+    EXPECT_EQ(joints, "T-joint  boss_0  147.655 mm  O3, O2\n");
 }

@@ -38,8 +38,13 @@ class Pair {
             return std::ranges::any_of(b.spots,
                                        [&](const Spot& s) { return distance(s.root, a.spots[0].root) < touching; });
         };
+        const auto look_alike = [&](const Stretch& a, const Stretch& b) { // where both plates are divided
+            return std::ranges::all_of(both,
+                                       [&](int i) { return dot(a.spots[0].normal[i], b.spots[0].normal[i]) > 0.999; });
+        };
         const auto hang_together = [&](const Stretch& a, const Stretch& b) {
-            return a.due == b.due && a.standing >= 0 && a.standing == b.standing && !share_root(a, b) &&
+            return a.due == b.due && a.standing == b.standing &&
+                   (look_alike(a, b) || (a.standing >= 0 && !share_root(a, b))) &&
                    std::ranges::all_of(both, [&](int i) {
                        return m_plates[i]->hang_together(a.faces[i][0], b.faces[i][0]) ||
                               std::ranges::find_first_of(a.faces[i], b.faces[i]) != a.faces[i].end();

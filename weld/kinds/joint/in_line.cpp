@@ -24,7 +24,9 @@ struct Flank {
     double area = 0, length = 0, thickness = 0; // the last of the plate, at its end
     bool is_mold = false, is_bar = false;       // the latter round a solid end, as of an axle or a six-sided bar
 };
-static std::vector<Beside> faces_beside(const Piece& end) { return SidesBeside({end}, EdgesOf(end)); }
+static std::vector<Beside> faces_beside(const Piece& end) { // and not the rest of an end that is divided
+    return SidesBeside({end}, Those(EdgesOf(end), std::not_fn(IsSeam)));
+}
 // Where a plate is bevelled from both sides, or its edges are broken, its own sides lie beyond the bevels.
 static std::vector<Beside> faces_beyond_bevels(const Piece& end) {
     std::vector<Beside> all;
