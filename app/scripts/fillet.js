@@ -21,7 +21,8 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 // ---- one weld, and what else its faces have room for --------------------------------------------------------------
 
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
-var Faults = {doNotMeet: [3630005, 3630026], isWelded: 3630287, plateInWeld: 3630278}, made = [], refused = {}; // by the reason
+var Faults = {isWelded: 3630287, plateInWeld: 3630278, cannotBeMade: [3630007, 3630009, 3630012, 3630013, 3630014, 3630015, 3630033]};
+var made = [], refused = {}; // by the reason
 function refuse(where, reason) { refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where); }
 function builderFor(joint) { // between faces of two plates: {where, faces, type}
     var fillet = manager.CreateFilletBuilder(null);
@@ -64,7 +65,12 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         if (!e.code) throw e;
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
         if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
-        told[joint.where] = isRefused[allOf(joint.faces)] = true;
+        isRefused[allOf(joint.faces)] = true;
+        if ((joint.longSides || []).length > 1 && has(Faults.cannotBeMade, e.code)) // as where one of them ends in a narrow slot
+            return joint.longSides.forEach(function (side) {
+                weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type, isJoined: joint.isJoined});
+            });
+        told[joint.where] = true;
         refuse(joint.where, e.message);
     }
 }
@@ -82,8 +88,8 @@ function weldPair(pair, atPlaces) {
     dueIn(pair, Due.Fillet).concat(withLaps ? dueIn(pair, Due.Lap) : []).forEach(function (corner) {
         var faces = [corner.Side, corner.Ground];
         if (!atPlaces || !isRefused[allOf(faces)])
-            weldAll({where: where, faces: faces, type: pair.Type, isJoined: pair.IsJoined, middle: corner.Place.Point},
-                    atPlaces && corner.Place.Point);
+            weldAll({where: where, faces: faces, type: pair.Type, isJoined: pair.IsJoined, middle: corner.Place.Point,
+                     longSides: corner.LongSides}, atPlaces && corner.Place.Point);
     });
 }
 function weldAmong(pairs, atPlaces) { // gives what is left then; null: no more than before

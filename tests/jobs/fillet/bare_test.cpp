@@ -1139,3 +1139,17 @@ TEST_F(Program, SaysHowFarPlatesMayRunIntoEachOther) {
                 EXPECT_EQ(out, "not welded: O2 and O3: they run into each other; cut or move one of them\n") << deep;
         }
 }
+
+// Two welds have no room beside each other in its mouth of 5.3, and none can be led all round.
+TEST_F(Program, WeldsTheOtherSidesOfAProfileWithANarrowSlot) {
+    const BV_ENTITY_t profile = box({-20, 0, 0}, {20, 30, 67});
+    BV_BODY_boolean_2(profile, {box({-2.65, 28, -1}, {2.65, 31, 68})}, {BV_subtract});
+    BV_BODY_boolean_2(profile, {box({-3.25, 25.2, -1}, {3.25, 28.5, 68})}, {BV_subtract});
+    part("slotted", {profile, box({-30, -20, -20}, {30, 40, 0})});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " slotted.prt 2.7 -o slotted.prt",
+                      out = seam(weld).out;
+    std::vector<double> lengths = lengths_in(out);
+    std::erase_if(lengths, [](double length) { return length < 10; }); // within the slot
+    EXPECT_EQ(lengths, (std::vector<double>{17.35, 17.35, 30, 30, 40})) << out;
+    EXPECT_EQ(lengths_in(seam(weld).out), std::vector<double>{});
+}

@@ -9,7 +9,7 @@ JA_STRUCT(KYR::Weld::Fillet::Place, "QVOpen.Weld.FilletBuilder.Place", JA_FIELD(
 
 using KYR::Weld::Fillet::Corner, KYR::Weld::Fillet::PlatePair;
 JA_STRUCT(Corner, "QVOpen.Weld.PlatePairs.Corner", JA_FIELD("Side", side), JA_FIELD("Ground", ground),
-          JA_FIELD("Place", place), JA_FIELD("Due", due), JA_FIELD("Wall", wall))
+          JA_FIELD("Place", place), JA_FIELD("Due", due), JA_FIELD("Wall", wall), JA_FIELD("LongSides", long_sides))
 JA_STRUCT(PlatePair, "QVOpen.Weld.PlatePairs.Pair", JA_FIELD("Plate", plate), JA_FIELD("Other", other),
           JA_FIELD("Meeting", meeting), JA_FIELD("IsJoined", is_joined), JA_FIELD("Type", type),
           JA_FIELD("Corners", corners), JA_FIELD("Grooves", grooves), JA_FIELD("Flares", flares),

@@ -375,14 +375,18 @@ class Pair {
             });
         };
         std::array<std::vector<int>, 2> faces;
-        for (const Stretch& c : group | std::views::filter(is_left))
+        std::vector<int> long_sides;
+        for (const Stretch& c : group | std::views::filter(is_left)) {
+            if (length_of(c.spots) > 2 * m_fit.leg) long_sides.push_back(c.faces[first][0]);
             for (const int i : both)
                 std::ranges::copy_if(c.faces[i], std::back_inserter(faces[i]),
                                      [&](int f) { return !std::ranges::count(faces[i], f); });
-        return Corner{tags_of(faces[first], first),
-                      tags_of(faces[1 - first], 1 - first),
-                      {longest[longest.size() / 2].at, length},
-                      due};
+        }
+        return Corner{.side = tags_of(faces[first], first),
+                      .ground = tags_of(faces[1 - first], 1 - first),
+                      .place = {longest[longest.size() / 2].at, length},
+                      .due = due,
+                      .long_sides = tags_of(long_sides, first)};
     }
     // Up to half a step more or less than its spots: it ends where a flat face does.
     double true_length(const Spots& corner) const {

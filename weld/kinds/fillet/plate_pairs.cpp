@@ -280,9 +280,9 @@ std::optional<PlatePair> met_by(PlateSearch& search, const Plate& plate, const P
     } else
         return {};
     for (std::vector<Corner>* places : {&pair.corners, &pair.grooves, &pair.flares, &pair.bevels})
-        for (auto& [side, ground, place, due, wall] : *places) {
-            place = {place.middle * (1 / search.to_kernel), place.length / search.to_kernel};
-            wall /= search.to_kernel;
+        for (Corner& c : *places) {
+            c.place = {c.place.middle * (1 / search.to_kernel), c.place.length / search.to_kernel};
+            c.wall /= search.to_kernel;
         }
     return pair;
 }

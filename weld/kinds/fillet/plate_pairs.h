@@ -20,7 +20,8 @@ struct Corner { // between faces that hang together
     tag_list side, ground;
     Place place{}; // its middle, and how long it is
     Due due = Due::Fillet;
-    double wall = 0; // how deep a groove goes: through the thinner one, or until a flare is filled for a leg
+    double wall = 0;       // how deep a groove goes: through the thinner one, or until a flare is filled for a leg
+    tag_list long_sides{}; // that are worth a weld each, if none goes round them all
 };
 struct PlatePair {
     tag_t plate = 0, other = 0; // when one rests on the other, it comes first
