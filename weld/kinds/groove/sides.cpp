@@ -160,19 +160,22 @@ struct Seed {
     Edge *first, *second;
     Match match;
 };
-// The narrowest place; of equally narrow ones that which lies nearest to the pick.
+// The narrowest place; of equally narrow ones that which lies nearest to the pick, and of those beside one edge, which
+// a hole parts, the longest.
 Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate, bool flared) {
     std::vector<std::tuple<double, Edge*, Edge*>> pairs;
     for (Edge& a : border[0])
         for (Edge& b : border[1]) pairs.emplace_back(between(a.box, b.box), &a, &b);
     std::ranges::stable_sort(pairs, {}, [](const auto& p) { return std::get<double>(p); });
+    const auto rank = [&](const Edge& a, const Edge& b) {
+        return std::pair(a.line.closest(help).distance, -b.line.length());
+    };
     std::optional<Seed> best;
     for (const auto& [at_least, a, b] : pairs) {
         if (best && at_least > best->match.apart + equally_near) break;
         const std::optional<Match> m = match(*a, *b, one_plate);
         if (!m || (m->on_each_other && !flared) || (best && m->apart > best->match.apart + equally_near)) continue;
-        if (!best || m->apart < best->match.apart - equally_near ||
-            a->line.closest(help).distance < best->first->line.closest(help).distance)
+        if (!best || m->apart < best->match.apart - equally_near || rank(*a, *b) < rank(*best->first, *best->second))
             best = {a, b, *m};
     }
     if (!best) ERROR_raise(Fault::no_groove_edges);
@@ -262,7 +265,8 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
                 beside(a, b, false))
                 ERROR_raise(Fault::groove_edges_unlike,
                             "The picked edges do not follow each other; weld each side of the joint by itself");
-    const std::vector<Chain> others = cut_at_corners(second);
+    std::vector<Chain> others = cut_at_corners(second);
+    std::ranges::stable_partition(others, [&](const Chain& o) { return std::ranges::count(o, seed.second) > 0; });
     for (const Chain& run : cut_at_corners(first)) {
         const auto other = std::ranges::find_if(others, [&](const Chain& o) {
             return std::ranges::any_of(o, [&](const Edge* b) { return lies_along(run, *b); });

@@ -103,6 +103,22 @@ TEST_F(TubeCorner, HoldsTheSameGrooveEverywhere) {
             }
 }
 
+// Its root goes through a bolt hole, 3 to either side of its middle, and leaves a scrap between that and the end.
+TEST_F(TubeCorner, HoldsAGrooveAllTheWayBeyondABoltHoleNearTheEnd) {
+    for (const double hole : {8., 203.3}) {
+        for (const bool tube_first : {true, false}) {
+            SCOPED_TRACE(testing::Message() << hole << ", tube first: " << tube_first);
+            const BV_ENTITY_t plate = block({0, -60, 0}, {211.3, 200, 12});
+            without(plate, BV_BODY_create_solid_cyl(at(hole, 4 - radius, -20), Z, X, 0.005, 0.05));
+            std::array plates{tube(), imported(plate, {{105, 100, 0}})};
+            if (!tube_first) std::swap(plates[0], plates[1]);
+            const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, 4.1); });
+            const double expected = Rounding{radius}.section(0, 4.1) * (211.3 - 11);
+            EXPECT_NEAR(volume_of(made.at(0)), expected, 0.01 * expected);
+        }
+    }
+}
+
 // A plate lies on the tube and on the one that ends beside it: both grooves fill the same hollow, up to the corner in
 // which the plates meet.
 TEST_F(TubeCorner, HoldsNoWeldTwice) {
