@@ -660,6 +660,24 @@ TEST_F(OnRail, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     EXPECT_HOLDS(out, "not welded: O3 on O2: ");
 }
 
+// The foot of the block fills a countersink: the weld round it rests on the top of the plate alone.
+TEST_F(Program, TakesNoGroundThatThePlateOnItCovers) {
+    const auto block = [](double z, double width, double height) {
+        return BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, width, width, height);
+    };
+    const auto cone = [] {
+        return BV_BODY_create_solid_cone({0, 0, 0.012}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.008, std::numbers::pi / 4);
+    };
+    const BV_ENTITY_t ground = block(0, 0.1, 0.02), plate = block(0.02, 0.06, 0.03);
+    BV_BODY_boolean_2(ground, {cone()}, {BV_subtract});
+    BV_BODY_boolean_2(plate, {cone()}, {BV_unite});
+    part("sunk", {ground, plate});
+    write("ground.js", R"(
+        QVOpen.Weld.PlatePairs.Find(QVOpen.Weld.Inventory.GetPlates(QVOpen.find("")), 3)[0].Corners.forEach(
+            function (corner) { print(corner.Side.length + " on " + corner.Ground.length); });)");
+    EXPECT_EQ(seam("run ground.js sunk.prt").out, "4 on 1\n");
+}
+
 // Two flats are butted on a plate, and a third one laps over them. Each has welds round its three free sides, with
 // round corners between them, that end straight where the flats meet: 3.3 mm of leg give 5.445 mm2, and 9.40798 mm3 to
 // a corner.

@@ -431,7 +431,9 @@ class Pair {
         if (!near || !comes_near(plate, face)) return false;
         const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
         const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
-        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises);
+        if (plate != s.standing)
+            return !is_covered(plate, face) &&
+                   (dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises));
         if (!rises) return false;
         // The inside of an angle's other leg rises from the one that lies there.
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20);
@@ -444,6 +446,11 @@ class Pair {
         return std::abs(dot(near->normal, up)) < 0.65 && stand.outline &&
                std::ranges::none_of(stand.all->loops(), is_hole) &&
                std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7;
+    }
+    bool is_covered(int plate, int face) { // by what stands on it: a toe finds no room there
+        const auto [known, is_new] = m_covered.try_emplace({plate, face});
+        if (is_new) known->second = m_plates[plate]->share_near(face, *m_plates[1 - plate], m_fit.most()) > 0.7;
+        return known->second;
     }
     bool comes_near(int plate, int face) {
         const auto [known, is_new] = m_near.try_emplace({plate, face});
@@ -460,7 +467,7 @@ class Pair {
     std::array<bool, 2> m_rests{}, m_isUpright{}, m_lies{}; // on the other
     std::array<bool, 2> m_hasOutside{};                     // and not only corners within the holes of its foot
     bool m_areInLine = false;
-    std::map<std::pair<int, int>, bool> m_near, m_ends; // of which plate, and which face of it
+    std::map<std::pair<int, int>, bool> m_near, m_covered, m_ends; // of which plate, and which face of it
 };
 } // namespace
 
