@@ -136,6 +136,33 @@ TEST_F(Program, GroovesBothSidesOfAThinTubeOverTheRoundingsOfItsRail) {
     }
 }
 
+// Below the corner of a frame lies a plate, with a bolt hole that goes a little over the root of both outer seams. They
+// begin behind it, 9 from the corner, and the inner ones beside the tubes, which are 41 wide.
+TEST_F(Program, GroovesACasterPlateBelowAMitredCornerAtOnce) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto mitred = [&](const Vector3& along, const Vector3& side) {
+        const BV_ENTITY_t member = tube(Point3{} + side * 0.0205, along, side, 0.041, 0.004, 0.0027);
+        BV_BODY_boolean_2(member, {BV_BODY_create_solid_block({}, (side - along) * std::sqrt(0.5), z, 2, 2, 1)},
+                          {BV_subtract});
+        return member;
+    };
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0.0455, 0.0355, -0.0266}, z, x, 0.091, 0.071, 0.0061);
+    BV_BODY_boolean_2(plate, {BV_BODY_create_solid_cyl({0.008, 0.008, -0.1}, z, x, 0.0045, 1)}, {BV_subtract});
+    part("caster", {mitred(x, y), mitred(y, x), plate});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " caster.prt 2.3 -o caster.prt";
+    follow_commands(seam(weld).out);
+    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " caster.prt table").out;
+    std::vector<double> lengths;
+    const std::regex flare(R"(FLARED BEVEL +([\d.]+) mm)");
+    for (std::sregex_iterator i(table.begin(), table.end(), flare), none; i != none; ++i)
+        lengths.push_back(std::stod((*i)[1]));
+    std::ranges::sort(lengths);
+    ASSERT_EQ(lengths.size(), 4U) << table;
+    for (const auto& [i, due] : {std::pair{0, 71 - 41}, {1, 91 - 41}, {2, 71 - 9}, {3, 91 - 9}})
+        EXPECT_NEAR(lengths[static_cast<std::size_t>(i)], due, 1) << table;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // The roundings of the rail begin below the walls of the tube. On a flat plate the weld inside holds
 // 3 (26^2 - (4 - pi)) - (26^3 - 20^3) / 6 = 429.4 mm3. Along two walls the rail falls away by 0.17 mm: there its
 // section is 4.27 mm2 in place of 4.5, which takes 2 x 22.3 x 0.23 mm3.
