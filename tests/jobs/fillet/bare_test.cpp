@@ -1094,6 +1094,20 @@ TEST_F(Program, WeldsNoEndOfAShellAcrossAFinThatHangsOut) {
     EXPECT_EQ(lengths_in(out), (std::vector{300., 300.})) << out; // and no 12 below
 }
 
+// Three legs are thin, and five and a half no end of a bar: where the plate lies must not tip the scales.
+TEST_F(Program, TreatsPlatesAsThickAsRoundLegsAlikeWhereverTheyLie) {
+    for (const double thick : {12., 22.})
+        for (const auto& [x, y] : {std::pair{X, Y}, {Vector3{0.48, 0.64, 0.6}, Vector3{-0.8, 0.6, 0}}, {-Y, X}}) {
+            const BV_list members{box({-50, -50, -10}, {250, 150, 0}), box({0, 0, 0}, {120, thick, 80})};
+            const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.1743, -0.0756, 0.0656}, x, y);
+            for (const BV_ENTITY_t member : members) BV_BODY_transform(member, BV_TRANSF_create(aside));
+            part("round", members);
+            const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " round.prt 4").out;
+            EXPECT_EQ(lengths_in(out), (std::vector{120., 120.})) << thick << out;
+            EXPECT_EQ(out.find("stay open: O2 and O3 (22 mm") != std::string::npos, thick == 22) << out;
+        }
+}
+
 // The rim of a tray is as wide as the leg, and stands in a corner: the weld ends at its inner border.
 TEST_F(Program, EndsAWeldAtTheInnerBorderOfARim) {
     const BV_ENTITY_t angle = box({-4.1, -4.1, 0}, {85, 75, 90}), tray = box({0, 0, 11}, {203, 157, 42});

@@ -48,7 +48,7 @@ bool Torch::GetsFirstTo(const PointNormal& a, const PointNormal& b, const std::a
     return GetsFirstTo(a.point + (b.point - a.point) * 0.5 + out * (higher + aside), out, joined, fit);
 }
 
-constexpr double for_a_welder = 0.15;
+constexpr double for_a_welder = 0.1497; // 150 are enough
 // Whether the surface of the plates is all round a place, in a plane.
 double Hollows::widest_round(const Point3& p, const Vector3& axis, const Vector3& x, std::initializer_list<int> plates,
                              double skew) const {

@@ -4,8 +4,8 @@
 #include "weld/kinds/fillet/stands.h"
 
 namespace KYR::Weld::Fillet {
-constexpr double for_a_screw = 0.03; // a hole in which its head is sunk
-class Torch {                        // gets to places between the plates
+constexpr double for_a_screw = 0.0303; // a hole in which its head is sunk
+class Torch {                          // gets to places between the plates
   public:
     Torch(const tag_list& plates, double to_kernel) : m_plates(plates), m_to_kernel(to_kernel) {}
     bool GetsTo(const Point3& p, const Vector3& up, const Vector3& along = {}) {

@@ -168,11 +168,11 @@ class Pair {
                 if (rises_high(s)) high[s.face] += s.length;
             }
             lengths[s.standing] += s.length;
-            if (stand.covered + is_upright > most && lengths[s.standing] > 2 * m_fit.leg)
+            if (stand.covered + is_upright > most && lengths[s.standing] > scrap * m_fit.leg)
                 most = stand.covered + is_upright, standing = s.standing;
         }
         stands_beside_butts |= std::ranges::any_of(
-            high, [&](const auto& side) { return side.second > std::max(2 * m_fit.leg, all[side.first] / 4); });
+            high, [&](const auto& side) { return side.second > std::max(scrap * m_fit.leg, all[side.first] / 4); });
         m_areInLine = butted.are_in_line && !stands_beside_butts;
         if (!m_areInLine) return standing;
         std::erase_if(m_spots, [&](const Spot& s) { return s.standing >= 0 && !goes_on_up(s, m_fit.leg); });
@@ -281,7 +281,7 @@ class Pair {
         std::vector<Stretch> stretches;
         for (Spots& piece : pieces_of(open)) {
             const auto is_missed = [&] {
-                if (length_of(piece) <= m_fit.leg) return false;
+                if (length_of(piece) <= scrap / 2 * m_fit.leg) return false;
                 const Spots welds = welds_beside(piece);
                 return (!is_scrap(piece, Due::Line) || is_gap(piece, welds)) && !is_narrow_end(piece, welds);
             };
@@ -316,7 +316,7 @@ class Pair {
         const bool runs_out = due != Due::Fillet && std::ranges::any_of(piece, [&](const Spot& s) {
                                   return s.standing >= 0 && !is_flat(s, 1 - s.standing);
                               });
-        return length_of(piece) <= (runs_out ? short_weld : 2) * m_fit.leg;
+        return length_of(piece) <= (runs_out ? short_weld : scrap) * m_fit.leg;
     }
     bool crosses_end(const Spot& s) { // of the plate that stands there, or of the one below
         return s.is_end || (s.standing >= 0 && crosses_end(s, 1 - s.standing));

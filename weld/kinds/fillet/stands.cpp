@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
-constexpr double narrow = 5.5; // legs
+constexpr double narrow = 5.53; // legs
 
 const Stand& Stands::of(const Spot& s) {
     const Stand* stand = above(s, s.face[s.standing]);

@@ -10,9 +10,11 @@ struct Fit {    // of fillets that are wanted
     double most() const { return 0.0005 + leg / 5; } // in a corner of plates that touch elsewhere
 };
 inline constexpr std::array both{0, 1}; // plates
-inline constexpr double short_weld = 3; // legs; nobody misses one along a rounding
-struct Spot {                           // a short stretch of a corner
-    Point3 root, at;                    // at: within the fillet that fits there
+// In legs. Plates are as thick as a round number of them: with that for a limit their place would decide.
+inline constexpr double short_weld = 3.03; // nobody misses one along a rounding
+inline constexpr double scrap = 2.02;      // nor one as short anywhere
+struct Spot {                              // a short stretch of a corner
+    Point3 root, at;                       // at: within the fillet that fits there
     Vector3 along;
     double length;
     bool is_on_round;                       // on an edge that goes round a bar or pipe
