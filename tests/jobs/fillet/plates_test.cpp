@@ -642,5 +642,17 @@ TEST_F(Program, WeldsBothSidesOfAPlateHoweverItLeans) {
                                        {0, 0.0613, 0})});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " leaning.prt 3.7").out;
         EXPECT_EQ(lengths_in(out), (std::vector{61.3, 61.3})) << angle << out;
+        const bool has_long_ends = foot > 3 * 0.0037; // nobody misses a weld of three legs there
+        EXPECT_EQ(out.find("corners stay open: O2 and O3 (") != std::string::npos, has_long_ends) << angle << out;
     }
+}
+
+// Where it stands out over the string, the end of a tread crosses the edge of that aslant.
+TEST_F(Program, LeavesTheThinEndsOfStairTreadsFree) {
+    const BV_ENTITY_t string =
+        shapes::prism({{0, 0, 0}, {0.26, 0, 0}, {0.66, 0, 0.304}, {0.4, 0, 0.304}}, {0, 0.0081, 0});
+    part("stairs", {string, shapes::box({80, 8.1, 150}, {310, 200, 155.1})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " stairs.prt 3.7").out;
+    EXPECT_EQ(lengths_in(out).size(), 2u) << out;
+    EXPECT_EQ(out.find("stay open"), std::string::npos) << out;
 }

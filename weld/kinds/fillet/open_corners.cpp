@@ -282,8 +282,7 @@ class Pair {
         for (Spots& piece : pieces_of(open)) {
             const auto is_missed = [&] {
                 if (length_of(piece) <= scrap / 2 * m_fit.leg) return false;
-                const Spots welds = welds_beside(piece);
-                return (!is_scrap(piece, Due::Line) || is_gap(piece, welds)) && !is_narrow_end(piece, welds);
+                return (!is_scrap(piece, Due::Line) || is_gap(piece, welds_beside(piece))) && !is_narrow_end(piece);
             };
             if (!is_missed()) continue;
             std::erase_if(piece, [&](const Spot& s) {
@@ -304,12 +303,12 @@ class Pair {
         return welds;
     }
     bool is_gap(const Spots& piece, const Spots& welds) const { // behind it the weld goes on
-        return length_of(piece) > m_fit.leg && std::ranges::any_of(both, [&](int i) {
-                   const auto goes_on = [&](const Spot& s) {
-                       return s.face[i] == piece[0].face[i] && dot(s.normal[1 - i], piece[0].normal[1 - i]) > 0;
-                   };
-                   return std::ranges::all_of(piece, goes_on) && std::ranges::count_if(welds, goes_on) > 1;
-               });
+        return std::ranges::any_of(both, [&](int i) {
+            const auto goes_on = [&](const Spot& s) {
+                return s.face[i] == piece[0].face[i] && dot(s.normal[1 - i], piece[0].normal[1 - i]) > 0;
+            };
+            return std::ranges::all_of(piece, goes_on) && std::ranges::count_if(welds, goes_on) > 1;
+        });
     }
     // As at the tips of a channel. Nobody misses one of three legs where the weld runs out over a rounding.
     bool is_scrap(const Spots& piece, Due due) const {
@@ -329,22 +328,27 @@ class Pair {
         if (is_new) known->second = m_isEnd(plate, face);
         return known->second;
     }
-    // And not that of a tube, which looks to all sides. Where the sides beside it are welded, short ways along them
-    // belong to it.
-    bool is_narrow_end(const Spots& piece, const Spots& welds) {
-        const auto crosses = [&](const Spot& s) { return crosses_end(s); };
-        const auto end = std::ranges::find_if(piece, crosses);
-        const Loop* plate =
-            end != piece.end() && end->is_end && end->standing >= 0 ? m_stands.of(*end).outline : nullptr;
-        const bool is_thick = plate && plate->thickness > short_weld * m_fit.leg;
-        return end != piece.end() && !is_thick && std::ranges::any_of(both, [&](int i) {
-                   const auto is_on_face = [&](const Spot& s) { return s.face[i] == end->face[i]; };
-                   const auto turns_away = [&](const Spot& s) {
-                       return dot(s.normal[1 - i], end->normal[1 - i]) < -0.9;
-                   };
-                   return std::ranges::all_of(piece, is_on_face) && std::ranges::none_of(piece, turns_away) &&
-                          (std::ranges::any_of(welds, is_on_face) || std::ranges::all_of(piece, crosses));
-               });
+    // And not that of a tube, which looks to all sides. What the weld along a side beside it has left belongs to it.
+    bool is_narrow_end(const Spots& piece) {
+        Spots across, beside, own; // own: of the plate that stands there
+        for (const Spot& s : piece) {
+            (crosses_end(s) ? across : beside).push_back(s);
+            if (s.is_end && s.standing >= 0) own.push_back(s);
+        }
+        const auto is_thin = [&](const Spots& end) { // along a broken edge both borders of that were walked
+            const Spot& any = end[0];
+            const auto way_to = [&](const Spot& s) { return dot(s.at - any.at, any.along); };
+            const auto [first, last] = std::ranges::minmax(end, {}, way_to);
+            return way_to(last) - way_to(first) + any.length <= short_weld * m_fit.leg;
+        };
+        const auto is_left = [&](const Spots& side) {
+            double welded = 0;
+            for (const Spots* all : {&m_spots, &m_left})
+                for (const Spot& s : *all) welded += s.is_welded && s.face == side[0].face ? s.length : 0;
+            return is_scrap(side, Due::Line) && welded > 2 * length_of(side);
+        };
+        return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&
+               std::ranges::all_of(pieces_of(beside), is_left);
     }
     std::optional<Corner> corner_of(const std::vector<Stretch>& group) {
         const Due due = group[0].due;
