@@ -33,10 +33,12 @@ class Pair {
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner
                                                         : FILLWELD_joint::tee;
-        // On both sides of an edge that a plate rests on.
+        // On both sides of an edge that a plate rests on, also where these are divided.
         const auto share_root = [](const Stretch& a, const Stretch& b) {
-            return std::ranges::any_of(b.spots,
-                                       [&](const Spot& s) { return distance(s.root, a.spots[0].root) < touching; });
+            return std::ranges::any_of(b.spots, [&](const Spot& s) {
+                return length(cross(a.spots[0].root - s.root, s.along)) < touching &&
+                       VEC3_is_parallel(a.spots[0].along, s.along, 0.01);
+            });
         };
         const auto look_alike = [&](const Stretch& a, const Stretch& b) { // where both plates are divided
             return std::ranges::all_of(both,
