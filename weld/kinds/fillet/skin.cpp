@@ -15,7 +15,8 @@ Circle::Circle(const Point3& p, const Vector3& tangent, double r)
 }
 
 Steps::Steps(double whole, double at_most, int least)
-    : count(std::clamp(static_cast<int>(std::ceil(whole / at_most)), least, 2000)), length(whole / count) {}
+    : count(std::clamp(static_cast<int>(std::ceil(whole / at_most - 1e-6)), least, 2000)), // alike where it is turned
+      length(whole / count) {}
 
 Rectangle RectangleLike(double area, double border) {
     const double half = border / 2, difference = std::sqrt(std::max(0., half * half - 4 * area));
