@@ -163,6 +163,31 @@ TEST_F(Program, GroovesACasterPlateBelowAMitredCornerAtOnce) {
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// The outer weld goes round the tips of the lips, where its ends come near each other.
+TEST_F(Program, WeldsAProfileWithLipsRoundItsOutside) {
+    const double wide = 97.3, deep = 51.7, lip = 15.1, wall = 2.3;
+    std::vector<Point3> outline{{0, deep, 0},
+                                {lip, deep, 0},
+                                {lip, deep - wall, 0},
+                                {wall, deep - wall, 0},
+                                {wall, wall, 0},
+                                {wide - wall, wall, 0},
+                                {wide - wall, deep - wall, 0},
+                                {wide - lip, deep - wall, 0},
+                                {wide - lip, deep, 0},
+                                {wide, deep, 0},
+                                {wide, 0, 0},
+                                {0, 0, 0}};
+    for (Point3& p : outline) p = p * 0.001;
+    part("purlin", {shapes::prism(outline, {0, 0, 0.3}),
+                    BV_BODY_create_solid_block({0.05, 0.02, -0.005}, {0, 0, 1}, {1, 0, 0}, 0.19, 0.17, 0.005)});
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " purlin.prt 2.1 -o purlin.prt");
+    const std::vector<double> lengths = lengths_in(o.out);
+    ASSERT_EQ(lengths.size(), 2) << o.out << o.err;
+    EXPECT_NEAR(lengths[0], wide + 2 * deep - 6 * wall, 0.1); // web and flanges inside
+    EXPECT_NEAR(lengths[1], wide + 2 * (deep + lip + wall), 0.1);
+}
+
 // The roundings of the rail begin below the walls of the tube. On a flat plate the weld inside holds
 // 3 (26^2 - (4 - pi)) - (26^3 - 20^3) / 6 = 429.4 mm3. Along two walls the rail falls away by 0.17 mm: there its
 // section is 4.27 mm2 in place of 4.5, which takes 2 x 22.3 x 0.23 mm3.

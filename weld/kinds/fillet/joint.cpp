@@ -171,6 +171,15 @@ static bool cut_where_flush(const Sheets& sheets, const CurveEnds& line, const P
     return flush == 2;
 }
 
+// And not back beside them, as round a channel with lips.
+static bool runs_between_ends(const CurveEvaluator& line, const CurveEnds& ends) {
+    const Vector3 ahead = ends.end - ends.start;
+    return std::ranges::all_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
+        const double way = dot(line.at_share(share).point - ends.start, ahead);
+        return way > 0 && way < dot(ahead, ahead);
+    });
+}
+
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
 // cross a second time far from the weld. What is left of them here is parted.
 static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed, std::size_t nth,
@@ -197,7 +206,7 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
         }
         for (const int k : {0, 1}) {
             // Else a line that runs aslant over a tube would have to go on round and round it to part it.
-            if (!line.closed(task.tol))
+            if (runs_between_ends(line, ends))
                 KeepBetween(sheets[k], ends.start - ends.start_direction * beyond,
                             ends.end + ends.end_direction * beyond, p);
             // Wider than the above: the line is to end at a border that crosses it, however the plates are turned.
