@@ -57,6 +57,15 @@ BV_ENTITY_t rib_on_edge(double above) {
     return BV_BODY_create_solid_block(at(0, 0, above + 7.9 / 4), up, X, 0.15, 0.0079, 0.06);
 }
 
+BV_ENTITY_t rounded(BV_ENTITY_t post, double radius) { // its four upright edges, which stand round the Z axis
+    BV_list edges = BV_BODY_ask_edges(post);
+    std::erase_if(edges, [](BV_ENTITY_t e) {
+        const Point3 middle = BVP_EDGE_get_mid_point(e);
+        return std::abs(middle.x * middle.y) < 1e-9;
+    });
+    BV_BODY_fix_blends(edges, radius * mm);
+    return post;
+}
 BV_ENTITY_t angle_iron() {
     const BV_ENTITY_t seat = box({-100, 0, -6}, {500, 50, 0});
     BV_BODY_boolean_2(seat, {box({-100, 45, -6}, {500, 50, 94})}, {BV_unite});
@@ -111,6 +120,11 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
         {"long rib that sinks into the leg of an angle, above its seat",
          {angle_iron(), box({0, -445, 0.12}, {5, 45.04, 80})},
          {45, 45, 80, 80}},
+        {"cap set into the end of a tube", // the wall inside is 55.2 by 35.2, with roundings of 1.4
+         {without(rounded(box({-30.5, -20.5, -300}, {30.5, 20.5, 9.1}), 4.3),
+                  rounded(box({-27.6, -17.6, -400}, {27.6, 17.6, 99}), 1.4)),
+          rounded(box({-27.4, -17.4, 0}, {27.4, 17.4, 4.1}), 1.3)},
+         {2 * (52.4 + 32.4) + 2 * pi * 1.4}},
         {"web that sinks in", {box({-120, -60, -30}, {120, 60, -12.27}), web_with_snipes()}, {140.6, 140.6}}};
     for (const auto& [name, members, due] : all) {
         for (const BV_ENTITY_t member : members)

@@ -434,12 +434,10 @@ class Pair {
     bool goes_on_in(const Spot& s, int plate, int face) {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
         const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
-        if (!near || !comes_near(plate, face)) return false;
+        if (!near || !comes_near(plate, face) || is_covered(plate, face)) return false;
         const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
         const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
-        if (plate != s.standing)
-            return !is_covered(plate, face) &&
-                   (dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises));
+        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises);
         if (!rises) return false;
         // The inside of an angle's other leg rises from the one that lies there.
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20);
@@ -453,7 +451,7 @@ class Pair {
                std::ranges::none_of(stand.all->loops(), is_hole) &&
                std::abs(dot(near->normal, cross(stand.outline->across, up))) < 0.7;
     }
-    bool is_covered(int plate, int face) { // by what stands on it: a toe finds no room there
+    bool is_covered(int plate, int face) { // by the other one: a toe finds no room there
         const auto [known, is_new] = m_covered.try_emplace({plate, face});
         if (is_new) known->second = m_plates[plate]->share_near(face, *m_plates[1 - plate], m_fit.most()) > 0.7;
         return known->second;
