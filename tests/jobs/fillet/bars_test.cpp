@@ -7,29 +7,33 @@
 // Each flare is filled up to where it is a leg wide. The bars run along z, and the first one lies at the origin.
 TEST_F(Program, WeldsRoundBarsOnBothSides) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    constexpr double radius = 0.0081, leg = 0.0029;
+    constexpr double radius = 0.0081, wide = 0.0607, leg = 0.0029;
     const auto bar = [&](double at_x, double r, double length) {
         return BV_BODY_create_solid_cyl({at_x, 0, -0.05}, z, x, r, length);
     };
-    const auto plate = [&](double gap, double width, double length) {
-        return BV_BODY_create_solid_block({0, -radius - gap - 0.005, -0.05}, z, x, width, 0.01, length);
+    const auto plate = [&](double r, double gap, double width, double length) {
+        return BV_BODY_create_solid_block({0, -r - gap - 0.005, -0.05}, z, x, width, 0.01, length);
     };
     const auto beside = [](double r, double depth) { // between the bar and the line square to the way across
         return r * depth - (depth * std::sqrt(r * r - depth * depth) + r * r * std::asin(depth / r)) / 2;
     };
-    const auto depth = [](double width) { return std::sqrt(radius * radius - (radius - width) * (radius - width)); };
-    const double on_plate = beside(radius, depth(leg)), beside_bar = 2 * beside(radius, depth(leg / 2));
+    const auto depth = [](double r, double width) { return std::sqrt(r * r - (r - width) * (r - width)); };
+    const double on_plate = beside(radius, depth(radius, leg)), beside_bar = 2 * beside(radius, depth(radius, leg / 2));
     const struct {
         const char* name;
+        double radius;
         BV_ENTITY_t other;
         double section, length;
-    } cases[] = {{"on a wide plate as long as the bar", plate(0, 0.12, 0.1), on_plate, 0.1},
-                 {"on a flat bar, longer than that", plate(0, 0.031, 0.0733), on_plate, 0.0733},
-                 {"0.03 above a plate", plate(3e-5, 0.12, 0.1), on_plate + 3e-5 * depth(leg), 0.1},
-                 {"beside another bar", bar(2 * radius, radius, 0.0733), beside_bar, 0.0733}};
+    } cases[] = {
+        {"on a wide plate as long as the bar", radius, plate(radius, 0, 0.12, 0.1), on_plate, 0.1},
+        {"on a flat bar, longer than that", radius, plate(radius, 0, 0.031, 0.0733), on_plate, 0.0733},
+        {"so wide that the ends of the flat bar stay near it", wide, plate(wide, 0, 0.16, 0.0733),
+         beside(wide, depth(wide, leg)), 0.0733},
+        {"0.03 above a plate", radius, plate(radius, 3e-5, 0.12, 0.1), on_plate + 3e-5 * depth(radius, leg), 0.1},
+        {"beside another bar", radius, bar(2 * radius, radius, 0.0733), beside_bar, 0.0733}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        part("bars", {bar(0, radius, 0.1), c.other});
+        part("bars", {bar(0, c.radius, 0.1), c.other});
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 2.9 -o bars.prt",
                           out = seam(weld).out;
         std::smatch found;

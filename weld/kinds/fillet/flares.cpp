@@ -181,7 +181,21 @@ static std::optional<Bar> bar_of(const Side& s) { // of which there is half at r
     if (s.size.amount < 3 * bar.round.radius * (bar.to - bar.from)) return {};
     return bar;
 }
-std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const Fit& fit) {
+// Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due
+// there: beside the bar it would lie in the flares. One round a hole of that plate is longer, and so are those of a lug
+// that stands across the bar than the line is.
+static bool is_end_of_line(const Corner& corner, const Corner& line, const Vector3& axis,
+                           const std::array<const Plate*, 2>& plates) {
+    const auto leads_along = [&](const Side& s) {
+        return s.is_flat && (std::ranges::count(corner.side, s.tag) || std::ranges::count(corner.ground, s.tag)) &&
+               !std::ranges::count(line.side, s.tag) && !std::ranges::count(line.ground, s.tag) &&
+               std::abs(dot(s.middle.normal, axis)) < 0.99;
+    };
+    return corner.place.length <= std::min(2 * line.wall, line.place.length) &&
+           std::ranges::none_of(plates, [&](const Plate* p) { return std::ranges::any_of(p->sides, leads_along); });
+}
+std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const std::vector<Corner>& corners,
+                                const Fit& fit) {
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
             const auto first = bar_of(*s), second = bar_of(*t);
@@ -203,8 +217,14 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const Fi
             constexpr int places = 20;
             for (int i = 0; i < places; ++i)
                 touching_there += bool(on.finder.nearest(bar.at((i + 0.5) / places) + down * radius, fit.gap));
-            if (touching_there * (bar.to - bar.from) / places <= 2 * fit.leg) continue;
-            return Corner{.side = {s->tag}, .ground = {t->tag}, .wall = filled_depth(radius, other_radius, fit.leg)};
+            const Corner line{.side = {s->tag},
+                              .ground = {t->tag},
+                              .place = {bar.at(0.5) + down * radius, touching_there * (bar.to - bar.from) / places},
+                              .wall = filled_depth(radius, other_radius, fit.leg)};
+            if (line.place.length > 2 * fit.leg && std::ranges::all_of(corners, [&](const Corner& c) {
+                    return is_end_of_line(c, line, bar.round.axis, {&plate, &other});
+                }))
+                return line;
         }
     return {};
 }

@@ -72,12 +72,7 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, dou
 }
 
 // They touch, and neither rests on the other.
-void tell_contact(PlatePair& pair, const PlateSearch& search, const Plate& plate, const Plate& other) {
-    if (const auto line = LineOfBar(plate, other, search.fit)) {
-        pair.meeting = Meeting::AlongLine;
-        pair.grooves = {*line};
-        return;
-    }
+void tell_contact(PlatePair& pair, const PlateSearch& search) {
     const double slight = search.fit.leg / 50 / search.to_kernel;
     const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight;
     pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
@@ -255,12 +250,18 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                                    fit, search.around.torch);
     if (has_seams) return leave_to_grooves(pair, plates, fit.gap);
     const bool are_fitted = fit_each_other(*plate, *other, contact.feet);
+    if (pair.flares.empty() && !pair.is_joined && !are_fitted)
+        if (const auto line = LineOfBar(*plate, *other, pair.corners, fit)) {
+            pair.meeting = Meeting::AlongLine;
+            pair.corners.clear();
+            pair.grooves = {*line};
+            return;
+        }
     if (!pair.corners.empty() && !pair.is_joined && !are_fitted)
         pair.meeting = Meeting::AlongLine;
     else if (corners.standing == 1)
         std::swap(pair.plate, pair.other);
-    if (pair.corners.empty() && pair.flares.empty() && !pair.is_joined && !are_fitted)
-        tell_contact(pair, search, *plate, *other);
+    if (pair.corners.empty() && pair.flares.empty() && !pair.is_joined && !are_fitted) tell_contact(pair, search);
 }
 
 std::optional<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Plate& other) {
