@@ -54,11 +54,9 @@ int B::commit_feature(FEATURE_RECORD*& set) {
     return 0;
 }
 
-Record B::OnOpenSide() const {
-    Record record = CreateApplicationData();
-    if (!get_frec() && IsFlaredShape() && !m_singleFaceSet && !m_pickedByPoint[0] && !m_pickedByPoint[1])
-        PickOpenFlare(record);
-    return record;
+std::optional<double> B::PickOpenSide(Record& record) const {
+    const bool is_picked = get_frec() || m_singleFaceSet || m_pickedByPoint[0] || m_pickedByPoint[1];
+    return IsFlaredShape() && !is_picked ? PickOpenFlare(record) : std::nullopt;
 }
 B::Order B::FinalOrder() {
     if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) ERROR_raise(Fault::plate_without_faces);
@@ -68,7 +66,8 @@ B::Order B::FinalOrder() {
             if (code != Fault::no_groove_preview) GWELD_check_preview(CreateApplicationData());
             ERROR_raise(code);
         }
-    Order order{OnOpenSide(), 0};
+    Order order{CreateApplicationData(), 0};
+    PickOpenSide(order.record);
     CheckDepths(order.record);
     CheckBevels(order.record);
     if (!m_createSkipWelds) return order;

@@ -75,7 +75,11 @@ bool B::AreFacesPerpendicular(double angle) const {
     return GWELD_are_faces_perpendicular(r, angle);
 }
 bool B::AskEdgesPrepared() const { return GWELD_are_edges_bevelled(CreateApplicationData()); }
-double B::AskDeepest() const try { return GWELD_ask_deepest(OnOpenSide()); } catch (const Error::Exception& e) {
+double B::AskDeepest() const try {
+    Record record = CreateApplicationData();
+    const auto known = PickOpenSide(record);
+    return known ? *known : GWELD_ask_deepest(record);
+} catch (const Error::Exception& e) {
     if (e.askCode() != Fault::flare_filled) throw;
     ERROR_acknowledge();
     return 0;

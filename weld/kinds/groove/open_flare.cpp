@@ -32,13 +32,15 @@ Welds welds_between_plates_of(const GWELD_appl_data_s& groove) {
 struct Flare {
     std::vector<Point3> amid; // places all along it, between its flanks
     Point3 bottom, behind;    // half way along it
+    double deepest;
 };
 std::optional<Flare> flare_of(GWELD_appl_data_s groove) try {
     constexpr int places = 9;
-    groove.section.penetration_depth.value = GWELD_ask_deepest(groove); // one side may have less room than the other
+    const double deepest = GWELD_ask_deepest(groove); // one side may have less room than the other
+    groove.section.penetration_depth.value = deepest;
     const Joint joint(groove);
     const Flanks flanks(joint.sides().side);
-    Flare flare;
+    Flare flare{{}, {}, {}, deepest};
     for (int i = 0; i < places; ++i) {
         const Wall first = joint.section(joint.start_at(joint.length() * (i + 0.5) / places)).wall[0];
         const Facing within = flanks.near(middle(first.toe(), first.root()));
@@ -58,10 +60,11 @@ bool is_filled(const Flare& flare, const Welds& welds) { // but for where others
 }
 } // namespace
 
-void PickOpenFlare(GWELD_appl_data_s& groove) {
+std::optional<double> PickOpenFlare(GWELD_appl_data_s& groove) {
     const Welds welds = welds_between_plates_of(groove);
     const auto first = welds.empty() ? std::nullopt : flare_of(groove);
-    if (!first || !is_filled(*first, welds)) return;
+    if (!first) return {};
+    if (!is_filled(*first, welds)) return first->deepest;
     const double to_kernel = groove.scale.to_kernel, depth = groove.section.penetration_depth.value;
     for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set}) {
         GWELD_set_help_point(*set, first->behind * (1 / to_kernel));
@@ -71,5 +74,6 @@ void PickOpenFlare(GWELD_appl_data_s& groove) {
     GWELD_evaluate_help_points(groove);
     const auto other = flare_of(groove);
     if (!other || is_filled(*other, welds)) ERROR_raise(Fault::flare_filled);
+    return other->deepest;
 }
 } // namespace KYR::Weld::Groove
