@@ -712,15 +712,6 @@ TEST_F(OnRail, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     EXPECT_HOLDS(out, "not welded: O3 on O2: ");
 }
 
-// Only beside the roundings of the tube, at its corners, has the leg room.
-TEST_F(Program, NamesTheLegThatFitsBelowACapThatStandsOutLess) {
-    part("cap", {tube({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.051, 0.004, 0.0031),
-                 BV_BODY_create_solid_block({0, 0, 0.4}, {0, 0, 1}, {1, 0, 0}, 0.055, 0.055, 0.0051)});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " cap.prt 2.1").out;
-    EXPECT_EQ(lengths_in(out).size(), 0u) << out;
-    EXPECT_HOLDS(out, "(legs of up to 2 fit)");
-}
-
 // The foot of the block fills a countersink: the weld round it rests on the top of the plate alone.
 TEST_F(Program, TakesNoGroundThatThePlateOnItCovers) {
     const auto block = [](double z, double width, double height) {

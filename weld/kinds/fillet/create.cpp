@@ -123,8 +123,7 @@ Built build_on(const Task& task, const Site& site) {
 // with a leg of 4 on a wall of 3, also where a few hundredths of that are missing.
 bool is_scrap(const Task& task, const Site& site, const Built& b) {
     if (!task.record.only_where_open) return false;
-    const double least = site.surrounded.filled.empty() ? short_weld : 2; // where others lie, it closes a gap
-    if (b.length < std::min(least * task.shorter_leg(), b.asked_for - 10 * task.tol)) return true;
+    if (b.length < std::min(2 * task.shorter_leg(), b.asked_for - 10 * task.tol)) return true;
     if (task.record.stored_path_length || b.ground != Ground::interrupted) return false;
     const auto legs = fitting_legs(task, site.joint, site.path, RoomAlong::longest_edge);
     return legs && std::min((*legs)[0] / task.leg(0), (*legs)[1] / task.leg(1)) < 0.685;
