@@ -171,7 +171,7 @@ static bool cut_where_flush(const Sheets& sheets, const CurveEnds& line, const P
     return flush == 2;
 }
 
-// And not back beside them, as round a channel with lips.
+// Round a channel with lips a line runs back beyond its ends, which lie beside the mouth.
 static bool runs_between_ends(const CurveEvaluator& line, const CurveEnds& ends) {
     const Vector3 ahead = ends.end - ends.start;
     return std::ranges::all_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
@@ -204,9 +204,10 @@ static int unite_near_root(const Task& task, const Sheets& sheets, const Point3&
             for (const int k : {0, 1}) FILLWELD_trim_to_bounding_box(sheets[k], root.line, beyond, p);
             return UniteSheets({sheets[0]}, {sheets[1]}, root.tol);
         }
+        const bool is_between_ends = runs_between_ends(line, ends);
         for (const int k : {0, 1}) {
             // Else a line that runs aslant over a tube would have to go on round and round it to part it.
-            if (runs_between_ends(line, ends))
+            if (is_between_ends)
                 KeepBetween(sheets[k], ends.start - ends.start_direction * beyond,
                             ends.end + ends.end_direction * beyond, p);
             // Wider than the above: the line is to end at a border that crosses it, however the plates are turned.

@@ -383,7 +383,9 @@ class Pair {
         std::array<std::vector<int>, 2> faces;
         std::vector<int> long_sides;
         for (const Stretch& c : group | std::views::filter(is_left)) {
-            if (length_of(c.spots) > 2 * m_fit.leg) long_sides.push_back(c.faces[first][0]);
+            if (const int side = c.faces[first][0];
+                length_of(c.spots) > scrap * m_fit.leg && !std::ranges::count(long_sides, side))
+                long_sides.push_back(side); // once, whatever it stands on
             for (const int i : both)
                 std::ranges::copy_if(c.faces[i], std::back_inserter(faces[i]),
                                      [&](int f) { return !std::ranges::count(faces[i], f); });
@@ -435,10 +437,12 @@ class Pair {
         const auto near = m_plates[plate]->nearest(face, s.root, HUGE_VAL);
         const Vector3 &up = s.normal[1 - s.standing], &out = s.normal[s.standing];
         if (!near || !comes_near(plate, face) || is_covered(plate, face)) return false;
-        const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
-        const bool rises = dot(top - s.root, up) > m_fit.leg / 4; // unlike a part of the foot that leans
-        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises);
-        if (!rises) return false;
+        const auto rises = [&] { // unlike a part of the foot that leans
+            const Point3 top = m_plates[plate]->nearest(face, s.root + up * m_fit.leg, HUGE_VAL)->point;
+            return dot(top - s.root, up) > m_fit.leg / 4;
+        };
+        if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises());
+        if (!rises()) return false;
         // The inside of an angle's other leg rises from the one that lies there.
         const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20);
         if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))

@@ -71,11 +71,22 @@ bool ends_short(PlateSearch& search, const Plate& plate, const Plate& other, dou
     });
 }
 
-// They touch, and neither rests on the other.
-void tell_contact(PlatePair& pair, const PlateSearch& search) {
-    const double slight = search.fit.leg / 50 / search.to_kernel;
-    const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight;
-    pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
+// They touch, and no face rests on another. `standing`: the plate that stands there all the same.
+void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<const Plate*, 2>& plates, int standing) {
+    const bool has_flares = !pair.flares.empty();
+    if (const auto line = has_flares ? std::nullopt : LineOfBar(*plates[0], *plates[1], pair.corners, search.fit)) {
+        pair.meeting = Meeting::AlongLine;
+        pair.corners.clear();
+        pair.grooves = {*line};
+    } else if (!pair.corners.empty())
+        pair.meeting = Meeting::AlongLine;
+    else {
+        if (standing == 1) std::swap(pair.plate, pair.other);
+        if (has_flares) return;
+        const double slight = search.fit.leg / 50 / search.to_kernel;
+        const bool cross = ES_ask_common_volume(pair.plate, pair.other) > slight * slight * slight;
+        pair.meeting = cross ? Meeting::Crossing : Meeting::InPoint;
+    }
 }
 
 // Else they touch along a line, as the straight end of a lug a pipe.
@@ -249,19 +260,10 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                                                 FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
                                    fit, search.around.torch);
     if (has_seams) return leave_to_grooves(pair, plates, fit.gap);
-    const bool are_fitted = fit_each_other(*plate, *other, contact.feet);
-    if (pair.flares.empty() && !pair.is_joined && !are_fitted)
-        if (const auto line = LineOfBar(*plate, *other, pair.corners, fit)) {
-            pair.meeting = Meeting::AlongLine;
-            pair.corners.clear();
-            pair.grooves = {*line};
-            return;
-        }
-    if (!pair.corners.empty() && !pair.is_joined && !are_fitted)
-        pair.meeting = Meeting::AlongLine;
+    if (!pair.is_joined && !fit_each_other(*plate, *other, contact.feet))
+        tell_contact(pair, search, plates, corners.standing);
     else if (corners.standing == 1)
         std::swap(pair.plate, pair.other);
-    if (pair.corners.empty() && pair.flares.empty() && !pair.is_joined && !are_fitted) tell_contact(pair, search);
 }
 
 std::optional<PlatePair> met_by(PlateSearch& search, const Plate& plate, const Plate& other) {

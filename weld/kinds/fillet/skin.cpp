@@ -99,7 +99,7 @@ double Skin::share_near(int face, const Skin& other, double reach) const {
             if (squared_gap(around, {p, p}) == 0 && other.is_near(p, reach)) near += steps.length;
         }
     }
-    return near / border;
+    return border > 0 ? near / border : 0; // a ball has none
 }
 void Skin::add_crossings(const Circle& c, int plate, std::vector<Crossing>& all) const {
     each_near({c.middle, c.middle}, c.radius, [&](const Facet& f) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "host/feature/record.h"
 #include "weld/kinds/groove/record.h"
+#include <optional>
 
 // The weld's body, a kernel body that belongs to the caller. While the record's feature is being built, it gets its
 // centre line and its sizes as attributes, and the cutters for its plates. The record gets what was measured.
@@ -50,6 +51,9 @@ std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, t
                                                             const PART_scale&);
 
 namespace KYR::Weld::Groove {
+class Joint;
+// As deep as its plates take it, up to the depth in the record, which gets the true one. None: no groove fits.
+std::optional<Joint> JointWithRoom(GWELD_appl_data_s&);
 // Raises where more can be said than a failed build does: how deep the groove may be, or how to pick a T-joint.
 void RaiseWithAdvice(int code, GWELD_appl_data_s);
 // Raises where the plates are prepared for another groove, in whose walls this one would lie, or between them in the

@@ -49,7 +49,7 @@ FlareSection section_at(const GWELD_appl_data_s& groove, const Construction& c, 
 // Where the first flank was picked, as far as the shorter one goes: beside its end that has a corner, as that of a
 // tube.
 std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const Construction& c) {
-    const auto length = [](const CurveEvaluator& b) { return b.length(); };
+    const Point3& help = c.side[0].help;
     std::optional<CurveEvaluator> shorter;
     for (const int side : {0, 1}) {
         std::vector<CurveEvaluator> bottoms;
@@ -57,11 +57,10 @@ std::optional<FlareSection> find_section(const GWELD_appl_data_s& groove, const 
             for (const BV_ENTITY_t curve : piece.ordered[side].get()) bottoms.emplace_back(curve);
         if (bottoms.empty()) return {};
         const CurveEvaluator nearest =
-            std::ranges::min(bottoms, {}, [&](const CurveEvaluator& b) { return b.closest(c.side[0].help).distance; });
-        if (!shorter || length(nearest) < length(*shorter) - fine) shorter = nearest;
+            std::ranges::min(bottoms, {}, [&](const CurveEvaluator& b) { return b.closest(help).distance; });
+        if (!shorter || nearest.length() < shorter->length() - fine) shorter = nearest;
     }
-    const double whole = length(*shorter),
-                 at = shorter->length(shorter->first(), shorter->closest(c.side[0].help).parameter);
+    const double whole = shorter->length(), at = shorter->length(shorter->first(), shorter->closest(help).parameter);
     return section_at(groove, c, *shorter, shorter->parameter_at(std::clamp(at, whole / 10, 0.9 * whole)));
 }
 

@@ -32,17 +32,18 @@ Welds welds_between_plates_of(const GWELD_appl_data_s& groove) {
 struct Flare {
     std::vector<Point3> amid; // places all along it, between its flanks
     Point3 bottom, behind;    // half way along it
-    double deepest;
+    double deepest = 0;       // one side may have less room than the other
 };
 std::optional<Flare> flare_of(GWELD_appl_data_s groove) try {
     constexpr int places = 9;
-    const double deepest = GWELD_ask_deepest(groove); // one side may have less room than the other
-    groove.section.penetration_depth.value = deepest;
-    const Joint joint(groove);
-    const Flanks flanks(joint.sides().side);
-    Flare flare{{}, {}, {}, deepest};
+    const UNDO_scope only_looking("preview");
+    const auto joint = JointWithRoom(groove);
+    if (!joint) return {};
+    const Flanks flanks(joint->sides().side);
+    Flare flare;
+    flare.deepest = groove.section.penetration_depth.value;
     for (int i = 0; i < places; ++i) {
-        const Wall first = joint.section(joint.start_at(joint.length() * (i + 0.5) / places)).wall[0];
+        const Wall first = joint->section(joint->start_at(joint->length() * (i + 0.5) / places)).wall[0];
         const Facing within = flanks.near(middle(first.toe(), first.root()));
         flare.amid.push_back(middle(within.on[0], within.on[1]));
         if (i == places / 2) flare.bottom = first.root(), flare.behind = first.root() + (first.root() - first.toe());
