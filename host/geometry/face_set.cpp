@@ -4,7 +4,6 @@
 #include "host/kernel/shape/walk.h"
 #include "host/kernel/table.h"
 #include "host/part/body.h"
-#include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
@@ -13,8 +12,7 @@
 using KYR::Kernel::Pieces;
 
 Box3 box_of(const TopoDS_Shape& s) {
-    Bnd_Box b;
-    BRepBndLib::Add(s, b, false);
+    const Bnd_Box b = Pieces(s).box_of(0);
     if (b.IsVoid()) return {{1e300, 1e300, 1e300}, {-1e300, -1e300, -1e300}};
     return {occ_point(b.CornerMin()), occ_point(b.CornerMax())};
 }

@@ -53,13 +53,6 @@ void Pieces::link_face(Links& out, int face) const {
     for (const Use& u : uses) out.uses[place(u.edge)].push_back(u);
 }
 
-const Bnd_Box& Pieces::box_of(int piece) const {
-    m_boxes.resize(place(size()) + 1);
-    Bnd_Box& box = m_boxes[place(piece)];
-    if (box.IsVoid()) BRepBndLib::Add(at(piece), box, false);
-    return box;
-}
-
 // A bent face reaches farthest along an axis where its normal has the direction of that axis, or on its border. Open
 // CASCADE would search the whole surface, which takes longer than to make the weld.
 static void add_torus(Bnd_Box& box, const gp_Torus& torus, const FaceProbe& probe) {
@@ -73,6 +66,33 @@ static void add_torus(Bnd_Box& box, const gp_Torus& torus, const FaceProbe& prob
             if (probe.contains(uv)) box.Add(ElSLib::Value(uv.X(), uv.Y(), torus));
     }
 }
+void Pieces::add_inner_extremes(Bnd_Box& box, int face) const {
+    const BRepAdaptor_Surface s(TopoDS::Face(at(face)), false);
+    if (s.GetType() == GeomAbs_Torus)
+        add_torus(box, s.Torus(), probe(face));
+    else if (s.GetType() > GeomAbs_Torus)
+        probe(face).add_inner_extremes(box);
+}
+const Bnd_Box& Pieces::box_of(int piece) const {
+    m_boxes.resize(place(size()) + 1);
+    Bnd_Box& box = m_boxes[place(piece)];
+    if (!box.IsVoid()) return box;
+    if (!piece && m_faces) {
+        for (int face = 1; face <= m_faces; ++face) box.Add(box_of(face));
+        return box;
+    }
+    // The kernel's own box cuts millimetres off the bend of a pipe that lies aslant.
+    const auto is_swept = [&] {
+        const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(at(piece)), false).GetType();
+        return type == GeomAbs_Torus || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_SurfaceOfExtrusion;
+    };
+    if (faces().contains(piece) && is_swept()) {
+        for (const Use& u : uses_of(piece)) box.Add(box_of(u.edge));
+        add_inner_extremes(box, piece);
+    } else
+        BRepBndLib::Add(at(piece), box, false);
+    return box;
+}
 const Bnd_Box& Pieces::tight_box_of(int piece) const {
     m_tight_boxes.resize(place(size()) + 1);
     Bnd_Box& box = m_tight_boxes[place(piece)];
@@ -85,10 +105,7 @@ const Bnd_Box& Pieces::tight_box_of(int piece) const {
         if (const BRepAdaptor_Surface s(TopoDS::Face(at(piece)), false);
             s.GetType() == GeomAbs_Plane || s.GetType() >= GeomAbs_Torus) {
             for (const Use& u : uses_of(piece)) box.Add(tight_box_of(u.edge));
-            if (s.GetType() == GeomAbs_Torus)
-                add_torus(box, s.Torus(), probe(piece));
-            else if (s.GetType() > GeomAbs_Torus)
-                probe(piece).add_inner_extremes(box);
+            add_inner_extremes(box, piece);
             return box;
         }
     BRepBndLib::AddOptimal(at(piece), box, false, false);

@@ -8,9 +8,11 @@
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRep_Builder.hxx>
+#include <Geom_ToroidalSurface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <random>
@@ -46,6 +48,19 @@ TEST_F(Faces, TheNearestPointAgreesWithTheKernelsDistance) {
         EXPECT_NEAR(h->distance, BV_range(faces, p).distance, 1e-9) << p.x << " " << p.y << " " << p.z;
         EXPECT_NEAR(distance(h->point, p), h->distance, 1e-12);
         EXPECT_FALSE(finder.nearest(p, h->distance * 0.999));
+    }
+}
+// The inner half of an elbow of 114 round a centre 152 away.
+TEST_F(Faces, EachPlaceOfAnElbowIsFoundHoweverItLies) {
+    constexpr double around = 0.152, radius = 0.057, from = 1.7, to = 4.9, turn = 1.57;
+    for (const gp_Dir& axis :
+         {gp_Dir(0, 0, 1), gp_Dir(0.7, 0.2, -0.6), gp_Dir(-0.3, 0.9, 0.4), gp_Dir(0.5, -0.6, 0.7)}) {
+        const gp_Ax2 frame({0.3, -0.2, 0.5}, axis);
+        const Handle(Geom_Surface) bend = new Geom_ToroidalSurface(frame, around, radius);
+        const FaceFinder elbow(BV_list{occ_new_body(BRepBuilderAPI_MakeFace(bend, 0, turn, from, to, 1e-7))});
+        for (const double u : {0., 0.2, 0.8, 1.4, turn})
+            for (double v = from; v < to; v += 0.1)
+                EXPECT_TRUE(elbow.nearest(occ_point(bend->Value(u, v)), 1e-6)) << u << " " << v;
     }
 }
 TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {
