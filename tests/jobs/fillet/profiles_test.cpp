@@ -712,6 +712,21 @@ TEST_F(OnRail, NamesTheLegThatFitsRoundAPostOnANarrowRail) {
     EXPECT_HOLDS(out, "not welded: O3 on O2: ");
 }
 
+// Only beside the roundings of the tube, at its corners, has the leg room.
+TEST_F(Program, NamesTheLegThatFitsBelowACapThatStandsOutLess) {
+    struct Case {
+        double width, rounding, out, leg;
+    };
+    for (const auto& [width, rounding, out_by, leg] : {Case{51, 4, 2, 2.1}, {101, 12, 3.7, 4.1}}) {
+        const double side = (width + 2 * out_by) / 1000;
+        part("cap", {tube({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, width / 1000, rounding / 1000, 0.0031),
+                     BV_BODY_create_solid_block({0, 0, 0.4}, {0, 0, 1}, {1, 0, 0}, side, side, 0.0051)});
+        const std::string out = seam(fmt::format("run {} cap.prt {}", in_tree("app/scripts/fillet.js"), leg)).out;
+        EXPECT_EQ(lengths_in(out).size(), 0u) << out;
+        EXPECT_HOLDS(out, fmt::format("(legs of up to {} fit)", out_by));
+    }
+}
+
 // The foot of the block fills a countersink: the weld round it rests on the top of the plate alone.
 TEST_F(Program, TakesNoGroundThatThePlateOnItCovers) {
     const auto block = [](double z, double width, double height) {

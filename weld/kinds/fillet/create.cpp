@@ -79,15 +79,26 @@ Course lay_course(const Task& task, const Site& site) {
 // The roots of the others may not tell all that they fill. Each new weld lies outside them, so that no row goes on for
 // ever.
 bool lies_in_another(const Task& task, const Course& course) {
-    if (!task.record.only_where_open || task.record.stored_path_length) return false;
     const auto [root, toe, seen] = course.strands[course.strands.size() / 2].at_share(0.5);
     const Point3 p = root + ((toe[0] - root) + (toe[1] - root)) * 0.3;
     return std::ranges::any_of(ask_neighbours(task, {p, p}, 1).fillets,
                                [&](const Weld::Neighbour& n) { return n.Holds(p); });
 }
+// Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides.
+bool lies_on_rounding(const Course& course, const Path& path) {
+    const auto is_straight = [](const Rail& root) { return root.turn() < 1; };
+    double turn = 0;
+    for (const Strand& s : course.strands) turn += s.root.turn();
+    return turn < 90 && std::ranges::none_of(course.strands, is_straight, &Strand::root) &&
+           std::ranges::any_of(path.edges,
+                               [&](const Rail& root) { return is_straight(root) && root.length() > course.length(); });
+}
 Built build_on(const Task& task, const Site& site) {
     const Course course = lay_course(task, site);
-    if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
+    if (task.record.only_where_open && !task.record.stored_path_length) {
+        if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
+        if (lies_on_rounding(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
+    }
     const Gap gap(task);
     std::vector<Rail> roots;
     for (const Strand& strand : course.strands) roots.push_back(strand.root);
