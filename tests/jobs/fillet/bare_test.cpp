@@ -447,14 +447,46 @@ TEST_F(Program, NamesTheLegThatFitsOnALedgeAboveALeaningWall) {
         }
 }
 
-// Where the shell ends beside the pipe, these pass each other in a point, for which no fillet is due.
+// Where the shell ends beside the pipe, these pass each other in a point, for which no fillet is due. Of the wear
+// plate, which is a part of a shell, there is room on either side of the pipe as well.
 TEST_F(Program, NamesTheGrooveBetweenAShellAndThePipeThatLiesAlongIt) {
     const BV_ENTITY_t leg = BV_BODY_create_solid_cyl({0.2216, 0, -0.2}, Z, X, 0.0343, 0.35);
     BV_BODY_boolean_2(leg, BV_BODY_create_solid_cyl({0.2216, 0, -0.3}, Z, X, 0.0291, 0.6), {BV_subtract});
-    part("vessel", {pipe(0, 400, 187.3, 180.1), leg});
-    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " vessel.prt 3.7").out;
-    EXPECT_TRUE(lengths_in(out).empty()) << out;
-    EXPECT_HOLDS(out, " flared-v ");
+    const BV_ENTITY_t wear_plate = pipe(0, 121, 187.3, 180.1);
+    BV_BODY_boolean_2(wear_plate, {box({100, -50.7, -10}, {200, 50.7, 130})}, {BV_intersect});
+    for (const BV_ENTITY_t shell : {pipe(0, 400, 187.3, 180.1), wear_plate}) {
+        part("vessel", {shell, leg});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " vessel.prt 3.7 -o vessel.prt",
+                          out = seam(weld).out;
+        EXPECT_TRUE(lengths_in(out).empty()) << out;
+        const std::vector<std::string> done = follow_commands(out);
+        ASSERT_EQ(done.size(), 1u) << out;
+        EXPECT_HOLDS(done[0], " flared-v ");
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// Six fingers of 41.5, in a sheet of 4.1: outside, the seam goes along each and round its sides, also where these have
+// some play. It is as long as the sheets are wide, and as ten sides.
+TEST_F(Program, WeldsAFingerJointAllRoundItsFingers) {
+    constexpr double wide = 41.5, thick = 4.1;
+    for (const double play : {0., 0.1}) {
+        BV_list floor{box({0, 0, 0}, {6 * wide, 150, thick})}, wall{box({0, 0, 0}, {6 * wide, thick, 121})};
+        for (int i = 0; i < 6; ++i) {
+            const BV_ENTITY_t room = box({i * wide - play, -5, -5}, {(i + 1) * wide + play, thick, thick});
+            BV_BODY_boolean_2((i % 2 ? floor : wall)[0], {room}, {BV_subtract});
+        }
+        part("fingers", {floor[0], wall[0]});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " fingers.prt 1.9 -o fingers.prt",
+                          out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out), std::vector{6 * wide}) << out;
+        EXPECT_EQ(follow_commands(out).size(), 1u) << out;
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " fingers.prt table").out;
+        std::smatch groove;
+        ASSERT_TRUE(std::regex_search(table, groove, std::regex("GROOVE-V +([0-9.]+) mm "))) << table;
+        EXPECT_NEAR(std::stod(groove[1]), 6 * wide + 10 * thick, 0.3) << table;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }
 
 // Lying flat, with long edges as round as on hollow sections: between them the flats of the narrow sides meet. That of

@@ -33,9 +33,11 @@ static bool is_in_tube(const Point3& p, const Vector3& across, const Neighbours&
         return !line.empty() && line.front().t < 0 && line.back().t > 0;
     });
 }
-// How deep a flare is to be filled, so that the weld is a leg wide there. A plate is flat.
+static double recedes(double radius, double aside) { // a plate is flat
+    return radius == HUGE_VAL ? 0 : radius - std::sqrt((radius - aside) * (radius + aside));
+}
+// How deep a flare is to be filled, so that the weld is a leg wide there.
 static double filled_depth(double radius, double other_radius, double leg) {
-    const auto recedes = [](double r, double h) { return r == HUGE_VAL ? 0 : r - std::sqrt((r - h) * (r + h)); };
     return Math::most_below(std::min(radius, other_radius), 1e-8,
                             [&](double h) { return recedes(radius, h) + recedes(other_radius, h) < leg; });
 }
@@ -170,15 +172,19 @@ struct Bar {
     Point3 at(double share) const { return round.centre + round.axis * std::lerp(from, to, share); }
 };
 } // namespace
-static std::optional<Bar> bar_of(const Side& s) { // of which there is half at radius
+static std::optional<Bar> bulge_of(const Side& s) { // also of a bent plate, or of the rounding of a tube
     const BV_ENTITY_t surface = s.is_flat ? BV_ENTITY_null : BV_FACE_ask_surf(s.face);
     if (s.is_flat || BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder || is_hollow(s)) return {};
-    Bar bar{BV_CYL_ask(surface), HUGE_VAL, -HUGE_VAL};
+    Bar bulge{BV_CYL_ask(surface), HUGE_VAL, -HUGE_VAL};
     for (const BV_ENTITY_t e : s.edges) {
-        const double along = dot(BVP_EDGE_get_mid_point(e) - bar.round.centre, bar.round.axis);
-        bar.from = std::min(bar.from, along), bar.to = std::max(bar.to, along);
+        const double along = dot(BVP_EDGE_get_mid_point(e) - bulge.round.centre, bulge.round.axis);
+        bulge.from = std::min(bulge.from, along), bulge.to = std::max(bulge.to, along);
     }
-    if (s.size.amount < 3 * bar.round.radius * (bar.to - bar.from)) return {};
+    return bulge;
+}
+static std::optional<Bar> bar_of(const Side& s) { // of which there is half at radius
+    auto bar = bulge_of(s);
+    if (bar && s.size.amount < 3 * bar->round.radius * (bar->to - bar->from)) return {};
     return bar;
 }
 // Below a wide bar the end of a plate stays within the leg for a while, on either side of the line. No fillet is due
@@ -205,22 +211,31 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const st
             Vector3 down = on.middle.normal * -1;
             const double radius = bar.round.radius;
             double other_radius = HUGE_VAL; // a plate is flat
-            if (first && second) {
-                const Vector3 over = second->round.centre - bar.round.centre;
+            if (const auto bulge = bulge_of(on)) {
+                const Vector3 over = bulge->round.centre - bar.round.centre;
                 down = over - bar.round.axis * dot(over, bar.round.axis);
                 VEC3_unitize(down);
-                other_radius = second->round.radius;
-                if (length(cross(bar.round.axis, second->round.axis)) > askew) continue;
+                other_radius = bulge->round.radius;
+                if (length(cross(bar.round.axis, bulge->round.axis)) > askew) continue;
             } else if (!on.is_flat || std::abs(dot(down, bar.round.axis)) > askew)
                 continue;
+            const double deep = filled_depth(radius, other_radius, fit.leg);
+            const Vector3 aside = on.is_flat ? Vector3{} : cross(down, bar.round.axis) * deep;
+            const double falls = on.is_flat ? 0 : recedes(other_radius, deep);
             int touching_there = 0;
             constexpr int places = 20;
-            for (int i = 0; i < places; ++i)
-                touching_there += bool(on.finder.nearest(bar.at((i + 0.5) / places) + down * radius, fit.gap));
+            for (int i = 0; i < places; ++i) {
+                const Point3 p = bar.at((i + 0.5) / places) + down * radius;
+                // A rounding that ends within the groove, as that of a tube, is none to lay it on.
+                touching_there +=
+                    bool(on.finder.nearest(p, fit.gap)) && std::ranges::all_of(std::array{-1, 1}, [&](int way) {
+                        return bool(on.finder.nearest(p + aside * way + down * falls, fit.gap));
+                    });
+            }
             const Corner line{.side = {s->tag},
                               .ground = {t->tag},
                               .place = {bar.at(0.5) + down * radius, touching_there * (bar.to - bar.from) / places},
-                              .wall = filled_depth(radius, other_radius, fit.leg)};
+                              .wall = deep};
             if (line.place.length > 2 * fit.leg && std::ranges::all_of(corners, [&](const Corner& c) {
                     return is_end_of_line(c, line, bar.round.axis, {&plate, &other});
                 }))

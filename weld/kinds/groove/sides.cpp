@@ -4,6 +4,7 @@
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
+#include "weld/base/geometry/loose.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
@@ -245,7 +246,7 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
     const auto beside = [&](const Edge& a, const Edge& b, bool smooth) {
         // The ends of two flanks, which go up beside each other, are no joint.
         if (flared && !smooth && a.turns_into_face() && b.turns_into_face()) return false;
-        const double widest = 1.5 * seed.match.gap + (smooth ? depth : fine);
+        const double widest = 1.5 * seed.match.gap + (smooth ? depth : misfit);
         const auto m = between(a.box, b.box) <= widest + depth ? match(a, b, one_plate) : std::nullopt;
         return m && m->gap <= widest && m->step <= 1.5 * seed.match.step + depth &&
                m->same_sense == seed.match.same_sense;
