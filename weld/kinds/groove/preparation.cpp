@@ -31,16 +31,17 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
     std::array<End, 2> out = shared;
     for (const int i : {0, 1}) {
         if (std::abs(ends[i].at - shared[i].place.at) > sliver) continue;
-        const double room = RoomFor(joint, shared[i]);
-        double beyond = std::max(2 * joint.sizes().depth[0], room);
+        double beyond = std::max(2 * joint.sizes().depth[0], RoomFor(joint, shared[i]));
         if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
         const auto place_at = [&](double way) { return Joint::Place{ends[i].run, ends[i].at + (i ? way : -way)}; };
-        const auto is_metal = [&](double share) { // such as the flange of a beam, whose web this is
-            const Section s = joint.section(place_at(std::lerp(std::min(room, beyond), beyond, share)));
-            return BV_BODY_contains_vector(plate,
-                                           middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine);
-        };
-        if (!std::ranges::any_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 1.}, is_metal))
+        const auto is_metal =
+            [&](double share) { // such as the flange of a beam, or beside the mitre of the other plate
+                const Section s = joint.section(place_at(share * beyond));
+                const Point3 p = middle(s.wall[side].toe(), s.wall[side].root()) - s.rim[side].out * fine;
+                return (shared[i].planes.empty() ? share > 0 : shared[i].CutsOff(p, sliver)) &&
+                       BV_BODY_contains_vector(plate, p);
+            };
+        if (std::ranges::none_of(std::array{-0.125, -0.01, 0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 1.}, is_metal))
             out[i] = {place_at(beyond)};
         else if (std::abs(ends[i].at - shared[i].place.at) > fine)
             out[i].place = ends[i];
@@ -153,8 +154,7 @@ std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int si
         const auto is_cut_off = [&](const End& end) { // a ring comes back behind its ends
             const bool is_near =
                 end.place.run == place.run && std::abs(end.place.at - place.at) < 3 * Reach(s, joint.sizes());
-            return is_near && std::ranges::any_of(
-                                  end.planes, [&](const EndPlane& e) { return dot(p - e.point, e.inwards) < fine; });
+            return is_near && end.CutsOff(p, -fine);
         };
         if (!limits.ends || std::ranges::none_of(*limits.ends, is_cut_off)) points.push_back(p);
     }

@@ -217,6 +217,12 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
 }
 } // namespace
 
+bool End::CutsOff(const Point3& p, double by) const {
+    const auto is_beyond = [&](const EndPlane& e) { return dot(e.point - p, e.inwards) > by; };
+    return !planes.empty() &&
+           (turns_in ? std::ranges::all_of(planes, is_beyond) : std::ranges::any_of(planes, is_beyond));
+}
+
 double DepthWithoutFolds(const Joint& joint) {
     double share = 1;
     for (const Run& run : joint.runs())
@@ -254,11 +260,13 @@ End EndWithPlates(const Joint& joint, Joint::Place place, bool at_end) {
     };
     std::vector<EndPlane> stops(joint.stops(at_end).begin(), joint.stops(at_end).end());
     End end{place};
-    const auto rules_at =
-        [&](int side) { // each plate its own half, where the other one would let the weld go on farther
-            return way_to(stops[side], corners[side]) < way_to(stops[1 - side], corners[side]) + loose;
-        };
-    end.turns_in = !joint.sides().on_floor && rules_at(0) && rules_at(1);
+    const auto goes_on = [&](int side) { // how much farther than the other plate lets it
+        return way_to(stops[1 - side], corners[side]) - way_to(stops[side], corners[side]);
+    };
+    // Each plate rules its own half. Where both end alike at the top, but one leads away below, such as at a mitre, the
+    // weld would lie in what is beyond that; a one-sided groove doesn't.
+    end.turns_in = !joint.sides().on_floor && std::min(goes_on(0), goes_on(1)) > -loose &&
+                   (std::max(goes_on(0), goes_on(1)) > loose || IsOneSided(joint.sizes().shape));
     if (from_end > fine) {
         if (end.turns_in) return {place};
         stops.insert(stops.begin(), {s.rim[0].edge, inwards});

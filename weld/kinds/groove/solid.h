@@ -14,6 +14,7 @@ struct End {
     Joint::Place place;
     std::vector<EndPlane> planes{}; // none: square to the joint
     bool turns_in = false;          // only what lies beyond all planes is cut off, as in the inner corner of a frame
+    bool CutsOff(const Point3&, double by) const; // what lies as far beyond
 };
 // How much of their depth the walls can have before they run into each other on the inside of a bend; at most 1.
 double DepthWithoutFolds(const Joint&);

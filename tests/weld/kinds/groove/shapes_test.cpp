@@ -435,6 +435,14 @@ TEST_F(GrooveShapes, EndWhereTheirPlatesEnd) {
          {0, -toe / std::cos(27 * degrees), -10},
          {100, 100 * slant + toe / std::cos(27 * degrees), 0}},
         {"a mitred frame", frame(), {}, v_area * 60 * mitre, {0, 0, -10}, {60 + toe * mitre, 60 + toe * mitre, 0}},
+        // The mitre leans through the thickness, and takes as much of the weld as it is deep.
+        {"a plate below a mitred corner",
+         {imported(swept(flat({{0, 0}, {100, 0}, {90, -10}, {0, -10}}, {}, X, Z), Y * 50), {{50, 25, 0}}),
+          imported(block({0, -50, -10}, {100, 0, 0}), {{50, -25, 0}})},
+         {},
+         v_area * (100 - 10 / 3.),
+         {0, -toe, -10},
+         {100, toe, 0}},
         {"one of its plates", frame(), along_bevel, 50 * 60 * mitre, {0, 0, -10}, {60, 60 + 10 * mitre, 0}},
         // Between circles round the hub and the sides of the lever, added up over the depth.
         {"a lever on a hub", {hub(), lever()}, along_bevel, 2229.796, {15, -20, -10}, {35, 20, 0}},
