@@ -213,7 +213,7 @@ tag_list LeaveOutWelds(BV_ENTITY_t body, const FEATURE_RECORD& own) {
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(taken))
             FREF_set_face_label_of_face(face, {own.ask_tag(), 100 + static_cast<int>(Face::mitre)});
         const auto loses_some = [&, before = volume()] {
-            return volume() < 0.999 * before && volume() > 0.01 * before;
+            return volume() < 0.999 * before && volume() > 0.01 * before && BV_BODY_check(body, 1, false).empty();
         };
         if (combine(body, BV_list{taken}, BV_subtract, loses_some)) holding.push_back(n.shown);
     }
