@@ -136,8 +136,8 @@ TEST_F(Program, GroovesBothSidesOfAThinTubeOverTheRoundingsOfItsRail) {
     }
 }
 
-// Below the corner of a frame lies a plate, with a bolt hole that goes a little over the root of both outer seams. They
-// begin behind it, 9 from the corner, and the inner ones beside the tubes, which are 41 wide.
+// Below the corner of a frame lies a plate, with a bolt hole that goes a little over the root of both outer seams, 4
+// from the side. They begin behind it, and the inner ones beside the tubes, as far from their flat as they are deep.
 TEST_F(Program, GroovesACasterPlateBelowAMitredCornerAtOnce) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     const auto mitred = [&](const Vector3& along, const Vector3& side) {
@@ -158,8 +158,9 @@ TEST_F(Program, GroovesACasterPlateBelowAMitredCornerAtOnce) {
         lengths.push_back(std::stod((*i)[1]));
     std::ranges::sort(lengths);
     ASSERT_EQ(lengths.size(), 4U) << table;
-    for (const auto& [i, due] : {std::pair{0, 71 - 41}, {1, 91 - 41}, {2, 71 - 9}, {3, 91 - 9}})
-        EXPECT_NEAR(lengths[static_cast<std::size_t>(i)], due, 1) << table;
+    const double hole = 8 + std::sqrt(4.5 * 4.5 - 4 * 4), tube = 41 - 4 + 3.62;
+    for (const auto& [i, due] : {std::pair{0, 71 - tube}, {1, 91 - tube}, {2, 71 - hole}, {3, 91 - hole}})
+        EXPECT_NEAR(lengths[static_cast<std::size_t>(i)], due, 0.02) << table;
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 

@@ -35,7 +35,11 @@ static std::optional<Vector3> grain_of(const std::array<Side, 2>& side) {
 
 Flanks::Flanks(const std::array<Side, 2>& side)
     : m_sheet{FaceFinder(side[0].sheet.get()), FaceFinder(side[1].sheet.get())},
-      m_box{BV_TOPOL_find_box(side[0].sheet.get()), BV_TOPOL_find_box(side[1].sheet.get())}, m_grain(grain_of(side)) {}
+      m_box{BV_TOPOL_find_box(side[0].sheet.get()), BV_TOPOL_find_box(side[1].sheet.get())}, m_grain(grain_of(side)) {
+    for (const Side& s : side)
+        for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet))
+            for (const BV_ENTITY_t edge : loop) m_border.push_back(BV_TOPOL_find_box(edge));
+}
 
 Facing Flanks::near(const Point3& p) const {
     const FaceHit a = *m_sheet[0].nearest(p), b = *m_sheet[1].nearest(a.point);
@@ -84,15 +88,29 @@ bool Flanks::hold(const std::array<Point3, 2>& places, double tol) const {
         return length(cross(places[k] - hit.point, hit.normal)) < tol;
     });
 }
+static double reach_of(const Box3& box, const Vector3& way) { // from its middle
+    const Vector3 half = (box.hi - box.lo) / 2;
+    return std::abs(half.x * way.x) + std::abs(half.y * way.y) + std::abs(half.z * way.z);
+}
 std::pair<double, double> Flanks::shared(const Plane& seen_from) const {
     std::pair all{-HUGE_VAL, HUGE_VAL};
     for (const Box3& box : m_box) {
-        const Vector3 half = (box.hi - box.lo) / 2, &along = seen_from.along;
-        const double at = dot(box.lo + half - seen_from.origin, along),
-                     reach = std::abs(half.x * along.x) + std::abs(half.y * along.y) + std::abs(half.z * along.z);
+        const double at = dot(middle(box.lo, box.hi) - seen_from.origin, seen_from.along),
+                     reach = reach_of(box, seen_from.along);
         all = {std::max(all.first, at - reach), std::min(all.second, at + reach)};
     }
     return all;
+}
+
+double Flanks::within_border(const Point3& from, const Vector3& along, double step) const {
+    for (const Box3& edge : m_border) {
+        const Vector3 size = edge.hi - edge.lo, way = edge.lo + size / 2 - from;
+        const double ahead = dot(way, along);
+        if (ahead > step / 8 && ahead < step && length(way - along * ahead) < length(size) &&
+            reach_of(edge, along) > misfit)
+            step = ahead;
+    }
+    return step;
 }
 
 std::optional<Vector3> Flanks::way_of_joint(const Facing& f) const {
@@ -231,6 +249,7 @@ std::deque<Station> BottomLine(const Flanks& flanks, const Station& first, doubl
     for (const double way : {1., -1.}) {
         Station last = first;
         for (double step = depth; step > 1e-8 && line.size() < 4000;) {
+            step = flanks.within_border(last.bottom.on[0], last.along * way, step);
             const Vector3 by = last.along * (way * step);
             const auto next = StationBeside(flanks, last, by, depth);
             const bool goes_on =

@@ -48,12 +48,15 @@ class Flanks {
     FlareSection section(const Station&, bool one_sided, double depth) const;
     bool hold(const std::array<Point3, 2>& places, double tol) const; // whether they lie on them, or right above
     std::pair<double, double> shared(const Plane& seen_from) const;   // along the joint, at most
+    // Up to the next edge that ends a flank beside there, such as that of a bolt hole, which a long step would pass.
+    double within_border(const Point3& from, const Vector3& along, double step) const;
 
   private:
     std::optional<FaceHit> within(int side, Point3, const Plane&) const;
     Fillet::PlateSection plate(int side, const Station&) const;
     std::array<FaceFinder, 2> m_sheet;
     std::array<Box3, 2> m_box;
+    std::vector<Box3> m_border;
     std::optional<Vector3> m_grain;
 };
 

@@ -72,19 +72,6 @@ std::optional<LevelStretch> stretch_level_with(const std::deque<Station>& line, 
     while (last + 1 == line.size() && go_on(found.to, found.to + depth)) {}
     return found;
 }
-
-// Such as that of a plate which is thinner than the rounding beside it, and not of one that leads away from the joint.
-bool has_level_border(const std::deque<Station>& line, const Station& there) {
-    const auto is_level = [&](const Station& s) {
-        return std::ranges::all_of(std::array{0, 1}, [&](int k) {
-            const Vector3 way = s.bottom.on[k] - there.bottom.on[k];
-            return length(cross(way, there.along)) < 0.1 * length(way);
-        });
-    };
-    const auto place = std::ranges::find_if(
-        line, [&](const Station& s) { return distance(s.above.on[0], there.above.on[0]) < Flanks::exact; });
-    return (place != line.begin() && is_level(place[-1])) || (line.end() - place > 1 && is_level(place[1]));
-}
 } // namespace
 
 bool HasToBeLevel(const std::deque<Station>& line) {
@@ -95,25 +82,30 @@ bool HasToBeLevel(const std::deque<Station>& line) {
 
 std::optional<LevelStretch> LongestLevel(const Flanks& flanks, std::deque<Station> line, double depth) {
     add_last_with_room(line, flanks, depth);
-    std::optional<LevelStretch> longest;
-    const auto is_better =
-        [&](const LevelStretch& s) { // of those as long as each other, the one where the flanks are closest
-            const double more = s.length() - longest->length();
-            return more > depth / 100 ||
-                   (more > -depth / 100 && s.within.bottom.apart() < longest->within.bottom.apart() - Flanks::exact);
+    std::optional<LevelStretch> longest, whole; // along the true bottom of the groove, which a mitre or a hole cuts off
+    const auto keep_better =                    // of those as long as each other, the one where the flanks are closest
+        [&](std::optional<LevelStretch>& best, const LevelStretch& s) {
+            const double more = best ? s.length() - best->length() : HUGE_VAL;
+            if (more > depth / 100 ||
+                (more > -depth / 100 && s.within.bottom.apart() < best->within.bottom.apart() - Flanks::exact))
+                best = s;
         };
     const auto is_whole = [&](const LevelStretch& s) { // the stations may lie on either wall of a hollow profile
-        return std::ranges::all_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875}, [&](double share) {
-            return flanks.hold(s.places(s.within.bottom.on, std::lerp(s.from, s.to, share)), 10 * Flanks::exact);
-        });
+        return !s.within.bottom.is_cut_short() && !s.within.bottom.have_parted() &&
+               std::ranges::all_of(std::array{0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875}, [&](double share) {
+                   return flanks.hold(s.places(s.within.bottom.on, std::lerp(s.from, s.to, share)), 10 * Flanks::exact);
+               });
     };
     for (std::size_t i = 0; i < line.size(); ++i)
-        if (const auto s = stretch_level_with(line, i, flanks, depth); s && (!longest || is_better(*s))) longest = s;
-    if (!longest || (longest->within.bottom.apart() > depth / 10 && !has_level_border(line, longest->within)))
-        if (const auto whole = WholeStation(flanks, {line[0].above.on[0], line[0].along}, depth))
-            if (const auto s = stretch_level_with({*whole}, 0, flanks, depth);
-                s && is_whole(*s) && (!longest || s->length() > longest->length() / 5))
-                return s;
+        if (const auto s = stretch_level_with(line, i, flanks, depth)) {
+            keep_better(longest, *s);
+            if (is_whole(*s)) keep_better(whole, *s);
+        }
+    if (whole && longest->within.bottom.is_cut_short()) {
+        const Vector3 up = longest->within.bottom.on[0] - whole->within.bottom.on[0];
+        const double higher = length(up - longest->within.along * dot(up, longest->within.along));
+        if (longest->length() < std::min(whole->length() + 10 * higher, 3 * whole->length())) return whole;
+    }
     if (!longest || longest->length() < distance(line.front().bottom.on[0], line.back().bottom.on[0]) / 3) return {};
     return longest;
 }

@@ -119,6 +119,30 @@ TEST_F(TubeCorner, HoldsAGrooveAllTheWayBeyondABoltHoleNearTheEnd) {
     }
 }
 
+// A plate ends with the corner of a frame. The bottom of the groove, which the mitre cuts off before that, is the same
+// all along: a hair farther up it would be longer, and far too wide.
+TEST_F(TubeCorner, HoldsTheSameGrooveUpToAMitre) {
+    constexpr double length = 87.3, depth = 9.3, end = 200;
+    int turned = 0;
+    for (const double slope : {1., 0.6, 1.7})
+        for (const bool tube_first : {true, false}) {
+            SCOPED_TRACE(testing::Message() << slope << ", tube first: " << tube_first);
+            std::array plates{tube(),
+                              imported(block({end - length, -60, 0}, {end, 0, 12}), {{end - length / 2, -30, 0}})};
+            without(PX_ask_ptag_of_ky_eid(plates[0].body),
+                    swept(joint::flat({{end, 0}, {end + 600, 0}, {end + 600, -90}, {end - 90 * slope, -90}},
+                                      at(0, 0, 10), X, Y),
+                          Z * -200));
+            joint::scatter({BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(plates[0].body)),
+                            BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(plates[1].body))},
+                           ++turned);
+            if (!tube_first) std::swap(plates[0], plates[1]);
+            const double expected = Rounding{radius}.section(0, depth) * (length - radius * slope);
+            const Features made = weld(plates, [&](B& b) { shape(b, FlaredBevelGroove, depth); });
+            EXPECT_NEAR(volume_of(made.at(0)), expected, 1e-3 * expected);
+        }
+}
+
 // A plate lies on the tube and on the one that ends beside it: both grooves fill the same hollow, up to the corner in
 // which the plates meet.
 TEST_F(TubeCorner, HoldsNoWeldTwice) {
