@@ -647,6 +647,19 @@ TEST_F(Program, WeldsBothSidesOfAPlateHoweverItLeans) {
     }
 }
 
+// A rib on a floor narrows to a blunt nose below a shelf: the sloping edge is a thin end of it, and no bevel.
+TEST_F(Program, WeldsTheBluntNoseOfATaperedRib) {
+    for (const double foot : {61, 31}) {
+        const auto p = [](double x, double z) { return Point3{x / 1e3, 0, z / 1e3}; };
+        part("rib", {shapes::box({-20, -50, -8.3}, {90, 50, 0}), shapes::box({-20, -50, 91}, {90, 50, 99.3}),
+                     shapes::prism({p(0, 0), p(foot, 0), p(foot, 8), p(8, 91), p(0, 91)}, shapes::Y * 0.0061)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rib.prt 3.3 -o rib.prt",
+                          out = seam(weld).out;
+        EXPECT_EQ(lengths_in(out), (std::vector{28.2, foot, foot})) << out; // 2 * (8 + 6.1) round its nose
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // Where it stands out over the string, the end of a tread crosses the edge of that aslant.
 TEST_F(Program, LeavesTheThinEndsOfStairTreadsFree) {
     const BV_ENTITY_t string =
@@ -655,4 +668,16 @@ TEST_F(Program, LeavesTheThinEndsOfStairTreadsFree) {
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " stairs.prt 3.7").out;
     EXPECT_EQ(lengths_in(out).size(), 2u) << out;
     EXPECT_EQ(out.find("stay open"), std::string::npos) << out;
+}
+TEST_F(Program, LeavesTheThinEndsOfFoldedTreadsFree) {
+    const Vector3 along{0, std::cos(35 * degrees), std::sin(35 * degrees)}, up = cross(shapes::X, along) * 0.163;
+    for (const double height : {150, 240}) {
+        const Point3 low, high = low + along * 0.9;
+        const BV_ENTITY_t tread = shapes::box({8.1, 100, height}, {648.1, 330, height + 33});
+        BV_BODY_boolean_2(tread, {shapes::box({8, 103.3, height - 1}, {649, 326.7, height + 29.7})}, {BV_subtract});
+        part("stairs", {shapes::prism({low, high, high + up, low + up}, shapes::X * 0.0081), tread});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " stairs.prt 2.9").out;
+        EXPECT_EQ(lengths_in(out).size(), 1u) << out;
+        EXPECT_EQ(out.find("stay open"), std::string::npos) << out;
+    }
 }

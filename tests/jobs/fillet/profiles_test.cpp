@@ -187,6 +187,7 @@ TEST_F(Program, WeldsAProfileWithLipsRoundItsOutside) {
     ASSERT_EQ(lengths.size(), 2) << o.out << o.err;
     EXPECT_NEAR(lengths[0], wide + 2 * deep - 6 * wall, 0.1); // web and flanges inside
     EXPECT_NEAR(lengths[1], wide + 2 * (deep + lip + wall), 0.1);
+    EXPECT_HOLDS(o.out, "\nnot welded: O2 and O3: no torch gets to the corners inside\n"); // behind the lips
 }
 
 // The roundings of the rail begin below the walls of the tube. On a flat plate the weld inside holds

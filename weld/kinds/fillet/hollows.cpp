@@ -134,7 +134,8 @@ Inside Hollows::of(const Spot& s) {
     if (width == HUGE_VAL) return Inside::none;
     if (is_closed && !outline->is_upright && RectangleLike(-outline->area, outline->length).thickness < for_a_screw)
         return Inside::hole;
-    if (width >= for_a_welder) return Inside::hollow;
+    if (width >= for_a_welder || !(is_closed || is_closed_alone(s, s.standing)))
+        return Inside::hollow; // or behind a lip
     // Over the wall a torch gets down to the far side without standing steeply. One that narrows upwards hides that.
     const bool is_low = is_closed && width_of_tube(s, s.standing, {0.4 * width, width, 2.5 * width}) == HUGE_VAL;
     return is_low ? Inside::ring : Inside::tube;

@@ -346,7 +346,8 @@ class Pair {
         const auto is_left = [&](const Spots& side) {
             double welded = 0;
             for (const Spots* all : {&m_spots, &m_left})
-                for (const Spot& s : *all) welded += s.is_welded && s.face == side[0].face ? s.length : 0;
+                for (const Spot& s : *all)
+                    if (s.is_welded && std::ranges::count(side, s.face, &Spot::face)) welded += s.length;
             return is_scrap(side, Due::Line) && welded > 2 * length_of(side);
         };
         return !across.empty() && std::ranges::all_of(pieces_of(own), is_thin) &&

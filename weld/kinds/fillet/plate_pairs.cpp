@@ -97,14 +97,12 @@ bool fit_each_other(const Plate& plate, const Plate& other, const Joints::Feet& 
     });
 }
 // By more than plates do that are meant to touch.
-bool run_into_each_other(PlateSearch& search, const std::array<const Plate*, 2>& plates, const Joints::Feet& feet) {
+bool run_into_each_other(PlateSearch& search, const std::array<const Plate*, 2>& plates) {
     return std::ranges::any_of(both, [&](int k) {
         const Skin& other = search.skin(*plates[1 - k]);
-        return std::ranges::any_of(feet, [&](const auto& touching) {
-            return std::ranges::any_of(sides_of(*plates[k], touching[k].faces), [&](const Side* s) {
-                const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s->face);
-                return inside && other.holds(inside->point) && !other.is_near(inside->point, search.fit.gap);
-            });
+        return std::ranges::any_of(plates[k]->sides, [&](const Side& s) {
+            const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(s.face);
+            return inside && other.holds(inside->point) && !other.is_near(inside->point, search.fit.gap);
         });
     });
 }
@@ -240,8 +238,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
     pair.type = corners.type;
     pair.corners = corners.open;
     const auto is_due = [](const Corner& c) { return c.due == Due::Fillet || c.due == Due::Lap; };
-    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) &&
-        run_into_each_other(search, plates, contact.feet)) {
+    if (!pair.is_joined && std::ranges::none_of(pair.corners, is_due) && run_into_each_other(search, plates)) {
         pair.meeting = Meeting::Crossing;
         pair.corners.clear();
         return;

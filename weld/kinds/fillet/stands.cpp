@@ -50,8 +50,13 @@ bool Stands::crosses_end(const Spot& s, int plate) {
     const auto [end, is_new] = m_ends.try_emplace({plate, face});
     if (is_new) end->second = Outline(*m_plates[plate], below, s.normal[plate]);
     const Loop* loop = end->second.at(below);
-    const bool lies_across = loop && std::abs(dot(s.along, loop->across)) > 0.45; // also of a stair's string
-    return lies_across && RectangleLike(loop->area, loop->length).thickness < narrow * m_fit.leg;
+    if (!loop) return false;
+    const Rectangle section = RectangleLike(loop->area, loop->length);
+    if (section.thickness >= narrow * m_fit.leg || !section.is_of_plate()) return false;
+    if (length(loop->across) > 0) return std::abs(dot(s.along, loop->across)) > 0.45; // also of a stair's string
+    // That of a profile or a folded sheet is as narrow as its wall.
+    const auto way = [&](const Vector3& along) { return m_plates[plate]->way_to_surface(below, along); };
+    return way(s.along) + way(-s.along) < narrow * m_fit.leg;
 }
 bool Stands::runs_across(const Spot& s, const Loop* plate) const {
     return plate && plate->thickness < narrow * m_fit.leg && std::abs(dot(s.along, plate->across)) > 0.7;
