@@ -486,6 +486,35 @@ TEST_F(Program, WeldsARailBelowTheTopOfItsPost) {
     EXPECT_NEAR(lengths[0], 43.8 - 2 * 6.6, 0.1) << out;
 }
 
+// Two tubes in line, in a sleeve of two folded halves. Its sharp corners stand off the tubes' roundings, and the weld
+// at either end of each half goes on over these.
+TEST_F(Program, WeldsTheSleeveOfTwoTubesAlikeHoweverItLies) {
+    constexpr double width = 51, radius = 4.6, round = width - 2 * radius + std::numbers::pi / 2 * radius;
+    struct Frame {
+        Point3 at;
+        Vector3 x, y;
+    };
+    for (const auto& [at, x, y] :
+         {Frame{{0.1, -0.03, 0.07}, Vector3{2, 2, -1} * (1 / 3.), Vector3{-1, 2, 2} * (1 / 3.)},
+          {{0.01, 0.02, 0.03}, {1, 0, 0}, {0, 0.6, 0.8}}}) {
+        const Vector3 z = cross(x, y);
+        BV_list solids;
+        for (const double end : {0., 0.4})
+            solids.push_back(tube(at + z * end, z, x, width / 1e3, radius / 1e3, 0.0031));
+        for (const double side : {-1, 1}) {
+            const Point3 foot = at + z * 0.34;
+            solids.push_back(BV_BODY_create_solid_block(foot + y * (side * 0.0148), z, x, 0.0592, 0.0296, 0.12));
+            BV_BODY_boolean_2(solids.back(), {BV_BODY_create_solid_block(foot, z, x, width / 1e3, width / 1e3, 0.12)},
+                              {BV_subtract});
+        }
+        part("rail", solids);
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 2.6 laps").out;
+        const std::vector<double> lengths = lengths_in(out);
+        EXPECT_EQ(lengths.size(), 4u) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, 2 * round, 0.01);
+    }
+}
+
 // The ends of square tubes, as wide as the one on which they stand, rest on it with two walls. The other two lie over
 // its roundings: beside them the flares are 3.1 deep, as the wall is thick, and as long as its flat.
 TEST_F(Program, NamesTheGroovesBesideTubesAsWideAsTheirRail) {

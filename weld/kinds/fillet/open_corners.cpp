@@ -444,8 +444,9 @@ class Pair {
         };
         if (plate != s.standing) return dot(near->normal, up) > 0.3 || (dot(near->normal, out) < -0.7 && rises());
         if (!rises()) return false;
-        // The inside of an angle's other leg rises from the one that lies there.
-        const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20);
+        // The inside of an angle's other leg rises from the one that lies there: seen from just behind the border in
+        // which all these faces end.
+        const Point3 beside = near->point + (near->normal + up) * (m_fit.leg / 20) - out * (m_fit.leg / 100);
         if (m_plates[plate]->way_to_surface(beside, -up) < m_plates[1 - plate]->way_to_surface(beside, -up))
             return false;
         const Stand& stand = m_stands.of(s);
