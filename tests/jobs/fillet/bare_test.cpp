@@ -466,6 +466,25 @@ TEST_F(Program, NamesTheGrooveBetweenAShellAndThePipeThatLiesAlongIt) {
     }
 }
 
+// A gusset between two angles, flush with their heels. There each V takes half of its edge: of 5.3, so that they are at
+// most 4.6 deep, and 12.1 mm2 large.
+TEST_F(Program, WeldsAGussetBetweenAnglesAlongBothBordersOfItsEdge) {
+    const auto angle = [](double side) { // to which it looks
+        const auto corner = [&](double y, double z) { return Point3{0, side * y / 1e3, z / 1e3}; };
+        return shapes::prism({corner(2.65, 0), corner(64, 0), corner(64, 5.2), corner(7.85, 5.2), corner(7.85, 61.3),
+                              corner(2.65, 61.3)},
+                             X * 0.4);
+    };
+    part("truss", {angle(1), angle(-1), box({70.3, -2.65, 0}, {321.8, 2.65, 91.1})});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " truss.prt 2.9 laps -o truss.prt").out;
+    EXPECT_EQ(follow_commands(out).size(), 1u) << out;
+    const std::string table = seam("run " + in_tree("app/scripts/information.js") + " truss.prt table").out;
+    const std::regex groove("GROOVE-V +251.5 mm +([0-9.]+)");
+    const std::vector found(std::sregex_iterator(table.begin(), table.end(), groove), {});
+    ASSERT_EQ(found.size(), 2u) << out << table;
+    for (const std::smatch& volume : found) EXPECT_NEAR(std::stod(volume[1]), 12 * 251.5, 20) << table;
+}
+
 // Six fingers of 41.5, in a sheet of 4.1: outside, the seam goes along each and round its sides, also where these have
 // some play. It is as long as the sheets are wide, and as ten sides.
 TEST_F(Program, WeldsAFingerJointAllRoundItsFingers) {

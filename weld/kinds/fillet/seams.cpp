@@ -7,6 +7,7 @@
 #include "weld/base/geometry/loose.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
+#include <map>
 
 namespace KYR::Weld::Fillet {
 // The sides all round it rise from it, as round the head of a screw that is sunk there.
@@ -328,5 +329,17 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
             std::ranges::any_of(chain, [&](const Seam& s) { return std::ranges::max(s.edge) > s.length() + gap; });
     }
     return found;
+}
+void ShareNarrowSides(std::vector<PlatePair>& pairs, const std::vector<Plate>& plates) {
+    constexpr double half = 0.86; // so deep a V of 60 degrees takes that much of it
+    std::map<tag_t, std::vector<Corner*>> seams;
+    for (PlatePair& pair : pairs)
+        for (Corner& groove : pair.grooves)
+            for (const tag_list* faces : {&groove.side, &groove.ground})
+                for (const tag_t face : *faces) seams[face].push_back(&groove);
+    for (const Plate& plate : plates)
+        for (const Side& side : plate.sides)
+            if (const auto own = seams.find(side.tag); own != seams.end() && own->second.size() > 1)
+                for (Corner* groove : own->second) groove->wall = std::min(groove->wall, half * breadth_of(side));
 }
 } // namespace KYR::Weld::Fillet

@@ -17,4 +17,6 @@ struct Seams {
 };
 Seams SeamsBetween(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet&,
                    const std::vector<Neighbour>& welds, const Fit&, Torch&, bool is_butted);
+// The edge of a plate between two others has a seam along either border, and each groove takes half of it.
+void ShareNarrowSides(std::vector<PlatePair>&, const std::vector<Plate>&);
 } // namespace KYR::Weld::Fillet
