@@ -21,7 +21,7 @@ var leg = QVOpen.length(sizes[0], "the leg length"), points = picked ? QVOpen.po
 // ---- one weld, and what else its faces have room for --------------------------------------------------------------
 
 var Fillet = QVOpen.Weld.FilletBuilder, Types = Fillet.EnumWeldingType;
-var Faults = {isWelded: 3630287, plateInWeld: 3630278, cannotBeMade: [3630007, 3630009, 3630012, 3630013, 3630014, 3630015, 3630033]};
+var Faults = {isWelded: 3630287, plateInWeld: 3630278, tooNarrow: 3630006};
 var made = [], refused = {}; // by the reason
 function refuse(where, reason) { refused[reason] = (refused[reason] || []).concat(has(refused[reason] || [], where) ? [] : where); }
 function builderFor(joint) { // between faces of two plates: {where, faces, type}
@@ -66,7 +66,7 @@ function weldAll(joint, place) { // one that cannot be made keeps no other from 
         if (e.code === Faults.isWelded || e.code === Faults.plateInWeld && joint.isJoined) return; // as by a groove along that side
         if (joint.middle && !place) return weldAll(joint, joint.middle); // one of its lines may have room
         isRefused[allOf(joint.faces)] = true;
-        if ((joint.longSides || []).length > 1 && has(Faults.cannotBeMade, e.code)) // as where one of them ends in a narrow slot
+        if ((joint.longSides || []).length > 1 && e.code !== Faults.tooNarrow) // as where one of them ends in a narrow slot
             return joint.longSides.forEach(function (side) {
                 weldAll({where: joint.where, faces: [[side], joint.faces[1]], type: joint.type, isJoined: joint.isJoined});
             });
