@@ -167,6 +167,19 @@ TEST_F(Program, TellsToWhichSidesOfAMemberNoTorchGets) {
     }
 }
 
+// It stands 3.4 into the shell at two places, and sqrt(198.4^2 - 16.85^2) - 195 = 2.683 at the two between them.
+TEST_F(Program, NamesTheLegThatFitsAllRoundANozzleInsideItsShell) {
+    const BV_ENTITY_t shell = BV_BODY_create_solid_cyl({-0.2, 0, 0}, X, Z, 0.2035, 0.4);
+    BV_BODY_boolean_2(
+        shell,
+        {BV_BODY_create_solid_cyl({-0.3, 0, 0}, X, Z, 0.1984, 0.6), BV_BODY_create_solid_cyl({}, Z, X, 0.01685, 0.3)},
+        {BV_subtract});
+    part("vessel", {shell, pipe(195, 60, 16.85, 10.75)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " vessel.prt 3.3").out;
+    EXPECT_EQ(lengths_in(out).size(), 1u) << out; // outside
+    EXPECT_HOLDS(out, "(legs of up to 2.683 fit)");
+}
+
 TEST_F(Program, NamesARailThatIsShortAtBothEnds) {
     part("rail",
          {box({0, 0, 0}, {60, 60, 300}), box({67.3, 10, 100}, {400, 50, 140}), box({411, 0, 0}, {470, 60, 300})});

@@ -84,20 +84,20 @@ bool lies_in_another(const Task& task, const Course& course) {
     return std::ranges::any_of(ask_neighbours(task, {p, p}, 1).fillets,
                                [&](const Weld::Neighbour& n) { return n.Holds(p); });
 }
-// Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides.
-bool lies_on_rounding(const Course& course, const Path& path) {
-    const auto is_straight = [](const Rail& root) { return root.turn() < 1; };
-    double turn = 0;
+// Where a cap stands out by less than the leg, only the roundings of its tube leave room, between bare sides. So does a
+// nozzle that stands into its shell as little, at two places.
+bool has_room_in_bends_only(const Course& course, const Path& path) {
+    double turn = 0, covered = course.length();
     for (const Strand& s : course.strands) turn += s.root.turn();
-    return turn < 90 && std::ranges::none_of(course.strands, is_straight, &Strand::root) &&
-           std::ranges::any_of(path.edges,
-                               [&](const Rail& root) { return is_straight(root) && root.length() > course.length(); });
+    for (const OtherLine& other : course.others) covered += other.length;
+    return turn < 90 && covered < course.extent.length(path) / 2 &&
+           std::ranges::none_of(course.strands, [](const Strand& s) { return s.root.turn() < 1; });
 }
 Built build_on(const Task& task, const Site& site) {
     const Course course = lay_course(task, site);
     if (task.record.only_where_open && !task.record.stored_path_length) {
         if (lies_in_another(task, course)) ERROR_raise(Fault::is_welded_already);
-        if (lies_on_rounding(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
+        if (has_room_in_bends_only(course, site.path)) ERROR_raise(Fault::plate_too_narrow);
     }
     const Gap gap(task);
     std::vector<Rail> roots;

@@ -57,8 +57,13 @@ std::optional<std::array<double, 2>> fitting_legs(const Task& task, const Joint&
     std::ranges::stable_sort(edges, std::greater{}, [](const Rail* e) { return e->length(); });
     if (along == RoomAlong::longest_edge) edges.resize(1);
     const std::array asked{task.leg(0), task.leg(1)};
+    const auto is_straight = [](const Rail& edge) { return edge.turn() < 1; };
+    const bool is_ring = along == RoomAlong::any_edge && path.closed && std::ranges::none_of(path.edges, is_straight);
     for (const Rail* edge : edges) {
-        const std::array room = legs_with_room(faces, *edge, legs_with_room(joint.faces, *edge, asked));
+        std::array room = legs_with_room(faces, *edge, legs_with_room(joint.faces, *edge, asked));
+        for (const int k : {0, 1}) // a nozzle stands into its shell by more here, by less there
+            if (const auto least = is_ring ? BV_range(path.entities, joint.border(k)) : BV_range_r{})
+                room[k] = std::min(room[k], least.distance);
         const double least = std::min(room[0], room[1]);
         const bool is_narrow = room[0] < 0.999 * asked[0] || room[1] < 0.999 * asked[1];
         if (is_narrow && least >= 10 * task.tol)
