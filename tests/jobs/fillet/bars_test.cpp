@@ -33,7 +33,7 @@ TEST_F(Program, WeldsRoundBarsOnBothSides) {
         {"beside another bar", radius, bar(2 * radius, radius, 0.0733), beside_bar, 0.0733}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        part("bars", {bar(0, c.radius, 0.1), c.other});
+        part("bars", {bar(0, c.radius, c.length < 0.1 ? 3 : 0.1), c.other}); // however long it is beside what is short
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " bars.prt 2.9 -o bars.prt",
                           out = seam(weld).out;
         std::smatch found;

@@ -169,7 +169,7 @@ namespace {
 struct Bar {
     BV_round round;
     double from, to; // along its axis, seen from the centre
-    Point3 at(double share) const { return round.centre + round.axis * std::lerp(from, to, share); }
+    Point3 at(double way) const { return round.centre + round.axis * (from + way); }
 };
 } // namespace
 static std::optional<Bar> bulge_of(const Side& s) { // also of a bent plate, or of the rounding of a tube
@@ -222,19 +222,22 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const st
             const double deep = filled_depth(radius, other_radius, fit.leg);
             const Vector3 aside = on.is_flat ? Vector3{} : cross(down, bar.round.axis) * deep;
             const double falls = on.is_flat ? 0 : recedes(other_radius, deep);
-            int touching_there = 0;
-            constexpr int places = 20;
-            for (int i = 0; i < places; ++i) {
-                const Point3 p = bar.at((i + 0.5) / places) + down * radius;
+            const Steps steps(bar.to - bar.from, fit.leg, 20); // the plate may lie across a long one
+            std::vector<Point3> touching_there;
+            for (int i = 0; i < steps.count; ++i) {
+                const Point3 p = bar.at(steps.middle(i)) + down * radius;
                 // A rounding that ends within the groove, as that of a tube, is none to lay it on.
-                touching_there +=
-                    bool(on.finder.nearest(p, fit.gap)) && std::ranges::all_of(std::array{-1, 1}, [&](int way) {
+                if (lie_near(on.box, {p, p}, fit.gap) && on.finder.nearest(p, fit.gap) &&
+                    std::ranges::all_of(std::array{-1, 1}, [&](int way) {
                         return bool(on.finder.nearest(p + aside * way + down * falls, fit.gap));
-                    });
+                    }))
+                    touching_there.push_back(p);
             }
+            if (touching_there.empty()) continue;
             const Corner line{.side = {s->tag},
                               .ground = {t->tag},
-                              .place = {bar.at(0.5) + down * radius, touching_there * (bar.to - bar.from) / places},
+                              .place = {touching_there[touching_there.size() / 2],
+                                        static_cast<double>(touching_there.size()) * steps.length},
                               .wall = deep};
             if (line.place.length > 2 * fit.leg && std::ranges::all_of(corners, [&](const Corner& c) {
                     return is_end_of_line(c, line, bar.round.axis, {&plate, &other});
