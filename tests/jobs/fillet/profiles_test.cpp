@@ -247,6 +247,7 @@ TEST_F(Program, WeldsBothSidesOfATubeOnOneOfItsWidthWhereverTheyLie) {
 // roundings away at their end.
 TEST_F(Program, NamesEqualFlaresBelowAMitreWhereverThePartLies) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const std::regex flares(R"(groove.js foot.prt (\S+ ){4}flared-bevel)");
     for (const auto& [first, second] : {std::array{Vector3{0.94, -0.25, 0.23}, Vector3{0.28, 0.96, -0.08}},
                                         {Vector3{0.86, -0.44, 0.24}, Vector3{0.08, 0.59, 0.8}},
                                         {Vector3{0.96, -0.28, -0.03}, Vector3{0.28, 0.96, -0.08}},
@@ -261,9 +262,17 @@ TEST_F(Program, NamesEqualFlaresBelowAMitreWhereverThePartLies) {
                               BV_TRANSF_create(MTX4_csys_to_csys({}, x, y, {0.1115, 0.0136, -0.118}, along, aside)));
         part("foot", {rail, foot});
         const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " foot.prt 3.3").out;
-        const std::regex flares(R"(groove.js foot.prt (\S+ ){4}flared-bevel)");
         EXPECT_TRUE(std::regex_search(out, flares)) << out;
     }
+    const Vector3 obtuse{-std::sqrt(0.75), 0.5, 0}; // the corner of a frame, and a foot with the same angle
+    const BV_ENTITY_t rail = tube({-0.1, 0.0255, 0}, x, y, 0.051, 0.0046, 0.0031);
+    BV_BODY_boolean_2(rail, {BV_BODY_create_solid_block({}, obtuse, z, 1, 1, 1)}, {BV_subtract});
+    part("foot",
+         {rail,
+          shapes::prism({{0, 0, -0.0255}, {0.137, 0, -0.0255}, {0.0685, 0.11865, -0.0255}, {-0.0685, 0.11865, -0.0255}},
+                        z * -0.0083)});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " foot.prt 2.6").out;
+    EXPECT_TRUE(std::regex_search(out, flares)) << out;
 }
 
 // The posts of a guard rail meet it in half an ellipse on either side. At its ends their walls lead into each other,

@@ -101,6 +101,9 @@ std::optional<LevelStretch> LongestLevel(const Flanks& flanks, std::deque<Statio
             keep_better(longest, *s);
             if (is_whole(*s)) keep_better(whole, *s);
         }
+    if (!longest) // the line may lie on the wrong side of a flank's border
+        if (const auto there = WholeStation(flanks, {line[0].above.on[0], line[0].along}, depth))
+            if (const auto s = stretch_level_with({*there}, 0, flanks, depth); s && is_whole(*s)) return s;
     if (whole && longest->within.bottom.is_cut_short()) {
         const Vector3 up = longest->within.bottom.on[0] - whole->within.bottom.on[0];
         const double higher = length(up - longest->within.along * dot(up, longest->within.along));

@@ -41,7 +41,9 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
                 return (shared[i].planes.empty() ? share > 0 : shared[i].CutsOff(p, sliver)) &&
                        BV_BODY_contains_vector(plate, p);
             };
-        if (std::ranges::none_of(std::array{-0.125, -0.01, 0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 1.}, is_metal))
+        bool goes_on = false;
+        for (double share = -1; share <= 1 && !goes_on; share += 0.125) goes_on = is_metal(share);
+        if (!goes_on)
             out[i] = {place_at(beyond)};
         else if (std::abs(ends[i].at - shared[i].place.at) > fine)
             out[i].place = ends[i];

@@ -435,12 +435,14 @@ TEST_F(GrooveShapes, EndWhereTheirPlatesEnd) {
          {0, -toe / std::cos(27 * degrees), -10},
          {100, 100 * slant + toe / std::cos(27 * degrees), 0}},
         {"a mitred frame", frame(), {}, v_area * 60 * mitre, {0, 0, -10}, {60 + toe * mitre, 60 + toe * mitre, 0}},
-        // The mitre leans through the thickness, and takes as much of the weld as it is deep.
+        // The corner is one of 60 degrees. The mitre takes half of it from the weld, and the plate goes on behind that.
         {"a plate below a mitred corner",
-         {imported(swept(flat({{0, 0}, {100, 0}, {90, -10}, {0, -10}}, {}, X, Z), Y * 50), {{50, 25, 0}}),
-          imported(block({0, -50, -10}, {100, 0, 0}), {{50, -25, 0}})},
+         {imported(swept(flat({{0, 0}, {100, 0}, {100 - 10 * std::sqrt(3), -10}, {0, -10}}, {}, X, Z), Y * 50),
+                   {{50, 25, 0}}),
+          imported(swept(flat({{0, 0}, {100, 0}, {100 - 10 / std::sqrt(3), -10}, {0, -10}}, {}, X, Z), Y * -50),
+                   {{50, -25, 0}})},
          {},
-         v_area * (100 - 10 / 3.),
+         v_area * (100 - 10 * std::sqrt(3) / 3),
          {0, -toe, -10},
          {100, toe, 0}},
         {"one of its plates", frame(), along_bevel, 50 * 60 * mitre, {0, 0, -10}, {60, 60 + 10 * mitre, 0}},
