@@ -75,6 +75,56 @@ TEST_F(Program, WeldsAThinPadWithRoundCornersAlongTheFlatOfATube) {
     EXPECT_EQ(run(), "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// The long edges of a pad of 71 reach beyond the flat of 50 on a tube of 61. While the face of its weld meets the
+// roundings from outside, this goes all round, and along the ends over both roundings. Farther out flares open below
+// the edges. None of them ever gets both.
+TEST_F(Program, WeldsThePadOverRoundingsWithAFilletOrAGrooveButNeverBoth) {
+    constexpr double radius = 5.5;
+    const struct {
+        double beyond, leg;
+        std::vector<std::string> commands; // that follow
+        std::vector<double> fillets;       // from the shortest on; 0: one of the ends
+    } cases[] = {{2.5, 2.6, {}, {142 + 2 * (50 + 2 * radius * std::asin(2.5 / radius))}},
+                 {3.5, 2.6, {"fillet.js 2.6 laps"}, {142 + 2 * (50 + 2 * radius * std::asin(3.5 / radius))}},
+                 {5, 2.6, {"fillet.js 2.6 laps", "groove.js O2/F.4 O3/F.5 O2/F.9 O3/F.5 flared-bevel 4.67 0"}, {0, 0}},
+                 {4, 5, {"groove.js O2/F.4 O3/F.5 O2/F.9 O3/F.5 flared-bevel 4 0"}, {0, 0}}};
+    for (const auto& [beyond, leg, commands, fillets] : cases) {
+        SCOPED_TRACE(fmt::format("{} beyond the flat, leg {}", beyond, leg));
+        part("pad",
+             {tube({-0.25, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.061, radius / 1e3, 0.0037),
+              BV_BODY_create_solid_block({0, 0, 0.0305}, {0, 0, 1}, {1, 0, 0}, 0.071, 0.05 + beyond / 500, 0.0083)});
+        const std::string weld = fmt::format("run {} pad.prt {} -o pad.prt", in_tree("app/scripts/fillet.js"), leg);
+        EXPECT_EQ(follow_commands(seam(weld).out), commands);
+        const std::string shown = seam("show pad.prt").out;
+        const std::regex fillet(R"(type Fillet .* length ([\d.]+) mm)");
+        std::vector<double> lengths;
+        for (std::sregex_iterator i(shown.begin(), shown.end(), fillet), end; i != end; ++i)
+            lengths.push_back(std::stod(i->str(1)));
+        ASSERT_EQ(lengths.size(), fillets.size()) << shown;
+        for (std::size_t i = 0; i < lengths.size(); ++i)
+            if (fillets[i] > 0)
+                EXPECT_NEAR(lengths[i], fillets[i], 0.1);
+            else
+                EXPECT_GT(lengths[i], 50);
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
+// The edges of the pad lie over roundings that turn too tightly for a leg of 5. One whose toe lies where the rounding
+// is as steep as the weld's face, by 4.42, is the longest that closes them.
+TEST_F(Program, NamesTheLegThatFitsAPadOverRoundings) {
+    part("pad", {tube({-0.25, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.061, 0.0055, 0.0037),
+                 BV_BODY_create_solid_block({0, 0, 0.0305}, {0, 0, 1}, {1, 0, 0}, 0.071, 0.054, 0.0083)});
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " pad.prt 5 -o pad.prt", out = seam(weld).out;
+    EXPECT_HOLDS(out, "only a smaller leg has room");
+    const std::vector<std::string> commands = follow_commands(out);
+    ASSERT_EQ(commands.size(), 1U) << out;
+    const double leg = std::stod(commands[0].substr(commands[0].rfind(' ')));
+    EXPECT_GT(leg, 4);
+    EXPECT_LT(leg, 4.42);
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // Its welds go along the flat of 22, and until the roundings of 4 have led away by a tenth of a millimetre, 0.9 on
 // each.
 TEST_F(Program, EndsTheLapsOfABarBesideTheRoundingsOfATubeHoweverLongTheBarIs) {

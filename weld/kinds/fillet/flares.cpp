@@ -62,7 +62,8 @@ struct Flare {                  // a short stretch of it
 // The face goes on beside the rounding, which leads away from it. One of half a leg is a broken edge still, and welded
 // over. Where the border of that face runs aslant, the groove ends: it is as deep all along. Its wall is 0 where there
 // is none.
-static Corner flare_below(const Side& rounding, const Side& t, const Neighbours& taken, const Fit& fit, Torch& torch) {
+static Corner flare_below(const Side& rounding, const Skin& ground, const Side& t, const Neighbours& taken,
+                          const Fit& fit, Torch& torch) {
     constexpr double broken = 0.504; // legs
     const double aside = fit.leg / 2, to_rounding = std::hypot(broken * fit.leg, aside) - broken * fit.leg;
     std::vector<Flare> flares;
@@ -82,9 +83,10 @@ static Corner flare_below(const Side& rounding, const Side& t, const Neighbours&
             dot(beside.normal, rounding.finder.nearest(p)->normal) >= -0.7 || taken.fill(between))
             return false;
         const double radius = radius_at(rounding, p, out, aside),
-                     deep = filled_depth(radius, radius_at(t, here->point, out, aside), fit.leg),
-                     reach = dot(t.finder.nearest(p + out * deep)->point - p, out);
-        flares.push_back({length, deep, reach, {between + out * radius, out}});
+                     deep = filled_depth(radius, radius_at(t, here->point, out, aside), fit.leg);
+        const Point3 border = t.finder.nearest(p + out * deep)->point;
+        if (t.is_flat && !IsOverFlare(ground, border, -here->normal, out, fit)) return false;
+        flares.push_back({length, deep, dot(border - p, out), {between + out * radius, out}});
         return true;
     });
     if (longest <= short_weld * fit.leg) return {}; // as the two ends that a groove weld leaves
@@ -125,8 +127,8 @@ struct Overhang { // of the end of a profile, over a place where a rounding ends
 } // namespace
 // The end of a profile reaches over the rounding to the side of the other one, where no fillet has room. A further
 // plate on that side leaves a pocket, to which no torch gets, and a wall that stands farther out hangs beside it.
-static Corner flare_below_end(const Side& rounding, const Side& end, const Neighbours& beside, const Fit& fit,
-                              Torch& torch) {
+static Corner flare_below_end(const Side& rounding, const Skin& ground, const Side& end, const Neighbours& beside,
+                              const Fit& fit, Torch& torch) {
     const Vector3 down = end.middle.normal;
     const auto depth = [&](const Point3& p) { return dot(p - end.middle.point, down); };
     if (std::ranges::none_of(rounding.edges, [&](BV_ENTITY_t e) { // begins where the end rests
@@ -141,8 +143,9 @@ static Corner flare_below_end(const Side& rounding, const Side& end, const Neigh
         if (deep < fit.gap || !lie_near(end.box, {p, p}, deep + fit.leg)) return false;
         const Overhang over{end, p, down, rounding.finder.nearest(p)->normal, deep};
         const Point3 above = p + over.out * (fit.leg / 2);
-        if (length(over.to_end(0)) >= 0.7 * fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
-            !over.follows_rounding() || beside.fill(above) || is_in_tube(above, cross(over.out, down), beside))
+        if (length(over.to_end(0)) >= fit.leg || std::abs(dot(over.out, down)) >= 0.5 ||
+            !IsOverFlare(ground, p - down * deep + over.to_end(0), -down, over.out, fit) || !over.follows_rounding() ||
+            beside.fill(above) || is_in_tube(above, cross(over.out, down), beside))
             return false;
         places.push_back(over), mouths.push_back({above, over.out});
         return true;
@@ -246,18 +249,18 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const st
         }
     return {};
 }
-std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const Neighbours& beside, const Fit& fit,
-                                 Torch& torch) {
+std::vector<Corner> FlaresBeside(const Plate& plate, const Plate& other, const std::array<const Skin*, 2>& skins,
+                                 const Neighbours& beside, const Fit& fit, Torch& torch) {
     std::vector<Corner> flares;
-    const auto look = [&](const Side& rounding, const Side& t, const Plate& its) {
-        const Corner flare = t.is_flat && is_end(t, its) ? flare_below_end(rounding, t, beside, fit, torch)
-                                                         : flare_below(rounding, t, beside, fit, torch);
+    const auto look = [&](const Side& rounding, const Skin& ground, const Side& t, const Plate& its) {
+        const Corner flare = t.is_flat && is_end(t, its) ? flare_below_end(rounding, ground, t, beside, fit, torch)
+                                                         : flare_below(rounding, ground, t, beside, fit, torch);
         if (flare.wall > 0) flares.push_back(flare);
     };
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
-            if (!s->is_flat && !bar_of(*s)) look(*s, *t, other);
-            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *s, plate);
+            if (!s->is_flat && !bar_of(*s)) look(*s, *skins[0], *t, other);
+            if (s->is_flat && !t->is_flat && !bar_of(*t)) look(*t, *skins[1], *s, plate);
         }
     return flares;
 }

@@ -6,7 +6,8 @@
 #include "weld/kinds/fillet/plate_sides.h"
 
 namespace KYR::Weld::Fillet {
-std::vector<Corner> FlaresBeside(const Plate&, const Plate& other, const Neighbours& beside, const Fit&, Torch&);
+std::vector<Corner> FlaresBeside(const Plate&, const Plate& other, const std::array<const Skin*, 2>&,
+                                 const Neighbours& beside, const Fit&, Torch&);
 // Along which a round bar touches a plate or another bar. There is a flare on either side; the wall tells how deep both
 // are where they are a leg wide, or the bar is round. None where more corners are open than those at its ends.
 std::optional<Corner> LineOfBar(const Plate&, const Plate& other, const std::vector<Corner>& corners, const Fit&);

@@ -30,6 +30,7 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
 // The longest legs, up to these, for which the faces of the plates are wide enough at most places.
 static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces, const Rail& edge,
                                             const std::array<double, 2>& at_most) {
+    const std::array plates{FaceFinder(faces[0]), FaceFinder(faces[1])};
     std::array<std::array<double, 3>, 2> widths{};
     for (const std::size_t i : {0, 1, 2}) {
         const double share = 0.25 * static_cast<double>(i + 1);
@@ -37,6 +38,14 @@ static std::array<double, 2> legs_with_room(const std::array<BV_list, 2>& faces,
         for (const int k : {0, 1})
             widths[k][i] = Math::most_below(at_most[k], PlateSection::near_plate / 10,
                                             [&](double leg) { return plate[k].at_distance(leg).has_value(); });
+        const auto rises = [&](double leg) { // the weld's face, also from a rounding that bends on
+            const auto a = plate[0].at_distance(leg), b = plate[1].at_distance(leg);
+            return a && b &&
+                   std::min(dot(plates[0].nearest(*a)->normal, *b - *a), dot(plates[1].nearest(*b)->normal, *a - *b)) >
+                       0.02 * distance(*a, *b);
+        };
+        if (const double least = std::min(widths[0][i], widths[1][i]); !rises(least))
+            widths[0][i] = widths[1][i] = Math::most_below(least, PlateSection::near_plate / 10, rises);
     }
     for (auto& width : widths) std::ranges::sort(width);
     return {widths[0][1], widths[1][1]};

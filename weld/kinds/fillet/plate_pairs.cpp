@@ -252,7 +252,7 @@ void tell_meeting(PlatePair& pair, PlateSearch& search, const std::array<const P
                has_seams =
                    groove_seams(pair, search, plates, contact, corners, is_one_on_other, butted.are_in_line, welds);
     if (is_one_on_other || !has_seams)
-        pair.flares = FlaresBeside(*plate, *other,
+        pair.flares = FlaresBeside(*plate, *other, {&search.skin(*plate), &search.skin(*other)},
                                    NeighboursOf({plate->tag, other->tag},
                                                 FACETOPS_increase_box_3d(common_box(plate->box, other->box), fit.leg)),
                                    fit, search.around.torch);

@@ -47,6 +47,15 @@ bool Skin::hang_together(int face, int other) const {
     const BV_list &a = m_edges[static_cast<std::size_t>(face)], &b = m_edges[static_cast<std::size_t>(other)];
     return face == other || std::ranges::find_first_of(a, b) != a.end();
 }
+bool Skin::leads_into_flat(int face) const {
+    if (is_flat(face)) return false;
+    const auto [known, is_new] = m_leadIntoFlat.try_emplace(face);
+    if (is_new)
+        known->second = std::ranges::any_of(m_edges[static_cast<std::size_t>(face)], [](BV_ENTITY_t e) {
+            return BV_EDGE_is_smooth(e, 0.01) && std::ranges::any_of(BV_EDGE_ask_faces(e), BVP_FACE_is_planar);
+        });
+    return known->second;
+}
 
 template <class Visit> void Skin::each_near(const Box3& box, double reach, const Visit& visit) const {
     BoxTree::each_near_pair(

@@ -49,6 +49,7 @@ class Skin {
     int faces() const { return static_cast<int>(m_flat.size()); }
     bool is_flat(int face) const { return m_flat[static_cast<std::size_t>(face)]; }
     bool hang_together(int face, int other) const;
+    bool leads_into_flat(int face) const; // a rounding, without an edge between them
     std::optional<PointNormal> nearest(int face, const Point3&, double reach) const;
     std::array<Point3, 2> ends_of(int face, const Vector3& axis) const; // the lowest and the highest place
 
@@ -78,7 +79,8 @@ class Skin {
     Neighbour m_plate;
     std::vector<Facet> m_facets;
     std::vector<bool> m_flat;
-    std::vector<BV_list> m_edges; // of each face
+    std::vector<BV_list> m_edges;                 // of each face
+    mutable std::map<int, bool> m_leadIntoFlat{}; // roundings that were asked about
     BoxTree m_tree;
     double m_volume = 0;
 };

@@ -4,6 +4,7 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/math/groups.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/inventory.h"
 #include "weld/kinds/fillet/neighbours.h"
@@ -19,11 +20,30 @@ double length_of(const Spots& spots) {
 bool lie_beside(const Spot& a, const Spot& b) { return distance(a.at, b.at) < 0.75 * (a.length + b.length); }
 std::vector<Spots> pieces_of(const Spots& spots) { return connected_groups(spots, lie_beside); }
 
+bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit& fit) {
+    const Point3 above = border + up * touching;
+    const double deep = ground.way_to_surface(above, -up);
+    if (deep < fit.gap || ground.holds(above)) return false; // it has sunk into a hollow one
+    if (deep > fit.leg) return true;
+    const Point3 root = border - up * deep;
+    const Circle around{root, cross(out, up), fit.leg};
+    std::vector<Crossing> all;
+    ground.add_crossings(around, 0, all);
+    return std::ranges::none_of(all, [&](const Crossing& c) {
+        const Point3 toe = around.at(c.angle);
+        const Neighbour& n = ground.plate();
+        const BV_ENTITY_t face = BV_BODY_ask_faces(n.Solid())[static_cast<std::size_t>(c.face)];
+        const Vector3 normal = Math::apply(n.place, BVP_FACE_evaluate_normal(face, n.There(toe))),
+                      over = root + up * fit.leg - toe;
+        return dot(toe - root, out) > 0 && dot(normal, over) > 0.01 * length(over);
+    });
+}
+
 namespace {
 class Walk {
   public:
     Walk(const Skin& a, const Skin& b, const Fit& fit, Skins& beside)
-        : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()), m_skins(beside) {
+        : m_plates{&a, &b}, m_leg(fit.leg), m_gap(fit.most()), m_fit(fit), m_skins(beside) {
         m_common = FACETOPS_increase_box_3d(common_box(a.plate().box, b.plate().box), m_leg);
         for (const Neighbour& n : BodiesNear(FACETOPS_increase_box_3d(m_common, m_leg)))
             if (n.weld)
@@ -64,16 +84,18 @@ class Walk {
                 const double off = other.way_off(p, m_leg);
                 if (off > m_leg) continue;
                 const Vector3 along = Math::apply(n.place, edge.tangent(t));
-                const bool is_apart = off > m_gap;
+                const auto rounding = off > m_gap ? rounding_below(e, p, own) : std::nullopt;
+                const Point3 root = rounding.value_or(p);
+                const bool is_apart = off > m_gap && !rounding;
                 if (is_apart && !is_at_leaning_foot({p, along, 0.95 * m_leg}, own)) continue;
                 const std::size_t before = m_spots.size();
                 std::ranges::any_of(std::array{0.95, 0.3, 0.15}, [&](double legs) {
-                    return sees_all_round({p, along, legs * m_leg}, steps.length, is_round, before);
+                    return sees_all_round({root, along, legs * m_leg}, steps.length, is_round, before);
                 });
                 // They touch in a point only, or the corner is the slit below the foot.
                 const auto is_none = [&](const Spot& s) {
                     return part_both_ways(edge, steps.middle(i), n.place, {1 - own, s.face[1 - own]}) ||
-                           (is_apart && dot(s.normal[0], s.normal[1]) < leaning);
+                           (off > m_gap && dot(s.normal[0], s.normal[1]) < (is_apart ? leaning : 0));
                 };
                 m_spots.erase(
                     std::remove_if(m_spots.begin() + static_cast<std::ptrdiff_t>(before), m_spots.end(), is_none),
@@ -81,6 +103,18 @@ class Walk {
                 for (std::size_t s = before; s < m_spots.size(); ++s) m_spots[s].is_apart = is_apart;
             }
         }
+    }
+    // Below the side that ends there, on a rounding beside a flat.
+    std::optional<Point3> rounding_below(BV_ENTITY_t edge, const Point3& p, int own) const {
+        const Skin& ground = *m_plates[1 - own];
+        const Neighbour& n = m_plates[own]->plate();
+        for (const BV_ENTITY_t side : BV_EDGE_ask_faces(edge)) {
+            const Vector3 down = Math::apply(n.place, IntoFace(edge, side, n.There(p))) * -1;
+            const Point3 below = p + down * std::min(m_leg, ground.way_to_surface(p, down));
+            for (int f = 0; f < ground.faces(); ++f)
+                if (ground.leads_into_flat(f) && ground.nearest(f, below, touching)) return below;
+        }
+        return {};
     }
     bool is_at_leaning_foot(const Circle& c, int own) {
         const std::vector<Crossing> all = crossings(c);
@@ -190,11 +224,7 @@ class Walk {
                 continue;
             const bool runs_along =
                 std::ranges::all_of(spot.normal, [&](const Vector3& n) { return std::abs(dot(n, along)) < 0.25; });
-            if (!runs_along || std::abs(flush) > 0.966 ||
-                above > (flush > 0.42    ? m_gap / 2
-                         : flush < -0.42 ? m_leg / 30
-                                         : m_leg))
-                continue; // it leads away
+            if (!runs_along || std::abs(flush) > 0.966 || leads_away(spot, flush, above)) continue;
             if (lies_below_foot(spot)) continue;
             // Beside a rounding the weld lies a little lower.
             spot.is_welded = std::ranges::any_of(m_welds, [&](const Neighbour& n) {
@@ -229,6 +259,14 @@ class Walk {
             behind = std::min(behind, back > 0 ? 2 * std::numbers::pi - back : -back);
         }
         return is_in_one(nearer, wrapped) || before + behind < 0.75 * angle;
+    }
+    bool leads_away(const Spot& s, double flush, double above) const {
+        if (flush < -0.42) return above > m_leg / 30;
+        if (s.standing < 0 || !m_plates[1 - s.standing]->leads_into_flat(s.face[1 - s.standing]))
+            return above > (flush > 0.42 ? m_gap / 2 : m_leg);
+        const auto border = m_plates[s.standing]->nearest(s.face[s.standing], s.root, m_leg);
+        return border &&
+               IsOverFlare(*m_plates[1 - s.standing], border->point, s.way[s.standing], s.normal[s.standing], m_fit);
     }
     // In the flare between a rounding and a wall that is thinner than the leg.
     bool lies_below_foot(const Spot& s) const {
@@ -299,6 +337,7 @@ class Walk {
 
     std::array<const Skin*, 2> m_plates;
     double m_leg, m_gap;
+    Fit m_fit;
     Box3 m_common;
     std::vector<Neighbour> m_others, m_welds;
     Skins& m_skins;

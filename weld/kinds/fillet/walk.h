@@ -33,5 +33,8 @@ double length_of(const Spots&);
 bool lie_beside(const Spot&, const Spot&); // one goes on from the other
 std::vector<Spots> pieces_of(const Spots&);
 
+// The border of a side hangs so far over a rounding that a fillet there is no longer due, but a flared groove. A usual
+// gap is closed; beyond that the face of the fillet has to meet the rounding from outside.
+bool IsOverFlare(const Skin& ground, const Point3& border, const Vector3& up, const Vector3& out, const Fit&);
 Spots SpotsBetween(const Skin&, const Skin& other, const Fit&, Skins& beside);
 } // namespace KYR::Weld::Fillet
