@@ -878,6 +878,17 @@ TEST_F(Program, TellsHowLongAnOpenCornerIs) {
     }
 }
 
+// The groove round the tab of a wall lies below the floor, and closes no end of the wall above.
+TEST_F(Program, NamesTheEndsOfAWallBesideTheGrooveOfItsTab) {
+    const BV_ENTITY_t floor = box({0, 0, 0}, {301, 121, 8.3}), wall = box({10, 60, 8.3}, {291, 68.3, 89.3});
+    BV_BODY_boolean_2(floor, {box({130, 59.7, -1}, {171.6, 68.6, 9})}, {BV_subtract});
+    BV_BODY_boolean_2(wall, {box({130.3, 60, 0}, {171.3, 68.3, 9})}, {BV_unite});
+    part("tab", {floor, wall});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " tab.prt 2.1").out;
+    EXPECT_HOLDS(out, "lie in line, and take a groove weld");
+    EXPECT_HOLDS(out, "corners stay open: O2 and O3 (8.3 mm at ");
+}
+
 // A joggled plate lies on the lower one of two that lap, and on the upper one, with which it is nowhere in line. No
 // torch gets into the hollow below its step, which all three close, with a corner between each two.
 TEST_F(Program, WeldsAJoggledPlateToBothPlatesOfALap) {

@@ -170,16 +170,20 @@ std::vector<Corner> grooves_of(const std::vector<Joints::Picks>& butts) {
 }
 // What a groove weld closes as well, such as a step, or the roundings beside a flush side.
 void leave_to_grooves(PlatePair& pair, const std::array<const Plate*, 2>& plates, double gap) {
-    const auto reaches = [&](const Corner& groove, const Point3& p) {
+    const auto is_near = [&](const tag_list& faces, const Point3& p, double reach) {
         return std::ranges::any_of(plates, [&](const Plate* plate) {
             return std::ranges::any_of(plate->sides, [&](const Side& s) {
-                return (std::ranges::count(groove.side, s.tag) || std::ranges::count(groove.ground, s.tag)) &&
-                       s.finder.nearest(p, groove.wall + gap);
+                return std::ranges::count(faces, s.tag) && s.finder.nearest(p, reach);
             });
         });
     };
     const auto is_closed = [&](const Corner& c) {
-        return std::ranges::any_of(pair.grooves, [&](const Corner& g) { return reaches(g, c.place.middle); });
+        const Point3& p = c.place.middle;
+        return std::ranges::any_of(pair.grooves, [&](const Corner& g) { // at a step one side of it lies farther off
+            const double deep = g.wall + gap;
+            return is_near(g.side, p, 2 * deep) && is_near(g.ground, p, 2 * deep) &&
+                   (is_near(g.side, p, deep) || is_near(g.ground, p, deep));
+        });
     };
     std::erase_if(pair.corners, [&](const Corner& c) { return c.due == Due::Line && is_closed(c); });
     std::erase_if(pair.flares, is_closed);
