@@ -647,6 +647,17 @@ TEST_F(Program, WeldsBothSidesOfAPlateHoweverItLeans) {
     }
 }
 
+// A shelf ends at a side sheet, flush in front: its lip runs across, and is no thin end.
+TEST_F(Program, WeldsAShelfRoundTheInsideOfItsLip) {
+    for (const double lip : {19, 41}) {
+        const BV_ENTITY_t shelf = shapes::box({2.1, 0, 100}, {352, 300, 102.1});
+        BV_BODY_boolean_2(shelf, {shapes::box({2.1, 0, 100}, {352, 2.1, 100 + lip})}, {BV_unite});
+        part("shelf", {shapes::box({0, 0, 0}, {2.1, 300, 400}), shelf});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " shelf.prt 1.9").out;
+        EXPECT_EQ(lengths_in(out), (std::vector{300, 300 - 2.1 + lip - 2.1 + 2.1})) << out; // also over its edge
+    }
+}
+
 // A rib on a floor narrows to a blunt nose below a shelf: the sloping edge is a thin end of it, and no bevel.
 TEST_F(Program, WeldsTheBluntNoseOfATaperedRib) {
     for (const double foot : {61, 31}) {

@@ -78,7 +78,7 @@ class Pair {
     // slot. Above a rounding even a bar is narrow: there all that its face stands on is asked.
     void leave_ends() {
         struct Amount {
-            double across = 0, all = 0;
+            double across = 0, all = 0, thickness = 0; // of the plate
         };
         constexpr int any = -1;
         std::map<std::array<int, 3>, Amount> faces; // of which plate, on which face of the other
@@ -93,7 +93,7 @@ class Pair {
             for (const int ground : {s.face[1 - s.standing], any}) {
                 Amount& face = amount(s, ground);
                 face.all += s.length;
-                if (runs_across) face.across += s.length;
+                if (runs_across) face.across += s.length, face.thickness = outline->thickness;
             }
         }
         leave_if([&](Spot& s) {
@@ -101,7 +101,7 @@ class Pair {
                 s.is_end = std::ranges::any_of(both, [&](int i) { return crosses_end(s, i); });
             else {
                 const Amount& face = amount(s, is_flat(s, 1 - s.standing) ? s.face[1 - s.standing] : any);
-                s.is_end = face.across > face.all / 2;
+                s.is_end = face.across > face.all / 2 && face.across < 3 * face.thickness; // and no folded lip
             }
             return s.is_end;
         });
