@@ -1,5 +1,6 @@
 // Round bars touch what they lie on along a line, with a flare on either side of it.
 #include "host/kernel/primitives.h"
+#include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
 #include <cmath>
 #include <regex>
@@ -59,4 +60,18 @@ TEST_F(Program, FillsTheNarrowerFlareOfABarAsDeepAsItIs) {
     std::smatch found;
     ASSERT_TRUE(std::regex_search(out, found, std::regex("run \\S*groove.js bars.prt .*"))) << out;
     EXPECT_HOLDS(seam(found.str()).out, "SPW2  382.49");
+}
+
+// With 0.25 of play. Each third of 15 steps round the bore lies above an edge between two triangles of the rod.
+TEST_F(Program, WeldsAWasherToItsRodWhateverTheLeg) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const char* leg : {"2", "2.2", "2.3"}) {
+        const BV_ENTITY_t washer = BV_BODY_create_solid_cyl({0, 0, 0.04}, z, x, 0.015, 0.0031);
+        BV_BODY_boolean_2(washer, {BV_BODY_create_solid_cyl({}, z, x, 0.00525, 0.1)}, {BV_subtract});
+        part("washer", {BV_BODY_create_solid_cyl({}, z, x, 0.005, 0.1), washer});
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " washer.prt " + leg).out;
+        const std::vector<double> lengths = lengths_in(out);
+        ASSERT_EQ(lengths.size(), 2U) << out;
+        for (const double length : lengths) EXPECT_NEAR(length, 31.416, 0.01) << out; // 2 pi 5
+    }
 }

@@ -144,7 +144,7 @@ class Walk {
             const Point3 p = Math::apply(place, edge.at(edge.parameter_at(to)).point);
             const PointNormal on = *m_plates[ground.plate]->nearest(ground.face, p, 4 * m_leg);
             const double way = dot(p - on.point, on.normal);
-            return way > 0.999 * distance(p, on.point) ? way : 0;
+            return way > 0.98 * distance(p, on.point) ? way : 0; // above an edge between triangles it leans, too
         };
         const double here = way_to_ground(at);
         int parts = 0, ends = 0;
