@@ -137,7 +137,7 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
     for (const int k : {0, 1}) side[k].help = start->on[k];
     const auto first = first_station(flanks, *start, depth);
     if (!first) return;
-    const std::deque<Station> line = BottomLine(flanks, *first, depth);
+    std::deque<Station> line = BottomLine(flanks, *first, depth);
     const bool is_level = HasToBeLevel(line);
     const std::optional<LevelStretch> level = is_level ? LongestLevel(flanks, line, depth) : std::nullopt;
     if (is_level && !level)
@@ -147,6 +147,7 @@ void EndFlanksAtBottom(std::array<Side, 2>& side, const GWELD_appl_data_s& groov
         return std::min(distance(s.above.on[0], s.bottom.on[0]), distance(s.above.on[1], s.bottom.on[1]));
     };
     const double most = room(*std::ranges::max_element(line, {}, room));
+    std::erase_if(line, [&](const Station& s) { return room(s) < most / 100; }); // at the very corner of a plate
     const auto from_ends = [&](const Station& s) { // a mitre takes the flank away above the bottom there
         return std::min(distance(s.bottom.on[0], line.front().bottom.on[0]),
                         distance(s.bottom.on[0], line.back().bottom.on[0]));
