@@ -203,7 +203,14 @@ TEST_F(Program, WeldsMirroredPlatesAsWholeOnes) {
     of_boss.push_back({{{12.65, 0, 0}, {30, 0, 0}}});
     part("boss", {divided(bored(box(-60, -50, -14.3, 120, 100, 14.3)), of_ear),
                   divided(bored(BV_BODY_create_solid_cyl({0, 0, 0}, upright, along_x, 0.0235, 0.0071)), of_boss)});
-    for (const auto& [part, lengths] : {std::pair("corner", "241 241"), {"boss", "147.655"}}) { // 2 * pi * 23.5
+    const auto quarters = [](double reach) {
+        return Lines{{{{-reach, 0, 0}, {reach, 0, 0}}}, {{{0, -reach, 0}, {0, reach, 0}}}};
+    };
+    part("quarters", {divided(box(-60, -60, -14.3, 120, 120, 14.3), quarters(60)),
+                      divided(BV_BODY_create_solid_cyl({0, 0, 0}, upright, along_x, 0.0235, 0.0071),
+                              {{{{23.5, 0, 0}, {23.5, 0, 7.1}}}, {{{-23.5, 0, 0}, {-23.5, 0, 7.1}}}})});
+    for (const auto& [part, lengths] :
+         {std::pair("corner", "241 241"), {"boss", "147.655"}, {"quarters", "147.655"}}) { // 2 * pi * 23.5
         const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " " + part + ".prt 3.3 -o welded.prt");
         EXPECT_EQ(told_lengths(o.out), lengths) << o.out << o.err;
     }

@@ -36,6 +36,11 @@ BV_ENTITY_t sheet_with_tab() {
     BV_BODY_boolean_2(sheet, {box({-20, -2, -1}, {20, 2, 8.7})}, {BV_unite});
     return sheet;
 }
+BV_ENTITY_t sheet_with_short_tab() {
+    const BV_ENTITY_t sheet = box({-50.3, -2, -60}, {50.3, 2, 7.2});
+    BV_BODY_boolean_2(sheet, {box({-99, -9, 0}, {-20, 9, 99}), box({20, -9, 0}, {99, 9, 99})}, {BV_subtract});
+    return sheet;
+}
 // One of two ribs that are slotted half-way, as in an egg crate.
 BV_ENTITY_t slotted(BV_ENTITY_t rib, const Point3& from, const Point3& to) { return without(rib, box(from, to)); }
 BV_ENTITY_t h_post(double turn = 0) { // radians about its axis
@@ -108,6 +113,9 @@ TEST_F(Program, WeldsWhatSitsLooselyAsWhatFits) {
          {without(cylinder(60.3, -200, 200, X), cylinder(55, -999, 999, X)), moved(sleeve(), {0, 0.03, 0})},
          {2 * arc + 4 * 60.7}},
         {"tab in a slot", {plate_with(box({-20.1, -2.1, -9}, {20.1, 2.1, 99})), sheet_with_tab()}, {100.6, 100.6}},
+        {"tab that ends within its slot",
+         {sheet_with_short_tab(), plate_with(box({-20.2, -2.15, -9}, {20.2, 2.15, 99}))},
+         {100.6, 100.6}},
         {"ribs with play in their slots",
          {slotted(box({-90, -4, 0}, {90, 4, 70.2}), {-4.12, -9, 35.1}, {4.12, 9, 99}),
           moved(slotted(box({-4, -90, 0}, {4, 90, 70.2}), {-9, -4.12, -9}, {9, 4.12, 35.1}), {0.05, -0.1, 0})},

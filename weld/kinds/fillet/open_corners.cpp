@@ -40,13 +40,20 @@ class Pair {
                        VEC3_is_parallel(a.spots[0].along, s.along, 0.01);
             });
         };
+        const auto is_turned = [](const Stretch& a, const Stretch& b, int i) {
+            return dot(a.spots[0].normal[i], b.spots[0].normal[i]) <= 0.999;
+        };
         const auto look_alike = [&](const Stretch& a, const Stretch& b) { // where both plates are divided
-            return std::ranges::all_of(both,
-                                       [&](int i) { return dot(a.spots[0].normal[i], b.spots[0].normal[i]) > 0.999; });
+            return std::ranges::none_of(both, [&](int i) { return is_turned(a, b, i); });
+        };
+        // At the mouth of a slot: the corners of a tab behind it go on from none of its sheet.
+        const auto are_both_folded = [&](const Stretch& a, const Stretch& b) {
+            return std::ranges::all_of(
+                both, [&](int i) { return is_turned(a, b, i) && is_flat(a.spots[0], i) && is_flat(b.spots[0], i); });
         };
         const auto hang_together = [&](const Stretch& a, const Stretch& b) {
             return a.due == b.due && a.standing == b.standing &&
-                   (look_alike(a, b) || (a.standing >= 0 && !share_root(a, b))) &&
+                   (look_alike(a, b) || (a.standing >= 0 && !are_both_folded(a, b) && !share_root(a, b))) &&
                    std::ranges::all_of(both, [&](int i) {
                        return m_plates[i]->hang_together(a.faces[i][0], b.faces[i][0]) ||
                               std::ranges::find_first_of(a.faces[i], b.faces[i]) != a.faces[i].end();
