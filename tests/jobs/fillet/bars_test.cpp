@@ -50,6 +50,27 @@ TEST_F(Program, WeldsRoundBarsOnBothSides) {
     }
 }
 
+// A bar overhangs the edge of its plate. With 4 mm between that and the line along which they touch, there is a groove
+// on either side. With 2 the bar is 0.2 above the edge: there a fillet closes the corner, and no groove lies behind it.
+TEST_F(Program, WeldsABarOnceOnEachSideAtTheEdgeOfItsPlate) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const auto& [beside, grooves, fillets] : {std::array{4, 2, 0}, {2, 1, 1}}) {
+        SCOPED_TRACE(beside);
+        part("edge", {BV_BODY_create_solid_cyl({0, 0, -0.05}, z, x, 0.01, 0.1),
+                      BV_BODY_create_solid_block({beside / 1e3 - 0.03, -0.015, -0.05}, z, x, 0.06, 0.01, 0.1)});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " edge.prt 2.3 -o edge.prt";
+        follow_commands(seam(weld).out);
+        const std::string shown = seam("show edge.prt").out;
+        const auto count = [&](const char* type) {
+            const std::regex found(type);
+            return std::distance(std::sregex_iterator(shown.begin(), shown.end(), found), {});
+        };
+        EXPECT_EQ(count("type GROOVE-FLARED"), grooves) << shown;
+        EXPECT_EQ(count("type Fillet"), fillets) << shown;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 // The plate ends 6 beside the line along which they touch. There the flare holds 60 - (6 * 8 + 100 * asin(0.6)) / 2 for
 // each of 100 mm.
 TEST_F(Program, FillsTheNarrowerFlareOfABarAsDeepAsItIs) {

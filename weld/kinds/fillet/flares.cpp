@@ -203,8 +203,16 @@ static bool is_end_of_line(const Corner& corner, const Corner& line, const Vecto
     return corner.place.length <= std::min(2 * line.wall, line.place.length) &&
            std::ranges::none_of(plates, [&](const Plate* p) { return std::ranges::any_of(p->sides, leads_along); });
 }
-std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const std::vector<Corner>& corners,
-                                const Fit& fit) {
+// How far the face goes on to either side of the line, up to the depth of its flares, from the narrower one on.
+static std::array<double, 2> flares_on(const Side& face, const Corner& line, const Vector3& across) {
+    const Point3& p = line.place.middle;
+    const auto reach = [&](double way) {
+        return dot(face.finder.nearest(p + across * way)->point - p, across) / way * line.wall;
+    };
+    const auto [narrow, wide] = std::minmax({reach(line.wall), reach(-line.wall)});
+    return {narrow, wide};
+}
+std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, std::vector<Corner>& corners, const Fit& fit) {
     for (const Side* s : sides_near(plate, other.box, fit.gap))
         for (const Side* t : sides_near(other, s->box, fit.gap)) {
             const auto first = bar_of(*s), second = bar_of(*t);
@@ -242,10 +250,18 @@ std::optional<Corner> LineOfBar(const Plate& plate, const Plate& other, const st
                               .place = {touching_there[touching_there.size() / 2],
                                         static_cast<double>(touching_there.size()) * steps.length},
                               .wall = deep};
-            if (line.place.length > 2 * fit.leg && std::ranges::all_of(corners, [&](const Corner& c) {
-                    return is_end_of_line(c, line, bar.round.axis, {&plate, &other});
-                }))
-                return line;
+            if (line.place.length <= 2 * fit.leg) continue;
+            const auto [narrow, wide] =
+                on.is_flat ? flares_on(on, line, cross(bar.round.axis, down)) : std::array{line.wall, line.wall};
+            const bool lies_at_edge = narrow < 0.98 * line.wall && wide >= 0.98 * line.wall;
+            std::vector<Corner> left = corners;
+            std::erase_if(left, [&](const Corner& c) {
+                return is_end_of_line(c, line, bar.round.axis, {&plate, &other}) ||
+                       (lies_at_edge && narrow >= line.wall / 2);
+            });
+            if (!left.empty() && !lies_at_edge) continue;
+            corners = std::move(left);
+            return line;
         }
     return {};
 }

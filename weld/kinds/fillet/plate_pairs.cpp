@@ -76,7 +76,6 @@ void tell_contact(PlatePair& pair, const PlateSearch& search, const std::array<c
     const bool has_flares = !pair.flares.empty();
     if (const auto line = has_flares ? std::nullopt : LineOfBar(*plates[0], *plates[1], pair.corners, search.fit)) {
         pair.meeting = Meeting::AlongLine;
-        pair.corners.clear();
         pair.grooves = {*line};
     } else if (!pair.corners.empty())
         pair.meeting = Meeting::AlongLine;
