@@ -241,6 +241,8 @@ Corner groove_along(const std::vector<Seam>& chain) {
         for (const int k : both)
             if (s.is_flat() || !has_flats) groove.wall = std::min({groove.wall, s.wall(k), breadth_of(*s.sides[k])});
     }
+    const std::vector<SeamPart>& amid = chain[chain.size() / 2].stretches;
+    groove.place = {amid[amid.size() / 2].above.point, length_along(chain)};
     std::ranges::sort(groove.side);
     std::ranges::sort(groove.ground);
     return groove;
@@ -338,8 +340,18 @@ void ShareNarrowSides(std::vector<PlatePair>& pairs, const std::vector<Plate>& p
             for (const tag_list* faces : {&groove.side, &groove.ground})
                 for (const tag_t face : *faces) seams[face].push_back(&groove);
     for (const Plate& plate : plates)
-        for (const Side& side : plate.sides)
-            if (const auto own = seams.find(side.tag); own != seams.end() && own->second.size() > 1)
-                for (Corner* groove : own->second) groove->wall = std::min(groove->wall, half * breadth_of(side));
+        for (const Side& side : plate.sides) {
+            const auto own = seams.find(side.tag);
+            if (own == seams.end()) continue;
+            const double breadth = breadth_of(side);
+            const auto run_beside = [&](const Corner* a, const Corner* b) { // and not at its two ends
+                const double length = std::min(a->place.length, b->place.length);
+                return a != b && length > 2 * breadth &&
+                       distance(a->place.middle, b->place.middle) < length / 2 + breadth;
+            };
+            for (Corner* groove : own->second)
+                if (std::ranges::any_of(own->second, [&](const Corner* other) { return run_beside(groove, other); }))
+                    groove->wall = std::min(groove->wall, half * breadth);
+        }
 }
 } // namespace KYR::Weld::Fillet
