@@ -173,13 +173,7 @@ function weldPlates() {
     }));
 }
 function tellWhatIsLeft() {
-    var closed = QVOpen.PlateCollection(part).GetClosedIn(gather(made, function (weld) { return weld.GetBodies(); }), plates);
-    function nameClosed(which, bodies, orElse) {
-        var names = QVOpen.ranges(bodies.map(function (body) { return body.GetUserAttribute("ID"); }));
-        if (names) print("no torch gets to " + which + names + " once all plates are there: weld them before the last one, or " + orElse);
-    }
-    nameClosed("", closed.Mostly, "delete them");
-    nameClosed("some sides of ", closed.Partly, "leave those sides out");
+    nameClosedIn(made, plates);
     if (laps.length) print("laps are not welded: " + laps.join(", ") + "; this does it:\n  " + QVOpen.command("fillet.js", [leg, "laps"]));
     if (sheets.length) print("sheets are not welded, only solids: " + sheets.map(id).join(", "));
     if (holes.length) print("holes are not welded: " + holes.join(", ") + "; plug.js fills them, and a bore whose faces are named takes a fillet");

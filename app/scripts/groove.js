@@ -19,7 +19,7 @@ var shape = String(sizes[0]).toLowerCase().replace(/^groove-| butt$/g, "").repla
 if (args.length !== 1 && !areForWelds(args) && (sizes.length < 3 || sizes.length > 4 || !shapes.hasOwnProperty(shape)))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
-var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), made = [];
 
 // Gives the feature that the builder makes or edits, and its notes, for which all plates around it are looked at. What is cut
 // wrongly or lies too deep is no weld.
@@ -35,9 +35,10 @@ function commit(groove, edited) {
 function weld(setUp) {
     var groove = manager.CreateWeldGroove1Builder(null), isCovered = 3630299;
     setUp(groove);
-    var made = commit(groove), feature = made.Feature;
+    var welded = commit(groove), feature = welded.Feature;
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + " " + unitOf(part) + "3");
-    made.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
+    welded.Notes.forEach(function (note) { if (note.Code === isCovered) print("  " + note.Text); });
+    made.push(feature);
 }
 var allIsFilled = 3630302;
 function weldFaces(pair) { // a round bar has a groove on either side, perhaps with less room on the other one
@@ -113,3 +114,4 @@ else if (areForWelds(args))
     resize(args, "groove", "the depth", giveDepth);
 else
     weldEachPair(pairsAmong(args.slice(0, picked)), weldFaces);
+if (made.length) nameClosedIn(made, QVOpen.Weld.Inventory.GetPlates(part));

@@ -133,6 +133,15 @@ function nameScrews(pairs) { // of those that get welds or joints
     var screws = once(pairs.filter(function (pair) { return pair.Screw; }).map(function (pair) { return pair.Screw; }));
     if (screws.length) print(screws.map(id).join(", ") + ": screws get joints and welds like plates, unless their attribute SAW_TYPE_ALIAS is StandardPart");
 }
+function nameClosedIn(welds, plates) { // where no torch gets once all plates are there
+    var closed = QVOpen.PlateCollection(QVOpen.find("")).GetClosedIn(gather(welds, function (weld) { return weld.GetBodies(); }), plates);
+    function nameClosed(which, bodies, orElse) {
+        var names = QVOpen.ranges(bodies.map(function (body) { return body.GetUserAttribute("ID"); }));
+        if (names) print("no torch gets to " + which + names + " once all plates are there: weld them before the last one, or " + orElse);
+    }
+    nameClosed("", closed.Mostly, "delete them");
+    nameClosed("some sides of ", closed.Partly, "leave those sides out");
+}
 // What groove.js needs for plates in line, or for round bars along the line in which they touch a plate or each other.
 function isRound(faces) { return faces[0].GetKind() === QVOpen.Face.Kind.Cylinder; }
 function sizeOf(measured) { return Number(measured.toPrecision(5)); } // models are no more exact

@@ -710,6 +710,57 @@ TEST_F(Program, NamesTheGrooveRoundAFlushLid) {
     }
 }
 
+// Of plates that have one outline, only the flush rims can be welded, and of a bush only the one that ends with its
+// pipe: in a V of 60 degrees, a leg deep, or three quarters of what is there, which leaves room for the next plate's.
+TEST_F(Program, GroovesTheFlushRimsOfPlatesThatLieOnEachOther) {
+    constexpr double round = 2 * std::numbers::pi, square = 8;
+    const struct {
+        const char* name;
+        BV_list plates;
+        double border, corners, deep; // the border is so much shorter where the groove is 1 deep
+        int welds = 1;
+    } cases[] = {{"washers", {pipe(0, 8, 30, 10), pipe(8, 5, 30, 10)}, round * 30, round, 3.3},
+                 {"ring on a disc", {pipe(0, 12, 100, 0.001), pipe(12, 15, 100, 60)}, round * 100, round, 3.3},
+                 {"rectangles", {box({0, 0, 0}, {120, 80, 10}), box({0, 0, 10}, {120, 80, 22})}, 400, square, 3.3},
+                 {"stack",
+                  {pipe(0, 8.3, 50, 0.001), pipe(8.3, 3, 50, 0.001), pipe(11.3, 12.7, 50, 0.001)},
+                  round * 50,
+                  round,
+                  2.58, // 3 / 2 / tan 30, and a hair less
+                  2},
+                 {"bush", {pipe(0, 500, 21.2, 18), pipe(0, 20, 18, 8)}, round * 18, 0, 3.2}};
+    const Matrix4 aside = MTX4_csys_to_csys({}, X, Y, {0.2113, -0.0879, 0.0531}, {0.48, 0.64, 0.6}, {-0.8, 0.6, 0});
+    for (const auto& [name, plates, border, corners, deep, welds] : cases) {
+        SCOPED_TRACE(name);
+        for (const BV_ENTITY_t plate : plates) BV_BODY_transform(plate, BV_TRANSF_create(aside));
+        part("rims", plates);
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " rims.prt 3.3 -o rims.prt";
+        follow_commands(seam(weld).out);
+        const std::string shown = seam("show rims.prt").out;
+        const std::regex groove(R"(([\d.]+) mm3 .* type GROOVE-V)");
+        int found = 0;
+        for (std::sregex_iterator i(shown.begin(), shown.end(), groove), none; i != none; ++i, ++found)
+            EXPECT_NEAR(std::stod((*i)[1]), std::tan(30 * degrees) * deep * deep * (border - corners * deep / 3), 0.5);
+        EXPECT_EQ(found, welds) << shown;
+        EXPECT_EQ(seam(weld).out.find("groove.js"), std::string::npos);
+    }
+}
+
+// A strap lies closely over most of a pipe that lies on a plate, and closes in the flared grooves beside it.
+TEST_F(Program, TellsThatAGrooveIsLaidBeforeAStrap) {
+    const auto lying = [](double radius) {
+        return BV_BODY_create_solid_cyl({0, -0.05, 0.01685}, Y, X, radius / 1e3, 0.1);
+    };
+    const BV_ENTITY_t strap = box({-22, -37, 0}, {22, 37, 39});
+    BV_BODY_boolean_2(strap, {box({-16.85, -60, -9}, {16.85, 60, 16.85}), lying(16.85)}, {BV_subtract});
+    part("strap", {box({-90, -50, -6}, {90, 50, 0}), lying(16.85), strap});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " strap.prt 2.9 -o strap.prt").out;
+    std::smatch command;
+    ASSERT_TRUE(std::regex_search(out, command, std::regex("run \\S*groove.js strap.prt .*"))) << out;
+    const std::string grooved = seam(command.str()).out;
+    EXPECT_TRUE(std::regex_search(grooved, std::regex("\nno torch gets to (SPW\\d+ ){2}once all plates"))) << grooved;
+}
+
 // Two angles are cut at 45 degrees and meet round a corner. Their lying walls have a seam, which is open still when the
 // corner inside has its fillet.
 TEST_F(Program, NamesTheMitreOfAngles) {

@@ -5,6 +5,7 @@
 #include "host/math/math.h"
 #include "tests/jobs/fillet/lengths.h"
 #include "tests/jobs/program.h"
+#include "tests/jobs/results/scripted.h"
 #include "tests/shapes/shapes.h"
 #include <fmt/format.h>
 #include <numbers>
@@ -156,4 +157,23 @@ TEST_F(Program, WeldsAcrossALongBarThatIsAHairAway) {
     ASSERT_EQ(lengths.size(), 2U) << out;
     EXPECT_NEAR(lengths[0], 50.2, 0.01) << out;
     EXPECT_NEAR(lengths[1], 159.2, 0.01) << out;
+}
+
+// It ends flush with the floor. Whichever way it has more play, one groove goes all round it, along the border of its
+// slot.
+TEST_F(Program, GroovesAllSidesOfATabThatHasPlayInItsSlot) {
+    for (const auto& [along, across] : {std::pair{0.1, 0.1}, {0.2, 0.1}, {0.1, 0.3}, {0., 0.1}}) {
+        SCOPED_TRACE(fmt::format("{} along, {} across", along, across));
+        const double half_length = 20.5 + along, half_width = 2.05 + across;
+        const BV_ENTITY_t wall = box({-70, -2.05, 4.1}, {70, 2.05, 81});
+        BV_BODY_boolean_2(wall, {box({-20.5, -2.05, 0}, {20.5, 2.05, 5})}, {BV_unite});
+        part("tab", {without(box({-90, -60, 0}, {90, 60, 4.1}),
+                             box({-half_length, -half_width, -9}, {half_length, half_width, 9})),
+                     wall});
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tab.prt 2.1 -o tab.prt";
+        follow_commands(seam(weld).out);
+        EXPECT_HOLDS(seam("show tab.prt").out,
+                     fmt::format("type GROOVE-V  length {:.6g} mm", 4 * (half_length + half_width)));
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }

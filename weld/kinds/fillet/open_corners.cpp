@@ -28,7 +28,7 @@ class Pair {
         found.standing = find_standing(butted);
         if (!butted.are_in_line && found.standing < 0 && !m_lies[0] && !m_lies[1]) found.bevelled = find_bevels();
         if (!found.bevelled.side.empty()) return found;
-        found.has_outside = found.standing >= 0 && m_hasOutside[found.standing];
+        found.has_outside = found.standing >= 0 && (m_hasOutside[0] || m_hasOutside[1]);
         if (found.standing >= 0)
             found.type = !m_isUpright[found.standing]   ? FILLWELD_joint::lap
                          : has_one_side(found.standing) ? FILLWELD_joint::corner

@@ -199,13 +199,16 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
     const bool is_butted = is_one_on_other && !is_open_outside_only; // flush with a side of the other, as tubes may be
     const bool is_held_lap =                                         // and no cap, which is flush all round
         is_butted && corners.type == FILLWELD_joint::lap && corners.has_outside;
+    const bool has_corners = !welds.empty() || !(pair.corners.empty() || is_open_outside_only),
+               lie_inside = corners.standing >= 0 && !corners.has_outside, // as that of a ring on a disc
+        are_held = (has_corners && !lie_inside) || std::ranges::any_of(welds, IsGrooveWeld);
     Seams seams;
     if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
-        seams =
-            SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch, is_butted);
+        seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch,
+                             is_butted, are_held);
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
-    pair.meeting = seams.are_flush && !is_butted ? Meeting::InLine : Meeting::Mitred;
+    pair.meeting = seams.are_flush && (!is_butted || seams.are_rims) ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
     pair.grooves = std::move(seams.grooves);
     if (is_butted && corners.standing == 1) {

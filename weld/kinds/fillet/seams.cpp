@@ -45,6 +45,7 @@ struct SeamPart {      // a short one of a seam
 };
 struct Seam { // along which a side of either plate ends, where their feet touch, without a gap
     std::array<const Side*, 2> sides;
+    double border; // of the whole foot
     std::vector<SeamPart> stretches{};
     std::array<double, 2> edge{}; // how long the longest one of either plate is that runs there
     bool is_flush = true;
@@ -188,7 +189,7 @@ std::vector<Seam> all_seams(const std::array<const Plate*, 2>& plates, const Joi
                 const double length = edge.length() / parts;
                 auto seam = std::ranges::find_if(
                     seams, [&](const Seam& s) { return s.sides == sides && s.goes_on_at(p, length, gap); });
-                if (seam == seams.end()) seam = seams.insert(seam, {sides});
+                if (seam == seams.end()) seam = seams.insert(seam, {sides, border.length});
                 measure(*seam, plates, places, along, length);
             }
         }
@@ -250,7 +251,7 @@ Corner groove_along(const std::vector<Seam>& chain) {
 } // namespace
 
 Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Corner>& corners, const Joints::Feet& feet,
-                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool is_butted) {
+                   const std::vector<Neighbour>& welds, const Fit& fit, Torch& torch, bool is_butted, bool are_held) {
     const std::array plates{&plate, &other};
     const double gap = fit.gap;
     const auto has_fillet = [&](const Side& side) {
@@ -304,26 +305,34 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
         });
     };
     std::vector<Seam> seams = all_seams(plates, feet, welds, fit);
+    std::erase_if(seams, [](const Seam& s) { return !s.has_walls(); });
+    double round_foot = 0; // the share of it along which they are flush
+    for (const Seam& s : seams) round_foot += s.length() / s.border;
+    Seams found{.are_rims = !are_held && round_foot > 0.45 && std::ranges::all_of(seams, is_narrow)};
     std::erase_if(seams, [&](const Seam& s) {
-        return !s.has_walls() || (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
+        return (!found.are_rims && s.is_flat() && is_narrow(s)) || ((is_butted || found.are_rims) && !s.is_flush) ||
+               is_welded_behind(s);
     });
+    if (found.are_rims) std::erase_if(seams, is_covered); // those of two sides are no chain then
     std::vector<std::vector<Seam>> chains =
         connected_groups(seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
     for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
         if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
-    std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
+    if (!found.are_rims)
+        std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
     std::ranges::stable_sort(chains, std::greater{}, length_outside);
-    Seams found;
     seams.clear();
     for (std::vector<Seam>& chain : chains) { // each wall is welded through from outside
         std::erase_if(chain, [&](const Seam& s) {
+            if (found.are_rims) return std::ranges::none_of(s.stretches, &SeamPart::is_outside);
             const int k = s.thinner();
             return lies_on(s, k, *plates[k], gap, [&](const Side& side) {
                 return std::ranges::any_of(seams, [&](const Seam& outer) { return outer.sides[k] == &side; });
             });
         });
         seams.insert(seams.end(), chain.begin(), chain.end());
-        const Corner groove = groove_along(chain);
+        Corner groove = groove_along(chain);
+        if (found.are_rims) groove.wall = std::min(groove.wall, fit.leg);
         if (length_along(chain) < groove.wall - misfit) continue; // a square bar may sit a little off
         found.grooves.push_back(groove);
         found.are_flush &= std::ranges::all_of(chain, &Seam::is_flush);
