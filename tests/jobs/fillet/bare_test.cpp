@@ -498,6 +498,17 @@ TEST_F(Program, WeldsAGussetBetweenAnglesAlongBothBordersOfItsEdge) {
     for (const std::smatch& volume : found) EXPECT_NEAR(std::stod(volume[1]), 12 * 251.5, 20) << table;
 }
 
+// Two flats of 51 that are half-lapped to a cross, with a play of 0.1: each of the eight corners is half as long as
+// they are high, less the play between them.
+TEST_F(Program, WeldsAllCornersOfHalfLappedFlats) {
+    const BV_ENTITY_t along = box({0, -2.55, 0}, {400, 2.55, 51}), across = box({197.45, -200, 0}, {202.55, 200, 51});
+    BV_BODY_boolean_2(along, {box({197.35, -9, 25.5}, {202.65, 9, 60})}, {BV_subtract});
+    BV_BODY_boolean_2(across, {box({190, -2.65, -9}, {210, 2.65, 25.5})}, {BV_subtract});
+    part("crate", {along, across});
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " crate.prt 3.3").out;
+    EXPECT_EQ(lengths_in(out), std::vector(8, 25.5)) << out;
+}
+
 // Six fingers of 41.5, in a sheet of 4.1: outside, the seam goes along each and round its sides, also where these have
 // some play. It is as long as the sheets are wide, and as ten sides.
 TEST_F(Program, WeldsAFingerJointAllRoundItsFingers) {

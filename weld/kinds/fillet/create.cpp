@@ -192,8 +192,10 @@ Built build(FILLWELD_appl_data_s& record) try {
         built = build(Task(record));
         if (!built->is_short(record.distance_tol) || Task(record).is_extended()) return std::move(*built);
     } catch (const Error::Exception& e) {
-        if (e.askCode() == Fault::is_welded_already) throw;
         record = given;
+        // Between plates with some play, that are extended to meet, the corner across may have been welded, and not
+        // this.
+        if (e.askCode() == Fault::is_welded_already && !WayToTouch(Task(record))) throw;
         if (auto other = build_otherwise(Task(record))) return std::move(*other);
         if (e.askCode() != Fault::weld_face_failed || !record.only_where_open) throw;
         Task rest(record = given);

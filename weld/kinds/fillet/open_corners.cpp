@@ -108,7 +108,7 @@ class Pair {
                 s.is_end = std::ranges::any_of(both, [&](int i) { return crosses_end(s, i); });
             else {
                 const Amount& face = amount(s, is_flat(s, 1 - s.standing) ? s.face[1 - s.standing] : any);
-                s.is_end = face.across > face.all / 2 && face.across < 3 * face.thickness; // and no folded lip
+                s.is_end = face.across > face.all / 2 && face.across < 5 * face.thickness; // and no folded lip
             }
             return s.is_end;
         });
