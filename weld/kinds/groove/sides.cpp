@@ -242,11 +242,12 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
     const Seed seed = find_seed(border, s.side[0].help, one_plate, flared);
     if (seed.match.same_sense && !flared) ERROR_raise(Fault::groove_tops_opposed);
 
-    // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow.
+    // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow, but for
+    // what either plate misses there.
     const auto beside = [&](const Edge& a, const Edge& b, bool smooth) {
         // The ends of two flanks, which go up beside each other, are no joint.
         if (flared && !smooth && a.turns_into_face() && b.turns_into_face()) return false;
-        const double widest = 1.5 * seed.match.gap + (smooth ? depth : misfit);
+        const double widest = 1.5 * seed.match.gap + (smooth ? depth : 2 * misfit);
         const auto m = between(a.box, b.box) <= widest + depth ? match(a, b, one_plate) : std::nullopt;
         return m && m->gap <= widest && m->step <= 1.5 * seed.match.step + depth &&
                m->same_sense == seed.match.same_sense;
