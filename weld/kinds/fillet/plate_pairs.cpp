@@ -206,7 +206,12 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
     if (is_open_outside_only || (AreCutToEachOther(*plate, *other, contact.feet) && !is_held_lap))
         seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch,
                              is_butted, are_held);
-    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) seams.grooves = grooves_of(contact.butts);
+    if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) {
+        double wall = HUGE_VAL; // at the seam itself: of half-lapped flats each has half of its thickness there
+        for (const Corner& groove : seams.grooves) wall = std::min(wall, groove.wall);
+        seams.grooves = grooves_of(contact.butts);
+        for (Corner& groove : seams.grooves) groove.wall = std::min(groove.wall, wall);
+    }
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && (!is_butted || seams.are_rims) ? Meeting::InLine : Meeting::Mitred;
     pair.comes_first = pair.meeting == Meeting::InLine && seams.run_past_end;
