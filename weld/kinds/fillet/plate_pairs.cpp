@@ -207,10 +207,14 @@ bool groove_seams(PlatePair& pair, PlateSearch& search, const std::array<const P
         seams = SeamsBetween(*plate, *other, pair.corners, contact.feet, welds, search.fit, search.around.torch,
                              is_butted, are_held);
     if (!contact.butts.empty() && corners.standing < 0 && seams.are_flush) {
-        double wall = HUGE_VAL; // at the seam itself: of half-lapped flats each has half of its thickness there
-        for (const Corner& groove : seams.grooves) wall = std::min(wall, groove.wall);
-        seams.grooves = grooves_of(contact.butts);
-        for (Corner& groove : seams.grooves) groove.wall = std::min(groove.wall, wall);
+        const std::vector<Corner> measured = std::exchange(seams.grooves, grooves_of(contact.butts));
+        const auto share = [](const tag_list& a, const tag_list& b) {
+            return std::ranges::find_first_of(a, b) != a.end();
+        };
+        for (Corner& groove : seams.grooves) // at the seam itself each of half-lapped flats has half of its thickness
+            for (const Corner& seam : measured)
+                if (!seams.are_rims && share(groove.side, seam.side) && share(groove.ground, seam.ground))
+                    groove.wall = std::min(groove.wall, seam.wall);
     }
     if (seams.grooves.empty() && !(are_butted && corners.standing < 0)) return false;
     pair.meeting = seams.are_flush && (!is_butted || seams.are_rims) ? Meeting::InLine : Meeting::Mitred;
