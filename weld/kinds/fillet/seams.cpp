@@ -310,16 +310,16 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
     for (const Seam& s : seams) round_foot += s.length() / s.border;
     Seams found{.are_rims = !are_held && round_foot > 0.45 && std::ranges::all_of(seams, is_narrow)};
     std::erase_if(seams, [&](const Seam& s) {
-        return (!found.are_rims && s.is_flat() && is_narrow(s)) || ((is_butted || found.are_rims) && !s.is_flush) ||
-               is_welded_behind(s);
+        if (found.are_rims) return !s.is_flush || is_welded_behind(s) || is_covered(s);
+        return (s.is_flat() && is_narrow(s)) || (is_butted && !s.is_flush) || is_welded_behind(s);
     });
-    if (found.are_rims) std::erase_if(seams, is_covered); // those of two sides are no chain then
     std::vector<std::vector<Seam>> chains =
         connected_groups(seams, [&](const Seam& a, const Seam& b) { return hang_together(a, b, gap); });
-    for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
-        if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
-    if (!found.are_rims)
+    if (!found.are_rims) {
+        for (std::vector<Seam>& chain : chains) // round hollow sections it goes on below what is put on them later
+            if (std::ranges::all_of(chain, &Seam::is_flat)) std::erase_if(chain, is_covered);
         std::erase_if(chains, [&](const std::vector<Seam>& chain) { return std::ranges::all_of(chain, is_narrow); });
+    }
     std::ranges::stable_sort(chains, std::greater{}, length_outside);
     seams.clear();
     for (std::vector<Seam>& chain : chains) { // each wall is welded through from outside
@@ -330,6 +330,7 @@ Seams SeamsBetween(const Plate& plate, const Plate& other, const std::vector<Cor
                 return std::ranges::any_of(seams, [&](const Seam& outer) { return outer.sides[k] == &side; });
             });
         });
+        if (chain.empty()) continue;
         seams.insert(seams.end(), chain.begin(), chain.end());
         Corner groove = groove_along(chain);
         if (found.are_rims) groove.wall = std::min(groove.wall, fit.leg);
